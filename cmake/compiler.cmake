@@ -1,0 +1,31 @@
+# How everything of ours is compiled. What comes from elsewhere (googletest, zlib) keeps its
+# own flags.
+if(NOT CMAKE_BUILD_TYPE)
+    set(CMAKE_BUILD_TYPE RelWithDebInfo)
+endif()
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+if(SORVANE_SANITIZE)
+    add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=address,undefined)
+endif()
+
+# 64-bit times and file sizes also where `long` has 32 bits.
+add_compile_definitions(_FILE_OFFSET_BITS=64 _TIME_BITS=64)
+
+add_library(warnings INTERFACE)
+# g++ 12 sees overlapping copies where there are none.
+target_compile_options(warnings INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wsign-conversion
+                                          -Wold-style-cast -Wnon-virtual-dtor -Wimplicit-fallthrough -Wno-restrict)
+if(DEFINED ENV{CI})
+    target_compile_options(warnings INTERFACE -Werror)
+endif()

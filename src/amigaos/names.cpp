@@ -1,0 +1,83 @@
+#include "names.hpp"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <climits>
+#include <cstdlib>
+#include <string_view>
+
+namespace host {
+namespace {
+
+std::string drawer_of_program_file()
+{
+    std::array<char, PATH_MAX> path;
+    const ssize_t length = readlink("/proc/self/exe", path.data(), path.size());
+    const std::string_view file(path.data(), length > 0 ? static_cast<std::size_t>(length) : 0);
+    const std::size_t slash = file.rfind('/');
+    return slash == std::string_view::npos ? "." : std::string(file.substr(0, slash));
+}
+
+std::string& program_drawer_state()
+{
+    static std::string drawer = drawer_of_program_file();
+    return drawer;
+}
+
+// A drawer in /tmp can be somebody else's trap, so it has to be the user's own and closed
+// to others.
+std::optional<std::string> temporary_drawer()
+{
+    const char* const runtime = std::getenv("XDG_RUNTIME_DIR");
+    const std::string path = runtime != nullptr && *runtime != '\0' ? std::string(runtime) + "/sorvane"
+                                                                    : "/tmp/sorvane-" + std::to_string(getuid());
+    if (mkdir(path.c_str(), 0700) != 0 && errno != EEXIST)
+        return std::nullopt;
+    struct stat found {};
+    const bool safe = lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid() &&
+                      (found.st_mode & 0777) == 0700;
+    return safe ? std::optional(path) : std::nullopt;
+}
+
+// "PROGDIR:" alone is the drawer itself.
+std::string inside(const std::string& drawer, std::string_view rest)
+{
+    return rest.empty() ? drawer : drawer + "/" + std::string(rest);
+}
+
+}  // namespace
+
+const std::string& program_drawer()
+{
+    return program_drawer_state();
+}
+
+void set_program_drawer(std::string path)
+{
+    program_drawer_state() = std::move(path);
+}
+
+std::optional<std::string> path_of(const char* name)
+{
+    constexpr std::string_view program = "PROGDIR:";
+    constexpr std::string_view temporary = "T:";
+    const std::string_view text = name != nullptr ? name : "";
+    if (text.empty())
+        return std::nullopt;
+    if (text == "NIL:")
+        return "/dev/null";
+    if (text == "*")
+        return "/dev/tty";
+    if (text.starts_with(program))
+        return inside(program_drawer(), text.substr(program.size()));
+    if (text.starts_with(temporary)) {
+        const std::optional<std::string> drawer = temporary_drawer();
+        return drawer ? std::optional(inside(*drawer, text.substr(temporary.size()))) : std::nullopt;
+    }
+    return std::string(text);
+}
+
+}  // namespace host

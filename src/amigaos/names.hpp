@@ -1,0 +1,19 @@
+// Where the system's file names lead on this host. Every opening, removal, renaming, drawer
+// and scan asks here.
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace host {
+
+// Nothing for a name that leads nowhere: an empty one, or "T:" when no safe place for
+// temporary files exists. "NIL:" is /dev/null, "*" the controlling terminal; "PROGDIR:" and
+// "T:" begin a path; any other name is a path of this host.
+std::optional<std::string> path_of(const char* name);
+
+// The drawer that "PROGDIR:" means: that of the program file, unless told otherwise.
+const std::string& program_drawer();
+void set_program_drawer(std::string path);
+
+}  // namespace host

@@ -1,0 +1,19 @@
+// The C library's calls that take a file name. At home they understand the system's names
+// ("PROGDIR:data/x", "T:x", "NIL:", "*") by themselves; here one resolver does.
+#pragma once
+
+#include <cstdio>
+
+namespace newlib {
+
+// A directory never opens as a file.
+std::FILE* fopen(const char* name, const char* mode);
+std::FILE* freopen(const char* name, const char* mode, std::FILE* stream);
+int remove(const char* name);
+int rename(const char* from, const char* to);
+int mkdir(const char* name, unsigned mode);
+
+// Creates a file that only its owner can read. An existing one fails.
+std::FILE* fopen_private(const char* name);
+
+}  // namespace newlib

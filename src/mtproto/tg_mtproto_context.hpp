@@ -1,0 +1,50 @@
+// One live encrypted connection to one data centre.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <optional>
+#include <string_view>
+
+#include "tg_bytes.hpp"
+#include "tg_mtproto_service.hpp"
+#include "tg_mtproto_session.hpp"
+#include "tg_net.hpp"
+
+struct tg_mtproto_auth_context {
+    tg_net_connection connection;
+    tg_mtproto_session session;
+    std::uint64_t msg_id_floor = 0;  // the last id issued or accepted
+    tg_mtproto_auth_key auth_key;
+    std::int32_t time_offset = 0;  // the server's seconds minus ours
+    bool connected = false;
+};
+
+// Failures print a line that begins with the label.
+enum class tg_mtproto_open_status { open = 0, failed = 2 };
+
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::string_view port,
+                                                                  const char* auth_file,
+                                                                  tg_mtproto_auth_context& context, std::FILE* log,
+                                                                  std::string_view label);
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(std::string_view host, std::string_view port,
+                                                                          const char* auth_file, std::string_view dc_id,
+                                                                          tg_mtproto_auth_context& context,
+                                                                          std::FILE* log, std::string_view label);
+// With a new key, made in a key exchange.
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_open_auth_context(std::string_view host, std::string_view port,
+                                                                  std::string_view dc_id,
+                                                                  tg_mtproto_auth_context& context, std::FILE* log,
+                                                                  std::string_view label);
+void tg_mtproto_close_auth_context(tg_mtproto_auth_context& context);
+
+// A number, or "test:" and a number for a test data centre.
+std::optional<std::int32_t> tg_mtproto_parse_dc_id(std::string_view text);
+// Null for anything but 1 to 5.
+const tg_mtproto_dc_option* tg_mtproto_dc_by_id(std::uint32_t id);
+
+// Random bytes that are always there: the platform's or, failing that, weaker ones.
+void tg_mtproto_probe_random(tg_bytes_out buffer);
+
+// The server's time, in our seconds' place.
+std::uint32_t tg_mtproto_context_time(const tg_mtproto_auth_context& context);

@@ -1,0 +1,52 @@
+// Encrypted messages, the ids that they carry and the server's time.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "tg_mtproto_session.hpp"
+#include "tg_mtproto_tl.hpp"
+
+inline constexpr std::uint32_t tg_mtproto_largest_plaintext = 139264;
+
+struct tg_mtproto_message_header {
+    std::uint64_t server_salt = 0;
+    tg_mtproto_session_id session_id{};
+    std::uint64_t msg_id = 0;
+    std::uint32_t seq_no = 0;
+};
+
+struct tg_mtproto_decrypted_message {
+    tg_mtproto_message_header header;
+    std::uint32_t body_length = 0;
+    std::array<std::uint8_t, tg_mtproto_largest_plaintext> body_bytes{};
+
+    tg_bytes_in body() const { return tg_bytes_in(body_bytes).first(body_length); }
+};
+
+// `padding` is 12 to 1,024 bytes that fill the plaintext up to a multiple of 16.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& out,
+                                                                      const tg_mtproto_auth_key& key,
+                                                                      const tg_mtproto_message_header& header,
+                                                                      tg_bytes_in body, tg_bytes_in padding);
+// The session id and the salt are the caller's to compare.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received,
+                                                                        const tg_mtproto_auth_key& key,
+                                                                        tg_mtproto_decrypted_message& message);
+
+struct tg_mtproto_aes_key_and_iv {
+    tg_secret_bytes<32> key;
+    tg_secret_bytes<32> iv;
+};
+enum class tg_mtproto_sender { client = 0, server = 8 };
+tg_mtproto_aes_key_and_iv tg_mtproto_aes_key_iv(const tg_mtproto_auth_key& key,
+                                                const std::array<std::uint8_t, 16>& msg_key, tg_mtproto_sender sender);
+
+std::uint64_t tg_mtproto_auth_key_id(const tg_mtproto_auth_key& key);
+std::uint64_t tg_mtproto_initial_server_salt(const tg_secret_bytes<32>& new_nonce,
+                                             const std::array<std::uint8_t, 16>& server_nonce);
+
+// The next id of ours: the second in its high word, and always above the floor.
+std::uint64_t tg_mtproto_client_message_id(std::uint32_t seconds, std::uint32_t low_word,
+                                           std::optional<std::uint64_t> floor);

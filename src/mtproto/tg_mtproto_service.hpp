@@ -1,0 +1,28 @@
+// What the service publishes for its clients: its data centres, its keys and its prime. The
+// values stand in one source file of their own, which the rehearsal program replaces.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+struct tg_mtproto_dc_option {
+    std::uint32_t id;
+    const char* name;
+    const char* web_host;
+    const char* address;
+};
+
+struct tg_mtproto_rsa_public_key {
+    std::uint64_t fingerprint;
+    std::array<std::uint8_t, 256> modulus;
+    std::array<std::uint8_t, 4> exponent;
+};
+
+// Data centres 1 to 5, in order.
+extern const std::array<tg_mtproto_dc_option, 5> tg_mtproto_dc_options;
+// The port of all of them.
+const char* tg_mtproto_dc_port();
+
+std::span<const tg_mtproto_rsa_public_key> tg_mtproto_builtin_public_keys();
+extern const std::array<std::uint8_t, 256> tg_known_dh_prime;

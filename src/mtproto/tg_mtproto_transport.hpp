@@ -1,0 +1,33 @@
+// Packets over one TCP connection: the abridged transport, and the envelope of messages that
+// are sent before a key exists.
+#pragma once
+
+#include <cstdint>
+
+#include "tg_mtproto_tl.hpp"
+#include "tg_net.hpp"
+
+// Bytes received on any connection. It only grows, and wraps; a reader compares it between
+// two looks to tell arriving bytes from silence.
+extern std::uint32_t tg_mtproto_rx_progress;
+// The announced length of the last packet that was longer than its receiver allowed.
+extern std::uint32_t tg_mtproto_reply_too_big;
+
+// The marker that begins the stream, once for each connection.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_abridged_init(tg_mtproto_tl_writer& out);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_abridged_packet(tg_mtproto_tl_writer& out, tg_bytes_in payload);
+
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_intermediate_init(tg_mtproto_tl_writer& out);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_intermediate_packet(tg_mtproto_tl_writer& out, tg_bytes_in payload);
+
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_plain_message(tg_mtproto_tl_writer& out, std::uint64_t message_id,
+                                                                  tg_bytes_in body);
+
+[[nodiscard]] tg_net_status tg_mtproto_send_all(tg_net_connection& connection, tg_bytes_in bytes,
+                                                tg_net_reason& reason);
+[[nodiscard]] tg_net_status tg_mtproto_recv_exact(tg_net_connection& connection, tg_bytes_out buffer,
+                                                  tg_net_reason& reason);
+// One packet's payload. Only silence before its first byte is a `timeout`; after any other
+// failure the connection can't be used again.
+[[nodiscard]] tg_net_status tg_mtproto_recv_abridged_packet(tg_net_connection& connection, tg_bytes_out buffer,
+                                                            std::uint32_t& length, tg_net_reason& reason);

@@ -1,0 +1,62 @@
+// Whole text files, read and written in one call. A file is replaced whole or not at all.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <span>
+#include <string_view>
+
+#include "tg_text.hpp"
+
+enum class tg_file_status { ok, invalid_argument, open_failed, read_failed, too_large, write_failed };
+
+const char* tg_file_status_name(tg_file_status status);
+
+// Files with keys, tokens, code hashes or seeds in them are readable by their owner alone.
+enum class tg_file_access { everyone, owner };
+
+// The buffer gets the file and a NUL; `length` counts the file's bytes.
+[[nodiscard]] tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length);
+[[nodiscard]] tg_file_status tg_file_write_text(const char* path, std::string_view data,
+                                                tg_file_access access = tg_file_access::everyone);
+[[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data);
+
+// Moves a file onto another name, whether or not that name is taken. Everything that
+// replaces a file ends here.
+[[nodiscard]] bool tg_file_move_over(const char* from, const char* to);
+
+// A new content for a file, written beside it. The old file stays as it is until `commit`
+// has seen every byte arrive; without a commit the new one vanishes.
+class tg_file_replacement {
+public:
+    tg_file_replacement() = default;
+    tg_file_replacement(tg_file_replacement&& other) noexcept;
+    tg_file_replacement& operator=(tg_file_replacement&& other) noexcept;
+    ~tg_file_replacement();
+
+    explicit operator bool() const { return stream_ != nullptr; }
+    std::FILE* stream() const { return stream_; }
+    [[nodiscard]] tg_file_status commit();
+
+private:
+    friend tg_file_replacement tg_file_fopen_replace(const char* path, const char* mode, tg_file_access access);
+
+    void drop();
+
+    std::FILE* stream_ = nullptr;
+    tg_plain_text<512> path_;
+    tg_plain_text<512> beside_;
+};
+
+// `mode` is "w" or "wb". An empty replacement when the file can't be made.
+tg_file_replacement tg_file_fopen_replace(const char* path, const char* mode,
+                                          tg_file_access access = tg_file_access::everyone);
+
+// A fresh file for writing and reading back ("w+b"), in its final place from the start:
+// for temporary files, which nobody misses. Null when it can't be made.
+std::FILE* tg_file_fopen_scratch(const char* path);
+
+// The random generator's seed file, in the program's drawer or, failing that, in the
+// current one.
+enum class tg_seed_file { read, write };
+std::FILE* tg_file_open_seed(tg_seed_file purpose);

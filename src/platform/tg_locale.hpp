@@ -1,0 +1,32 @@
+// The texts in the user's language. Every text that a user sees is asked for by its number
+// together with its English wording, which serves where no catalog has it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "tg_charset.hpp"
+#include "tg_format.hpp"
+
+// Chooses the display charset and finds the catalog. Once, before any text is shown.
+void tg_locale_open();
+void tg_locale_close();
+
+const char* tg_str(std::uint32_t id, const char* english);
+
+// The language of the catalog in use; empty without one.
+const char* tg_locale_language();
+// The n-th language that the user prefers and a catalog may exist for, folded.
+bool tg_locale_wanted(int n, std::span<char> buffer);
+// A language's name in plain small letters and digits: "Français" is "francais".
+void tg_locale_fold(std::string_view name, std::span<char> buffer);
+
+// Display text in UTF-8. The result stays as it is until the fourth call after this one.
+const char* tg_locale_utf8(const char* text);
+
+// The charset that the user chose in the settings, for the next start.
+std::optional<tg_charset> tg_locale_charset_choice();
+[[nodiscard]] bool tg_locale_charset_save(std::optional<tg_charset> choice);

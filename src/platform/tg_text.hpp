@@ -1,0 +1,104 @@
+// Text kept in a record: a fixed room that always ends in a NUL and never holds half a
+// character. What doesn't fit is cut off.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstring>
+#include <string_view>
+
+// Where a text may be cut: each gives the largest length up to `room` that ends between
+// two characters of `text`, which is longer than `room`.
+struct tg_cut_anywhere {
+    static constexpr std::size_t length(std::string_view, std::size_t room) { return room; }
+};
+
+struct tg_cut_utf8 {
+    static constexpr std::size_t length(std::string_view text, std::size_t room)
+    {
+        std::size_t cut = room;
+        for (int step = 0; step < 3 && cut > 0 && is_continuation(text[cut]); ++step)
+            --cut;
+        return cut;
+    }
+
+private:
+    static constexpr bool is_continuation(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; }
+};
+
+// Display text has one byte for a character, and two for an emoji of the sheet: 0x80 or
+// 0x81 and a printable byte other than "@".
+struct tg_cut_display {
+    static constexpr std::size_t length(std::string_view text, std::size_t room)
+    {
+        const bool splits_emoji = room > 0 && is_lead(text[room - 1]) && is_second(text[room]);
+        return splits_emoji ? room - 1 : room;
+    }
+
+private:
+    static constexpr bool is_lead(char byte)
+    {
+        return static_cast<unsigned char>(byte) == 0x80 || static_cast<unsigned char>(byte) == 0x81;
+    }
+    static constexpr bool is_second(char byte) { return byte >= 0x21 && byte <= 0x7E && byte != 0x40; }
+};
+
+template <std::size_t room, class cut>
+class tg_bounded_text {
+    static_assert(room > 1);
+
+public:
+    tg_bounded_text() = default;
+    explicit tg_bounded_text(std::string_view text) { assign(text); }
+    tg_bounded_text& operator=(std::string_view text)
+    {
+        assign(text);
+        return *this;
+    }
+
+    // The longest text that fits.
+    static constexpr std::size_t capacity() { return room - 1; }
+
+    void clear() { set_length(0); }
+    void assign(std::string_view text)
+    {
+        length_ = 0;
+        append(text);
+    }
+    // False when something was cut off. The text may be a piece of this one.
+    bool append(std::string_view text)
+    {
+        const std::size_t rest = capacity() - length_;
+        const std::size_t count = text.size() <= rest ? text.size() : cut::length(text, rest);
+        if (count > 0)
+            std::memmove(bytes_.data() + length_, text.data(), count);
+        set_length(length_ + count);
+        return count == text.size();
+    }
+
+    bool empty() const { return length_ == 0; }
+    std::size_t size() const { return length_; }
+    const char* c_str() const { return bytes_.data(); }
+    std::string_view view() const { return {bytes_.data(), length_}; }
+    operator std::string_view() const { return view(); }
+    friend bool operator==(const tg_bounded_text& one, std::string_view other) { return one.view() == other; }
+
+private:
+    void set_length(std::size_t length)
+    {
+        length_ = length;
+        bytes_[length] = '\0';
+    }
+
+    std::size_t length_ = 0;
+    std::array<char, room> bytes_{};
+};
+
+// `room` counts the terminating NUL, as the limits of files and messages do.
+template <std::size_t room>
+using tg_utf8_text = tg_bounded_text<room, tg_cut_utf8>;
+template <std::size_t room>
+using tg_display_text = tg_bounded_text<room, tg_cut_display>;
+template <std::size_t room>
+using tg_plain_text = tg_bounded_text<room, tg_cut_anywhere>;
