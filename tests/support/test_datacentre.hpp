@@ -18,7 +18,8 @@
 //   bad_salt                bad_server_salt: there is a new salt, and the request isn't carried out
 //   bad_msg 16              bad_msg_notification with this code; the request isn't carried out
 //   body x"010203"          these bytes as a message
-//   hold                    the answer leaves in one container with the next one
+//   hold                    the answer waits, and shares a container with that of the next call
+//                           that has no steps
 //
 //   packed answer           gzip_packed inside of rpc_result
 //   whole answer            everything up to the next `;` inside of gzip_packed
@@ -29,6 +30,13 @@
 //   announce 200000         the length of a packet that doesn't come
 //   close                   the connection
 //   silence                 nothing
+//
+// They are done to the letter. Without steps the data centre is more like the service: it
+// packs long answers and puts new_session_created beside the first one of a session.
+//
+// The methods of a key exchange take "answer OBJECT" too, and the fields that the object
+// doesn't have are those of the right answer: resPQ(server_public_key_fingerprints: [7]) for
+// req_pq_multi, server_DH_inner_data(g: 8) for req_DH_params, dh_gen_retry() at the end.
 #pragma once
 
 #include <array>
@@ -39,13 +47,10 @@
 
 // A key that a data centre knows, as if it had been made in a key exchange.
 struct test_authorization {
-    std::uint32_t dc_id = 0;
+    std::string file_text;  // of the authorization file
     std::array<std::uint8_t, 256> auth_key{};
     std::uint64_t auth_key_id = 0;
     std::uint64_t server_salt = 0;
-
-    // The authorization file of it.
-    std::string file_text() const;
 };
 
 class test_datacentre {
@@ -65,8 +70,9 @@ public:
     // For the next call of this method that has no steps yet; "*" is any method. Later calls
     // are answered as ever.
     void script(std::string_view method, std::string_view steps);
-    // Sends an object, such as updatesTooLong(), to everybody who is connected with a key.
-    void push(std::string_view object);
+    // Sends an object, such as updatesTooLong(), to everybody who is connected with a key, and
+    // says how many that were.
+    int push(std::string_view object);
     // Its clock, in seconds ahead of the machine's.
     void set_clock(int seconds_ahead);
 
@@ -77,12 +83,15 @@ public:
     // What the program did wrong since the last look. What a test takes here doesn't fail it.
     std::vector<std::string> take_violations();
 
+    // The names of objects that the program got and should have acknowledged.
+    std::vector<std::string> unacknowledged();
+
     // Any other line of the data centre's own language; "help" lists them.
     std::vector<std::string> command(std::string_view line);
 
 private:
-    std::string port_;
-    int control_ = -1;
     int child_ = -1;
+    int control_ = -1;
     std::string received_;
+    std::string port_;
 };
