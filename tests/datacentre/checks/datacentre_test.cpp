@@ -3,12 +3,12 @@
 
 #include <memory>
 
-#include "codec.hpp"
 #include "crypto.hpp"
 #include "key_exchange.hpp"
 #include "password.hpp"
 #include "test_datacentre.hpp"
 #include "tg_mtproto_service.hpp"
+#include "tl_codec.hpp"
 #include "wire_client.hpp"
 
 namespace {

@@ -9,9 +9,9 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "codec.hpp"
 #include "crypto.hpp"
 #include "key_exchange.hpp"
+#include "tl_codec.hpp"
 #include "transport.hpp"
 
 using crypto::number;

@@ -9,7 +9,7 @@
 
 #include "loop.hpp"
 #include "message.hpp"
-#include "value.hpp"
+#include "tl_value.hpp"
 
 class wire_client {
 public:
