@@ -26,15 +26,17 @@ bool is_api_method(const tl::value& what)
 tl::value unwrapped(centre& all, session& from, const tl::value& wrapped)
 {
     const tl::value* inner = &wrapped;
-    from.wants_updates = true;
+    bool wants_updates = true;
     for (; inner->has("query"); inner = &(*inner)["query"]) {
         if (inner->name() == "invokeWithoutUpdates")
-            from.wants_updates = false;
+            wants_updates = false;
         if (inner->name() == "invokeWithLayer" && (*inner)["layer"].number() != layer)
             all.log.violation(from.key().dc_id, "layer " + std::to_string((*inner)["layer"].number()));
         if (inner->name() == "initConnection")
             from.key().knows_the_layer = true;
     }
+    if (is_api_method(*inner))
+        from.wants_updates = wants_updates;
     return *inner;
 }
 
@@ -56,7 +58,7 @@ std::string result_bytes(const call& one, const tl::value& result)
                                     : tl::encode(result);
 }
 
-enum class packing { never, always, when_long };
+enum class packing { never, always, when_it_helps };
 
 outgoing answer(call& one, const tl::value& instead, packing how)
 {
@@ -66,8 +68,11 @@ outgoing answer(call& one, const tl::value& instead, packing how)
     // A few methods of the wire protocol are answered without an rpc_result.
     if (!is_api_method(one.what))
         return {bytes, true};
-    if (how == packing::always || (how == packing::when_long && bytes.size() > unpacked_length))
-        bytes = pack_gzip(bytes);
+    if (how != packing::never) {
+        std::string packed = pack_gzip(bytes);
+        if (how == packing::always || (bytes.size() > unpacked_length && packed.size() < bytes.size()))
+            bytes = std::move(packed);
+    }
     return {tl::encode_int(rpc_result_id) + tl::encode_long(one.request.id) + bytes, true};
 }
 
@@ -126,7 +131,7 @@ void answer_call(centre& all, const std::shared_ptr<session>& from, const messag
         run(one, std::move(*steps));
         return;
     }
-    outgoing result = answer(*one, {}, packing::when_long);
+    outgoing result = answer(*one, {}, packing::when_it_helps);
     std::vector<outgoing> messages = from->take_held();
     messages.push_back(std::move(result));
     from->send(std::move(messages));

@@ -59,8 +59,11 @@ void client::plain(const std::string& payload)
     script steps = all_.scripts.take(request.name()).value_or(script{{script_step::kind::send, {{}}}});
     for (const script_step& step : steps) {
         treat_line(*this, step);
-        for (const script_part& part : step.parts)
+        for (const script_part& part : step.parts) {
+            if (part.what != script_part::kind::answer)
+                throw violation("no violation, but a script that a key exchange can't follow");
             send_plain(exchange_.answer(request, all_.now(), part.content));
+        }
     }
     if (const auto made = exchange_.take_key())
         all_.add_key(dc_id_, made->auth_key, made->salt);
@@ -85,7 +88,7 @@ void client::encrypted(const std::string& payload)
         close();
         return;
     }
-    const message next = open(key->second.auth_key, sender::client, payload);
+    const message next = unseal(key->second.auth_key, sender::client, payload);
     std::shared_ptr<session>& where = all_.sessions[{key->first, next.session_id}];
     if (!where) {
         where = std::make_shared<session>(all_, key->second, next.session_id);

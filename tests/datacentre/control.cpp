@@ -1,5 +1,6 @@
 #include "control.hpp"
 
+#include <charconv>
 #include <cstdio>
 #include <exception>
 
@@ -20,7 +21,12 @@ std::string_view next_word(std::string_view& text)
 
 int next_number(std::string_view& text)
 {
-    return std::stoi(std::string(next_word(text)));
+    const std::string_view word = next_word(text);
+    int number = 0;
+    if (const auto done = std::from_chars(word.begin(), word.end(), number);
+        done.ec != std::errc() || done.ptr != word.end())
+        throw tl::error("not a number: \"" + std::string(word) + '"');
+    return number;
 }
 
 const person* next_person(centre& all, std::string_view& text)
@@ -113,7 +119,7 @@ struct command {
 
 lines help(centre&, std::string_view);
 
-const command commands[] = {
+constexpr command commands[] = {
     {"help", "", "these lines", help},
     {"port", "", "where the data centres listen",
      [](centre& all, std::string_view) { return lines{std::to_string(all.port)}; }},

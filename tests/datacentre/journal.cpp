@@ -5,9 +5,10 @@
 
 void journal::call(int dc_id, const std::string& person, const tl::value& call, const tl::value& wrapped)
 {
-    calls_.push_back(tl::print(call));
-    wrapped_calls_.push_back(tl::print(wrapped));
-    print(dc_id, "->", (person.empty() ? "" : person + ": ") + calls_.back());
+    const std::string text = tl::print(call);
+    keep(calls_, text);
+    keep(wrapped_calls_, tl::print(wrapped));
+    print(dc_id, "->", (person.empty() ? "" : person + ": ") + text);
 }
 
 void journal::answer(int dc_id, const tl::value& answer)
@@ -17,13 +18,20 @@ void journal::answer(int dc_id, const tl::value& answer)
 
 void journal::violation(int dc_id, const std::string& what)
 {
-    violations_.push_back(what);
+    keep(violations_, what);
     print(dc_id, "!!", "not allowed: " + what);
 }
 
 void journal::note(int dc_id, const std::string& what)
 {
     print(dc_id, "--", what);
+}
+
+void journal::keep(std::vector<std::string>& lines, std::string next)
+{
+    constexpr std::size_t most = 2000;
+    if (lines.size() < most)
+        lines.push_back(std::move(next));
 }
 
 void journal::print(int dc_id, const char* mark, const std::string& text) const

@@ -25,6 +25,8 @@ public:
     std::vector<std::string> take_violations() { return std::exchange(violations_, {}); }
 
 private:
+    // Nobody may ever ask.
+    static void keep(std::vector<std::string>& lines, std::string next);
     void print(int dc_id, const char* mark, const std::string& text) const;
 
     std::vector<std::string> calls_;

@@ -2,10 +2,12 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
+#include <span>
 #include <string>
+#include <string_view>
 
 #include "centre.hpp"
 #include "client.hpp"
@@ -19,23 +21,25 @@ struct options {
     int owner = -1;  // the descriptor of the test that started this
 };
 
-bool read_options(int count, char** words, options& chosen)
+template <class number>
+bool read_number(std::string_view text, number& value)
 {
-    for (int i = 1; i < count; i += 2) {
-        const std::string name = words[i];
-        if (i + 1 == count)
-            return false;
-        const int number = std::atoi(words[i + 1]);
-        if (name == "--port")
-            chosen.port = static_cast<std::uint16_t>(number);
-        else if (name == "--control-port")
-            chosen.control_port = static_cast<std::uint16_t>(number);
-        else if (name == "--owner")
-            chosen.owner = number;
-        else
+    const auto done = std::from_chars(text.begin(), text.end(), value);
+    return done.ec == std::errc() && done.ptr == text.end();
+}
+
+bool read_options(std::span<char*> words, options& chosen)
+{
+    for (; words.size() >= 2; words = words.subspan(2)) {
+        const std::string_view name = words[0];
+        const bool is_good = name == "--port"           ? read_number(words[1], chosen.port)
+                             : name == "--control-port" ? read_number(words[1], chosen.control_port)
+                             : name == "--owner"        ? read_number(words[1], chosen.owner)
+                                                        : false;
+        if (!is_good)
             return false;
     }
-    return true;
+    return words.empty();
 }
 
 // One port for all five.
@@ -84,7 +88,7 @@ bool open_control(centre& all, const options& chosen)
 int main(int count, char** words)
 {
     options chosen;
-    if (!read_options(count, words, chosen)) {
+    if (!read_options(std::span(words, static_cast<std::size_t>(count)).subspan(1), chosen)) {
         std::fprintf(stderr, "usage: %s [--port NUMBER] [--control-port NUMBER]\n", words[0]);
         return 2;
     }

@@ -60,7 +60,7 @@ std::string seal(const std::string& auth_key, sender from, const message& conten
     return tl::encode_long(key_id_of(auth_key)) + msg_key + crypto::ige_encrypt(plaintext, key, iv);
 }
 
-message open(const std::string& auth_key, sender from, std::string_view packet)
+message unseal(const std::string& auth_key, sender from, std::string_view packet)
 {
     if (packet.size() < 24 + header_length + 12 || packet.size() % 16 != 8)
         throw violation("an encrypted message of " + std::to_string(packet.size()) + " bytes");

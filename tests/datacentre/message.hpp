@@ -27,7 +27,7 @@ std::uint64_t key_id_of(const std::string& auth_key);
 
 std::string seal(const std::string& auth_key, sender from, const message& content);
 // Throws a violation for anything but a message that was sealed with this key.
-message open(const std::string& auth_key, sender from, std::string_view packet);
+message unseal(const std::string& auth_key, sender from, std::string_view packet);
 
 inline constexpr std::uint32_t container_id = 0x73f1f8dc;
 inline constexpr std::uint32_t gzip_id = 0x3072cfa1;

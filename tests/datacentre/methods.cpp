@@ -9,8 +9,9 @@ const person& caller::user() const
 
 tl::value carry_out(caller& who, const tl::value& call)
 {
-    for (const method_table* table : {&login_methods, &chat_methods, &service_methods})
-        if (const auto found = table->find(call.name()); found != table->end())
-            return found->second(who, call);
+    for (const method_table table : {login_methods, chat_methods, service_methods})
+        for (const method_entry& one : table)
+            if (one.name == call.name())
+                return one.run(who, call);
     throw refusal{501, "NOT_IMPLEMENTED"};
 }

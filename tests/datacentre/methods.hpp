@@ -2,7 +2,7 @@
 // out. To add a method, copy its definition into tl/api_table.cpp and write a line here.
 #pragma once
 
-#include <map>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -26,7 +26,11 @@ struct caller {
 };
 
 using method = tl::value (*)(caller& who, const tl::value& call);
-using method_table = std::map<std::string_view, method>;
+struct method_entry {
+    std::string_view name;
+    method run;
+};
+using method_table = std::span<const method_entry>;
 
 extern const method_table login_methods;
 extern const method_table chat_methods;

@@ -167,12 +167,14 @@ tl::value send_message(caller& who, const tl::value& call)
     return result;
 }
 
-}  // namespace
-
-const method_table chat_methods = {
+constexpr method_entry entries[] = {
     {"contacts.resolveUsername", resolve_username},
     {"messages.getDialogs", get_dialogs},
     {"messages.getHistory", get_history},
     {"messages.sendMessage", send_message},
     {"users.getUsers", get_users},
 };
+
+}  // namespace
+
+const method_table chat_methods = entries;

@@ -95,12 +95,14 @@ tl::value log_out(caller& who, const tl::value&)
     return tl::object("auth.loggedOut");
 }
 
-}  // namespace
-
-const method_table login_methods = {
+constexpr method_entry entries[] = {
     {"account.getPassword", get_password},
     {"auth.checkPassword", check_password},
     {"auth.logOut", log_out},
     {"auth.sendCode", send_code},
     {"auth.signIn", sign_in},
 };
+
+}  // namespace
+
+const method_table login_methods = entries;

@@ -47,10 +47,12 @@ tl::value ping(caller& who, const tl::value& call)
     return tl::object("pong", {{"msg_id", who.message_id}, {"ping_id", call["ping_id"].number()}});
 }
 
-}  // namespace
-
-const method_table service_methods = {
+constexpr method_entry entries[] = {
     {"help.getConfig", get_config},
     {"ping", ping},
     {"updates.getState", get_state},
 };
+
+}  // namespace
+
+const method_table service_methods = entries;

@@ -21,7 +21,11 @@ std::string full(const number& value)
     return value.bytes(256);
 }
 
-const number generator(dh_generator);
+const number& generator()
+{
+    static const number g(dh_generator);
+    return g;
+}
 
 }  // namespace
 
@@ -33,19 +37,19 @@ number password_hash(std::string_view password, const std::string& salt1, const 
 
 number srp_multiplier()
 {
-    return number(sha256(full(dh_prime()) + full(generator)));
+    return number(sha256(full(dh_prime()) + full(generator())));
 }
 
 std::string srp_evidence(const password_record& account, const number& a, const number& b, const number& shared)
 {
-    return sha256(crypto::exclusive_or(sha256(full(dh_prime())), sha256(full(generator))) + sha256(account.salt1) +
+    return sha256(crypto::exclusive_or(sha256(full(dh_prime())), sha256(full(generator()))) + sha256(account.salt1) +
                   sha256(account.salt2) + full(a) + full(b) + sha256(full(shared)));
 }
 
 password_record record_of(std::string_view password)
 {
     password_record account{crypto::random_bytes(40), crypto::random_bytes(16), number(0)};
-    account.verifier = generator.power(password_hash(password, account.salt1, account.salt2), dh_prime());
+    account.verifier = generator().power(password_hash(password, account.salt1, account.salt2), dh_prime());
     return account;
 }
 
@@ -53,7 +57,7 @@ std::vector<tl::field> password_check::challenge(const password_record& account)
 {
     srp_id_ = crypto::random_long();
     secret_ = number(crypto::random_bytes(256));
-    b_ = (srp_multiplier() * account.verifier + generator.power(secret_, dh_prime())) % dh_prime();
+    b_ = (srp_multiplier() * account.verifier + generator().power(secret_, dh_prime())) % dh_prime();
     const tl::object algorithm(
         "passwordKdfAlgoSHA256SHA256PBKDF2HMACSHA512iter100000SHA256ModPow",
         {{"salt1", account.salt1}, {"salt2", account.salt2}, {"g", dh_generator}, {"p", dh_prime().bytes()}});

@@ -93,7 +93,7 @@ private:
             return error();
         script_part result{kind::object, {}};
         result.is_packed = take("packed");
-        if (take("answer") || is_at_end())
+        if (take("answer") || result.is_packed || is_at_end())
             result.what = kind::answer;
         if (!is_at_end())
             result.content = tl::parse_next(text_);

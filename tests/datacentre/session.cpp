@@ -80,6 +80,7 @@ bool session::send(std::vector<outgoing> messages, disguise how)
     if (!client || messages.empty())
         return false;
     std::vector<message> numbered;
+    numbered.reserve(messages.size());
     for (const outgoing& next : messages)
         numbered.push_back(number(next));
     message packet = numbered.front();

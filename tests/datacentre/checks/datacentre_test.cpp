@@ -41,7 +41,7 @@ protected:
         const std::string packet = client.receive_packet();
         message whole;
         try {
-            whole = open(client.auth_key(), sender::server, packet);
+            whole = unseal(client.auth_key(), sender::server, packet);
         } catch (const violation&) {
             return "garbled";
         }

@@ -178,7 +178,7 @@ std::uint64_t wire_client::call(std::string_view text)
 message wire_client::receive()
 {
     const std::string packet = receive_packet();
-    return packet.size() <= 4 ? message{0, 0, 0, 0, packet} : open(auth_key_, sender::server, packet);
+    return packet.size() <= 4 ? message{0, 0, 0, 0, packet} : unseal(auth_key_, sender::server, packet);
 }
 
 std::vector<message> wire_client::receive_all()

@@ -353,13 +353,17 @@ private:
     }
 };
 
-const type anything{kind::any, "any type", {}};
+const type& anything()
+{
+    static const type any{kind::any, "any type", {}};
+    return any;
+}
 
 }  // namespace
 
 value decode_next(std::string_view& bytes)
 {
-    return decoder(bytes).read(anything);
+    return decoder(bytes).read(anything());
 }
 
 value decode(std::string_view bytes, const type& wanted)
@@ -372,7 +376,7 @@ value decode(std::string_view bytes, const type& wanted)
 
 value decode(std::string_view bytes)
 {
-    return decode(bytes, anything);
+    return decode(bytes, anything());
 }
 
 std::string encode(const value& what, const type& wanted)
@@ -384,7 +388,7 @@ std::string encode(const value& what, const type& wanted)
 
 std::string encode(const value& what)
 {
-    return encode(what, anything);
+    return encode(what, anything());
 }
 
 std::string encode_int(std::uint32_t number)

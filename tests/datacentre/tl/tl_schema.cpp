@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <sstream>
+#include <utility>
 
 #include "tl_value.hpp"
 
@@ -10,7 +11,7 @@ namespace {
 
 using kind = type::kind;
 
-const std::map<std::string_view, kind> plain_types = {
+constexpr std::pair<std::string_view, kind> plain_types[] = {
     {"int", kind::int32},       {"long", kind::int64},  {"int128", kind::int128}, {"int256", kind::int256},
     {"double", kind::fraction}, {"string", kind::text}, {"bytes", kind::bytes},   {"#", kind::flags},
     {"true", kind::presence},   {"Bool", kind::truth},  {"Object", kind::any},    {"X", kind::any},
@@ -19,8 +20,9 @@ const std::map<std::string_view, kind> plain_types = {
 
 type read_type(std::string_view text)
 {
-    if (const auto found = plain_types.find(text); found != plain_types.end())
-        return {found->second, std::string(text), {}};
+    for (const auto& [name, what] : plain_types)
+        if (name == text)
+            return {what, std::string(text), {}};
     if (text.ends_with('>')) {
         const std::size_t open = text.find('<');
         const std::string_view element = text.substr(open + 1, text.size() - open - 2);

@@ -131,7 +131,7 @@ private:
         const std::size_t length = std::min(text_.size(), text_.find_first_of(" ()[]:,;+\""));
         if (length == 0)
             throw error("a value is missing before: " + std::string(text_.substr(0, 40)));
-        const std::string result(text_.substr(0, length));
+        std::string result(text_.substr(0, length));
         text_.remove_prefix(length);
         return result;
     }

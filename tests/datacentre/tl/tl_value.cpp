@@ -11,6 +11,8 @@ const list no_items;
 
 }  // namespace
 
+object::object(std::string constructor) : name(std::move(constructor)) {}
+
 object::object(std::string constructor, std::vector<field> its_fields)
     : name(std::move(constructor)), fields(std::move(its_fields))
 {

@@ -28,7 +28,8 @@ struct object {
     std::string name;
     std::vector<field> fields;
 
-    object(std::string constructor, std::vector<field> its_fields = {});
+    explicit object(std::string constructor);
+    object(std::string constructor, std::vector<field> its_fields);
 
     const value* find(std::string_view field) const;
     void set(std::string_view field, value content);
@@ -39,13 +40,13 @@ using list = std::vector<value>;
 class value {
 public:
     value() = default;
-    value(bool truth) : content_(truth) {}
-    value(std::integral auto number) : content_(static_cast<std::int64_t>(number)) {}
-    value(double number) : content_(number) {}
-    value(const char* text) : content_(std::string(text)) {}
-    value(std::string text) : content_(std::move(text)) {}
-    value(list items) : content_(std::move(items)) {}
-    value(object content) : content_(std::move(content)) {}
+    value(bool truth);
+    value(std::integral auto number);
+    value(double number);
+    value(const char* text);
+    value(std::string text);
+    value(list items);
+    value(object content);
 
     // What the codec has read has the shape that the schema wants, so these don't complain:
     // an absent field is zero or empty.
@@ -84,6 +85,14 @@ struct field {
     std::string name;
     value content;
 };
+
+inline value::value(bool truth) : content_(truth) {}
+value::value(std::integral auto number) : content_(static_cast<std::int64_t>(number)) {}
+inline value::value(double number) : content_(number) {}
+inline value::value(const char* text) : content_(std::string(text)) {}
+inline value::value(std::string text) : content_(std::move(text)) {}
+inline value::value(list items) : content_(std::move(items)) {}
+inline value::value(object content) : content_(std::move(content)) {}
 
 std::string print(const value& what);
 value parse(std::string_view text);
