@@ -95,6 +95,8 @@ tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& ou
 tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, const tg_mtproto_auth_key& key,
                                                           tg_mtproto_decrypted_message& message)
 {
+    message.header = {};
+    message.body_length = 0;
     if (received.size() < encrypted_begin + 16)
         return tg_mtproto_tl_status::invalid_argument;
     const std::size_t length = received.size() - encrypted_begin;
@@ -110,8 +112,6 @@ tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, 
     if (key_id != tg_mtproto_auth_key_id(key))
         return tg_mtproto_tl_status::invalid_data;
 
-    message.header = {};
-    message.body_length = 0;
     const tg_bytes_out plaintext = tg_bytes_out(message.plaintext).first(length);
     std::copy(received.begin() + encrypted_begin, received.end(), plaintext.begin());
     const tg_mtproto_aes_key_and_iv aes = tg_mtproto_aes_key_iv(key, msg_key, tg_mtproto_sender::server);
