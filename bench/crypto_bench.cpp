@@ -1,0 +1,95 @@
+// Measures the program's cryptography against OpenSSL's libcrypto, which runs here without
+// its processor extensions, and says whether each piece keeps to its limit. Ends with 1 when
+// one doesn't.
+#define OPENSSL_SUPPRESS_DEPRECATED
+#include <openssl/evp.h>
+#include <openssl/sha.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <limits>
+#include <vector>
+
+#include "tg_format.hpp"
+#include "tg_mtproto_crypto.hpp"
+
+namespace {
+
+using microseconds = double;
+
+template <class function>
+microseconds time_of(function work)
+{
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Both take turns, and each one's best time counts: other work on the machine only ever
+// makes a time worse.
+template <class ours, class theirs>
+bool compare(const char* name, double limit, int turns, ours our_work, theirs their_work)
+{
+    microseconds our_time = std::numeric_limits<double>::max();
+    microseconds their_time = our_time;
+    for (int turn = 0; turn < turns; ++turn) {
+        our_time = std::min(our_time, time_of(our_work));
+        their_time = std::min(their_time, time_of(their_work));
+    }
+    const double factor = our_time / their_time;
+    std::printf("%-28s %10.0f us %10.0f us   x %4.2f (up to %.0f) %s\n", name, our_time, their_time, factor, limit,
+                factor <= limit ? "ok" : "TOO SLOW");
+    return factor <= limit;
+}
+
+bool hashes()
+{
+    const std::vector<std::uint8_t> data(1 << 20, 0x5A);
+    volatile std::uint8_t used = 0;
+    const auto sha256 = [&] { used = tg_mtproto_sha256(data)[0]; };
+    const auto sha512 = [&] { used = tg_mtproto_sha512(data)[0]; };
+    const bool good256 =
+        compare("SHA-256, 1 MB", 2, 20, sha256, [&] { used = *SHA256(data.data(), data.size(), nullptr); });
+    const bool good512 =
+        compare("SHA-512, 1 MB", 2, 20, sha512, [&] { used = *SHA512(data.data(), data.size(), nullptr); });
+    return good256 && good512;
+}
+
+bool pbkdf2()
+{
+    constexpr int rounds = 100000;
+    const std::array<std::uint8_t, 32> password{1, 2, 3};
+    const std::array<std::uint8_t, 16> salt{4, 5, 6};
+    std::array<std::uint8_t, 64> output{};
+    const auto ours = [&] {
+        if (!tg_mtproto_pbkdf2_hmac_sha512(password, salt, rounds, output))
+            std::abort();
+    };
+    const auto theirs = [&] {
+        PKCS5_PBKDF2_HMAC(reinterpret_cast<const char*>(password.data()), password.size(), salt.data(), salt.size(),
+                          rounds, EVP_sha512(), output.size(), output.data());
+    };
+    return compare("PBKDF2, 100,000 rounds", 2, 5, ours, theirs);
+}
+
+// libcrypto looks at this variable when it is loaded, so the program starts once more.
+void without_extensions(char** argv)
+{
+    if (getenv("OPENSSL_ia32cap") != nullptr)
+        return;
+    setenv("OPENSSL_ia32cap", "0", 1);
+    execv("/proc/self/exe", argv);
+}
+
+}  // namespace
+
+int main(int, char** argv)
+{
+    without_extensions(argv);
+    std::printf("%-28s %13s %13s\n", "", "ours", "libcrypto");
+    bool good = hashes();
+    good = pbkdf2() && good;
+    return good ? 0 : 1;
+}
