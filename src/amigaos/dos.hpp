@@ -26,6 +26,13 @@ bool SetMode(BPTR stream, std::int32_t mode);
 // Waits up to the given microseconds for a character.
 bool WaitForChar(BPTR stream, std::int32_t microseconds);
 
+// The port of the handler that serves a stream (fh_MsgPort of its file handle). "NIL:" has
+// none.
+struct MsgPort;
+MsgPort* HandlerPort(BPTR stream);
+// Says which console "*" is. Gives the one before.
+MsgPort* SetConsoleTask(MsgPort* handler);
+
 // --- files and drawers ---
 
 inline constexpr std::int32_t SHARED_LOCK = -2;
