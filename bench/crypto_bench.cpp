@@ -2,6 +2,7 @@
 // its processor extensions, and says whether each piece keeps to its limit. Ends with 1 when
 // one doesn't.
 #define OPENSSL_SUPPRESS_DEPRECATED
+#include <openssl/aes.h>
 #include <openssl/evp.h>
 #include <openssl/sha.h>
 #include <unistd.h>
@@ -13,6 +14,7 @@
 #include <vector>
 
 #include "tg_format.hpp"
+#include "tg_mtproto_aes.hpp"
 #include "tg_mtproto_crypto.hpp"
 
 namespace {
@@ -74,6 +76,28 @@ bool pbkdf2()
     return compare("PBKDF2, 100,000 rounds", 2, 5, ours, theirs);
 }
 
+bool aes_ige()
+{
+    constexpr std::size_t length = 1 << 20;
+    std::vector<std::uint8_t> our_data(length, 0x5A);
+    std::vector<std::uint8_t> their_data = our_data;
+    const tg_secret_bytes<32> key;
+    const tg_secret_bytes<32> iv;
+    const auto libcrypto = [&](int direction) {
+        AES_KEY round_keys;
+        (direction == AES_ENCRYPT ? AES_set_encrypt_key : AES_set_decrypt_key)(key.data(), 256, &round_keys);
+        tg_secret_bytes<32> chain = iv;
+        AES_ige_encrypt(their_data.data(), their_data.data(), length, &round_keys, chain.data(), direction);
+    };
+    const bool good_encrypt = compare(
+        "AES-256-IGE encrypt, 1 MB", 2, 20, [&] { tg_mtproto_aes256_ige_encrypt(our_data, key, iv); },
+        [&] { libcrypto(AES_ENCRYPT); });
+    const bool good_decrypt = compare(
+        "AES-256-IGE decrypt, 1 MB", 2, 20, [&] { tg_mtproto_aes256_ige_decrypt(our_data, key, iv); },
+        [&] { libcrypto(AES_DECRYPT); });
+    return good_encrypt && good_decrypt;
+}
+
 // libcrypto looks at this variable when it is loaded, so the program starts once more.
 void without_extensions(char** argv)
 {
@@ -91,5 +115,6 @@ int main(int, char** argv)
     std::printf("%-28s %13s %13s\n", "", "ours", "libcrypto");
     bool good = hashes();
     good = pbkdf2() && good;
+    good = aes_ige() && good;
     return good ? 0 : 1;
 }
