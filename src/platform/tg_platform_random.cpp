@@ -89,7 +89,7 @@ private:
 
 std::size_t read_seed_file(tg_bytes_out buffer)
 {
-    std::FILE* const file = tg_file_open_seed(tg_seed_file::read);
+    std::FILE* const file = tg_file_open_seed();
     if (file == nullptr)
         return 0;
     const std::size_t count = std::fread(buffer.data(), 1, buffer.size(), file);
@@ -97,13 +97,14 @@ std::size_t read_seed_file(tg_bytes_out buffer)
     return count;
 }
 
+// Without it, the next run mixes in the old seed once more.
 void write_seed_file(tg_bytes_in seed)
 {
-    std::FILE* const file = tg_file_open_seed(tg_seed_file::write);
-    if (file == nullptr)
+    tg_file_replacement file = tg_file_replace_seed();
+    if (!file)
         return;
-    std::fwrite(seed.data(), 1, seed.size(), file);
-    std::fclose(file);
+    std::fwrite(seed.data(), 1, seed.size(), file.stream());
+    static_cast<void>(file.commit());
 }
 
 // How long this takes shows in the next reading of the clock.
