@@ -12,7 +12,7 @@
 template <class... values>
 std::vector<std::uint8_t> tl_bytes(const values&... value)
 {
-    std::vector<std::uint8_t> buffer(0x10000);
+    std::vector<std::uint8_t> buffer(0x40000);
     tg_mtproto_tl_writer out{buffer};
     EXPECT_EQ(tg_mtproto_tl_status::ok, tg_mtproto_tl_write(out, value...));
     buffer.resize(out.length);
