@@ -90,21 +90,21 @@ struct query {
 
     ending read()
     {
+        // A message may come packed as a whole. What it holds takes its place.
+        const std::optional<tg_bytes_in> object = tg_chat_notify_gunzip(tg_mtproto_q_decrypted.body());
+        const bool was_packed = object && tg_mtproto_q_decrypted.replace_body(*object);
+
         const tg_bytes_in body = tg_mtproto_q_decrypted.body();
         if (const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(body, msg_id))
             return heed(*notice);
         if (const ending stopped = stop_when_asked())
             return stopped;
         tg_mtproto_accept_message(context, report.log, report.label);
-        return is_answered_by(body) ? status::answered : pass_by(body);
-    }
-
-    bool is_answered_by(tg_bytes_in body)
-    {
         const std::optional<tg_mtproto_rpc_result> result = tg_mtproto_find_rpc_result(body, msg_id);
-        if (result)
-            answer = *result;
-        return result.has_value();
+        if (!result)
+            return pass_by(tg_mtproto_constructor_of(body), was_packed);
+        answer = *result;
+        return status::answered;
     }
 
     ending heed(const tg_mtproto_bad_msg& notice)
@@ -118,15 +118,13 @@ struct query {
     }
 
     // A message without the answer.
-    ending pass_by(tg_bytes_in body)
+    ending pass_by(std::uint32_t constructor, bool was_packed)
     {
-        const std::uint32_t constructor = tg_mtproto_constructor_of(body);
         switch (tg_mtproto_kind_of(constructor)) {
             case tg_mtproto_message_kind::result:
-                tg_mtproto_query_fail = "stale rpc result";
+                tg_mtproto_query_fail = was_packed ? "gzipped rpc result" : "stale rpc result";
                 return status::no_answer;
             case tg_mtproto_message_kind::packed:
-                return unpack(body);
             case tg_mtproto_message_kind::news:
                 return count_packet();
             case tg_mtproto_message_kind::note:
@@ -134,23 +132,7 @@ struct query {
             case tg_mtproto_message_kind::unknown:
                 break;
         }
-        return fail("encrypted-response-unexpected constructor 0x%08lx", constructor);
-    }
-
-    // The answer's result may itself be packed, and is unpacked into the same buffer: so the
-    // answer moves out of there.
-    ending unpack(tg_bytes_in body)
-    {
-        const std::optional<tg_bytes_in> object = tg_chat_notify_gunzip(body);
-        if (!object || !tg_mtproto_q_decrypted.replace_body(*object))
-            return count_packet();
-        const tg_bytes_in unpacked = tg_mtproto_q_decrypted.body();
-        if (is_answered_by(unpacked))
-            return status::answered;
-        if (tg_mtproto_kind_of(tg_mtproto_constructor_of(unpacked)) != tg_mtproto_message_kind::result)
-            return count_packet();
-        tg_mtproto_query_fail = "gzipped rpc result";
-        return status::no_answer;
+        return was_packed ? count_packet() : fail("encrypted-response-unexpected constructor 0x%08lx", constructor);
     }
 
     ending count_packet()
