@@ -31,12 +31,6 @@ class query : public connected_test {
 protected:
     query() { connect(); }
 
-    void connect()
-    {
-        tg_mtproto_close_auth_context(context);
-        ASSERT_EQ(tg_mtproto_open_status::open,
-                  tg_mtproto_load_auth_context(host, datacentre.port(), "auth.bin", context, log, "test"));
-    }
     end ask(std::string_view steps = "", std::uint32_t packet_limit = 4, std::uint32_t idle_limit = 20)
     {
         if (!steps.empty())

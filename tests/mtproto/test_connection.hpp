@@ -22,6 +22,13 @@ protected:
         write_file("auth.bin", datacentre.authorize(2).file_text);
     }
 
+    // Anew, whether or not there was a connection.
+    void connect()
+    {
+        ASSERT_EQ(tg_mtproto_open_status::open,
+                  tg_mtproto_load_auth_context(host, datacentre.port(), "auth.bin", context, log, "test"));
+    }
+
     static inline const std::vector<std::uint8_t> get_config = tl_bytes(0xc4f9186b);
 
     const test_drawer drawer;
