@@ -109,7 +109,7 @@ tg_file_status tg_file_append_text(const char* path, std::string_view data)
 
 bool tg_file_move_over(const char* from, const char* to)
 {
-    return newlib::rename(from, to) == 0;
+    return !newlib::is_device(to) && newlib::rename(from, to) == 0;
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
