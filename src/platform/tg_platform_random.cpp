@@ -89,7 +89,7 @@ private:
 
 std::size_t read_seed_file(tg_bytes_out buffer)
 {
-    std::FILE* const file = tg_file_open_seed(tg_seed_file::read);
+    std::FILE* const file = tg_file_open_seed();
     if (file == nullptr)
         return 0;
     const std::size_t count = std::fread(buffer.data(), 1, buffer.size(), file);
@@ -99,11 +99,12 @@ std::size_t read_seed_file(tg_bytes_out buffer)
 
 void write_seed_file(tg_bytes_in seed)
 {
-    std::FILE* const file = tg_file_open_seed(tg_seed_file::write);
-    if (file == nullptr)
+    tg_file_replacement file = tg_file_replace_seed();
+    if (!file)
         return;
-    std::fwrite(seed.data(), 1, seed.size(), file);
-    std::fclose(file);
+    std::fwrite(seed.data(), 1, seed.size(), file.stream());
+    // When the new seed doesn't arrive, the old one serves once more.
+    (void)file.commit();
 }
 
 // How long this takes shows in the next reading of the clock.
