@@ -97,14 +97,14 @@ std::size_t read_seed_file(tg_bytes_out buffer)
     return count;
 }
 
+// Without it, the next run mixes in the old seed once more.
 void write_seed_file(tg_bytes_in seed)
 {
     tg_file_replacement file = tg_file_replace_seed();
     if (!file)
         return;
     std::fwrite(seed.data(), 1, seed.size(), file.stream());
-    // When the new seed doesn't arrive, the old one serves once more.
-    (void)file.commit();
+    static_cast<void>(file.commit());
 }
 
 // How long this takes shows in the next reading of the clock.
