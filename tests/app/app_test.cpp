@@ -130,3 +130,31 @@ TEST_F(app, goes_on_after_a_connection_test_that_went_well)
     EXPECT_FALSE(bad.output.ends_with(no_self_tests));
     EXPECT_EQ(2, bad.status);
 }
+
+TEST_F(app, finds_the_token_file_that_was_named_or_the_one_in_the_data_directory)
+{
+    // Without a token in its file the preflight ends before it asks the network.
+    std::filesystem::create_directory("here");
+    for (const char* const file : {"telegram-token.txt", "here/telegram-token.txt", "own.txt"})
+        write_file(file, "\n");
+    struct token_case {
+        std::vector<std::string> words;
+        std::string file;
+    };
+    for (const token_case& one : std::vector<token_case>{
+             {{}, "PROGDIR:telegram-token.txt"},
+             {{"--data-dir", ""}, "telegram-token.txt"},
+             {{"--data-dir", "here"}, "here/telegram-token.txt"},
+             {{"--data-dir", "here/", "--token-file", ""}, "here/telegram-token.txt"},
+             {{"--data-dir", "here", "--token-file", "own.txt"}, "own.txt"},
+         }) {
+        std::vector<std::string> words = one.words;
+        words.push_back("--telegram-preflight");
+        const std::string line = "telegram preflight token file: ";
+        EXPECT_TRUE(run(words).output.ends_with(line + one.file + "\n" + line + "failed: invalid-argument\n"))
+            << one.file;
+    }
+    const run_result long_path = run({"--data-dir", std::string(237, 'x'), "--telegram-preflight"});
+    EXPECT_TRUE(long_path.output.ends_with("\ntelegram token file: default path too long\n"));
+    EXPECT_EQ(2, long_path.status);
+}
