@@ -16,4 +16,10 @@ int mkdir(const char* name, unsigned mode);
 // Creates a file that only its owner can read. An existing one fails.
 std::FILE* fopen_private(const char* name);
 
+// Waits until what was flushed from the stream is on the disk.
+int fsync(std::FILE* stream);
+
+// Whether the name means a device ("NIL:", "*") or a pipe: no other file can take its place.
+bool is_device(const char* name);
+
 }  // namespace newlib
