@@ -8,6 +8,7 @@
 #include <string>
 
 #include "names.hpp"
+#include "streams.hpp"
 
 namespace newlib {
 namespace {
@@ -40,7 +41,17 @@ std::FILE* fopen(const char* name, const char* mode)
 std::FILE* freopen(const char* name, const char* mode, std::FILE* stream)
 {
     const std::optional<std::string> path = file_path(name);
-    return path ? std::freopen(path->c_str(), mode, stream) : nullptr;
+    if (!path)
+        return nullptr;
+    if (host::stream* const printing = host::behind(stream)) {
+        std::fflush(stream);
+        const int end = *mode == 'a' ? O_APPEND : O_TRUNC;
+        return printing->reopen(path->c_str(), O_WRONLY | O_CREAT | end) ? stream : nullptr;
+    }
+    std::FILE* const reopened = std::freopen(path->c_str(), mode, stream);
+    if (stream == stdin)
+        host::standard_input().look_again();
+    return reopened;
 }
 
 std::FILE* fopen_private(const char* name)
