@@ -72,7 +72,7 @@ TEST(file, is_read_whole_or_not_at_all)
     EXPECT_EQ((read_result{tg_file_status::too_large, "", 0}), read_into_8("large"));
     EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("missing"));
     EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("runtime"));
-    EXPECT_EQ(tg_file_status::invalid_argument, read_into_8("").status);
+    EXPECT_EQ((read_result{tg_file_status::invalid_argument, "", 0}), read_into_8(""));
 }
 
 TEST(file, is_replaced_with_exactly_the_new_content)
