@@ -86,37 +86,38 @@ exchange get(getter call, std::string_view answer, ending end = ending::orderly)
     return done;
 }
 
-class http_get : public testing::TestWithParam<getter> {};
+constexpr std::array getters{tg_http_get, tg_https_get};
 
 }  // namespace
 
-TEST_P(http_get, gets_all_until_the_peer_closes)
+TEST(http_get, gets_all_until_the_peer_closes)
 {
-    const exchange done = get(GetParam(), "HTTP/1.0 200 OK\r\n\r\nbody");
-    EXPECT_EQ("GET /a HTTP/1.0\r\nHost: 127.0.0.1\r\nConnection: close\r\n\r\n", done.request);
-    EXPECT_EQ(tg_http_status::ok, done.result.status);
-    EXPECT_EQ(23U, done.result.length);
-    EXPECT_EQ("HTTP/1.0 200 OK\r\n\r\nbody", done.answer);
-    EXPECT_EQ(tg_http_status::ok, get(GetParam(), "").result.status);
-}
-
-TEST_P(http_get, fills_the_buffer_but_never_takes_that_for_the_end)
-{
-    EXPECT_EQ(tg_http_status::ok, get(GetParam(), std::string(30, 'x')).result.status);
-    for (const std::size_t length : {31U, 1000U}) {
-        const exchange done = get(GetParam(), std::string(length, 'x'));
-        EXPECT_EQ(tg_http_status::response_too_large, done.result.status);
-        EXPECT_EQ(31U, done.result.length);
-        EXPECT_EQ(std::string(31, 'x'), done.answer);
+    for (const getter call : getters) {
+        const exchange done = get(call, "HTTP/1.0 200 OK\r\n\r\nbody");
+        EXPECT_EQ("GET /a HTTP/1.0\r\nHost: 127.0.0.1\r\nConnection: close\r\n\r\n", done.request);
+        EXPECT_EQ(tg_http_status::ok, done.result.status);
+        EXPECT_EQ(23U, done.result.length);
+        EXPECT_EQ("HTTP/1.0 200 OK\r\n\r\nbody", done.answer);
+        EXPECT_EQ(tg_http_status::ok, get(call, "").result.status);
     }
-    EXPECT_EQ(tg_http_status::invalid_argument, GetParam()("127.0.0.1", "1", "/", {}).status);
 }
 
-INSTANTIATE_TEST_SUITE_P(over, http_get, testing::Values(tg_http_get, tg_https_get),
-                         [](const auto& one) { return one.param == tg_http_get ? "tcp" : "tls"; });
+TEST(http_get, never_takes_a_full_buffer_for_the_end)
+{
+    for (const getter call : getters) {
+        EXPECT_EQ(tg_http_status::ok, get(call, std::string(30, 'x')).result.status);
+        for (const std::size_t length : {31U, 1000U}) {
+            const exchange done = get(call, std::string(length, 'x'));
+            EXPECT_EQ(tg_http_status::response_too_large, done.result.status);
+            EXPECT_EQ(31U, done.result.length);
+            EXPECT_EQ(std::string(31, 'x'), done.answer);
+        }
+        EXPECT_EQ(tg_http_status::invalid_argument, call("127.0.0.1", "1", "/", {}).status);
+    }
+}
 
 // Many peers end a TLS connection so.
-TEST(http_connection, takes_a_broken_connection_for_the_end_over_tls_only)
+TEST(http_get, takes_a_broken_connection_for_the_end_over_tls_only)
 {
     const exchange plain = get(tg_http_get, "half", ending::reset);
     EXPECT_EQ(tg_http_status::connection_error, plain.result.status);
@@ -134,7 +135,7 @@ TEST(http_connection, takes_a_broken_connection_for_the_end_over_tls_only)
     EXPECT_EQ("", nothing.answer);
 }
 
-TEST(http_connection, tells_why_it_has_no_connection)
+TEST(http_get, tells_why_it_has_no_connection)
 {
     std::array<char, 32> buffer;
     const std::string free_port = test_port().number();
