@@ -3,6 +3,7 @@
 // one doesn't.
 #define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/aes.h>
+#include <openssl/bn.h>
 #include <openssl/evp.h>
 #include <openssl/sha.h>
 #include <unistd.h>
@@ -15,7 +16,9 @@
 
 #include "tg_format.hpp"
 #include "tg_mtproto_aes.hpp"
+#include "tg_mtproto_bigint.hpp"
 #include "tg_mtproto_crypto.hpp"
+#include "tg_mtproto_pq.hpp"
 
 namespace {
 
@@ -98,6 +101,48 @@ bool aes_ige()
     return good_encrypt && good_decrypt;
 }
 
+bool exponentiation(const char* name, std::size_t exponent_length)
+{
+    // Odd, with its highest bit set, as the moduli of the service are.
+    tg_bigint modulus;
+    tg_bigint base;
+    for (std::size_t i = 0; i < modulus.size(); ++i) {
+        modulus[i] = static_cast<std::uint8_t>(255 - 2 * i);
+        base[i] = static_cast<std::uint8_t>(3 * i + 1);
+    }
+    const std::vector<std::uint8_t> exponent(exponent_length, 0xA7);
+    tg_bigint our_power;
+    tg_bigint their_power;
+
+    BN_CTX* const numbers = BN_CTX_new();
+    BIGNUM* const m = BN_bin2bn(modulus.data(), modulus.size(), nullptr);
+    BIGNUM* const b = BN_bin2bn(base.data(), base.size(), nullptr);
+    BIGNUM* const e = BN_bin2bn(exponent.data(), static_cast<int>(exponent.size()), nullptr);
+    BIGNUM* const power = BN_new();
+    const auto ours = [&] { our_power = tg_mtproto_bigint_mod_exp(base, exponent, modulus); };
+    const auto theirs = [&] { BN_mod_exp_mont(power, b, e, m, numbers, nullptr); };
+    const bool good = compare(name, 3, 50, ours, theirs);
+    BN_bn2binpad(power, their_power.data(), their_power.size());
+    for (BIGNUM* const number : {m, b, e, power})
+        BN_free(number);
+    BN_CTX_free(numbers);
+    return good && our_power == their_power;
+}
+
+// libcrypto has nothing like it; the limit is a time.
+bool pq_split()
+{
+    constexpr microseconds limit = 10000;
+    std::uint64_t rests = 0;
+    const microseconds all = time_of([&rests] {
+        for (const tg_mtproto_pq_vector& pq : tg_pq_vectors)
+            rests += pq.product % tg_mtproto_pq_rho(pq.product, 1);
+    });
+    const microseconds average = all / tg_pq_vectors.size();
+    std::printf("%-28s %10.0f us\n", "pq split", average);
+    return rests == 0 && average <= limit;
+}
+
 // libcrypto looks at this variable when it is loaded, so the program starts once more.
 void without_extensions(char** argv)
 {
@@ -116,5 +161,8 @@ int main(int, char** argv)
     bool good = hashes();
     good = pbkdf2() && good;
     good = aes_ige() && good;
+    good = exponentiation("2048-bit power, 256 bits", 32) && good;
+    good = exponentiation("2048-bit power, 2048 bits", 256) && good;
+    good = pq_split() && good;
     return good ? 0 : 1;
 }

@@ -10,17 +10,8 @@ namespace {
 
 using bytes = std::vector<std::uint8_t>;
 
-// first, first + step, ...
-template <class list>
-list row(list numbers, unsigned first, unsigned step)
-{
-    for (std::size_t i = 0; i < numbers.size(); ++i)
-        numbers[i] = static_cast<std::uint8_t>(first + step * i);
-    return numbers;
-}
-
-const tg_secret_bytes<32> key = row(tg_secret_bytes<32>(), 0, 1);
-const tg_secret_bytes<32> iv = row(tg_secret_bytes<32>(), 2, 3);
+const tg_secret_bytes<32> key = row_of_bytes(tg_secret_bytes<32>(), 0, 1);
+const tg_secret_bytes<32> iv = row_of_bytes(tg_secret_bytes<32>(), 2, 3);
 const tg_secret_bytes<32> no_iv;
 
 }  // namespace
@@ -38,7 +29,7 @@ TEST(aes256, encrypts_the_published_block)
 
 TEST(aes256, chains_blocks_as_other_implementations_do)
 {
-    bytes data = row(bytes(64), 3, 7);
+    bytes data = row_of_bytes(bytes(64), 3, 7);
     tg_mtproto_aes256_ige_encrypt(data, key, iv);
     EXPECT_EQ(
         "38dba986fdf8719ae437c46b47db2e06aa72185acd3dc6b0b5755cba5f8add45"
@@ -62,7 +53,7 @@ TEST(aes256, chains_blocks_as_other_implementations_do)
 TEST(aes256, leaves_what_fills_no_block)
 {
     for (const std::size_t length : {0U, 15U, 20U}) {
-        const bytes plain = row(bytes(length), 3, 7);
+        const bytes plain = row_of_bytes(bytes(length), 3, 7);
         const std::size_t whole = length / 16 * 16;
         bytes data = plain;
         tg_mtproto_aes256_ige_encrypt(data, key, iv);
