@@ -1,7 +1,7 @@
 #include "calls.hpp"
 
-#include "codec.hpp"
 #include "methods.hpp"
+#include "tl_codec.hpp"
 #include "transport.hpp"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include <chrono>
 
-#include "codec.hpp"
 #include "message.hpp"
 #include "objects.hpp"
 #include "session.hpp"
+#include "tl_codec.hpp"
 
 authorization& centre::add_key(int dc_id, const std::string& auth_key, std::uint64_t salt)
 {

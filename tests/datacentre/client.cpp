@@ -3,8 +3,8 @@
 #include <exception>
 
 #include "calls.hpp"
-#include "codec.hpp"
 #include "session.hpp"
+#include "tl_codec.hpp"
 #include "transport.hpp"
 
 namespace {

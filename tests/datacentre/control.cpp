@@ -3,9 +3,9 @@
 #include <cstdio>
 #include <exception>
 
-#include "codec.hpp"
 #include "message.hpp"
 #include "session.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include <cstdio>
 #include <stdexcept>
 
-#include "codec.hpp"
+#include "tl_codec.hpp"
 
 namespace crypto {
 namespace {

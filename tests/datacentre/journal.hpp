@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "value.hpp"
+#include "tl_value.hpp"
 
 class journal {
 public:

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "codec.hpp"
 #include "message.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "crypto.hpp"
-#include "value.hpp"
+#include "tl_value.hpp"
 
 // The service's published prime, big-endian, and its generator.
 const crypto::number& dh_prime();

@@ -27,6 +27,9 @@ bool connection::read()
 {
     char piece[65536];
     const ssize_t count = ::read(descriptor_, piece, sizeof piece);
+    // Lets a client that sends small pieces go on at once. The system forgets it every time.
+    const int yes = 1;
+    setsockopt(descriptor_, IPPROTO_TCP, TCP_QUICKACK, &yes, sizeof yes);
     if (count < 0)
         return errno == EAGAIN || errno == EINTR;
     if (count > 0 && !closing_) {

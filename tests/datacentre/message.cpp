@@ -4,8 +4,8 @@
 
 #include <memory>
 
-#include "codec.hpp"
 #include "crypto.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // People, chats and messages.
 #include <algorithm>
 
-#include "codec.hpp"
 #include "methods.hpp"
 #include "objects.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

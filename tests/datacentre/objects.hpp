@@ -1,7 +1,7 @@
 // How the world looks on the wire, to the person who looks.
 #pragma once
 
-#include "value.hpp"
+#include "tl_value.hpp"
 #include "world.hpp"
 
 class view {

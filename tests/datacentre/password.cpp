@@ -1,7 +1,7 @@
 #include "password.hpp"
 
-#include "codec.hpp"
 #include "key_exchange.hpp"
+#include "tl_codec.hpp"
 
 using crypto::number;
 using crypto::sha256;

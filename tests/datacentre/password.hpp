@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "crypto.hpp"
-#include "value.hpp"
+#include "tl_value.hpp"
 
 // What an account keeps of its password.
 struct password_record {

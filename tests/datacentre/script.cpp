@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "codec.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

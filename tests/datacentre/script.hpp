@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "value.hpp"
+#include "tl_value.hpp"
 
 // How a packet differs from what it should be.
 struct disguise {

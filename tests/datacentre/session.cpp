@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "codec.hpp"
+#include "tl_codec.hpp"
 #include "transport.hpp"
 
 namespace {

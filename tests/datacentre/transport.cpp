@@ -1,7 +1,7 @@
 #include "transport.hpp"
 
-#include "codec.hpp"
 #include "message.hpp"
+#include "tl_codec.hpp"
 
 std::string frame_header(std::size_t length)
 {

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "value.hpp"
+#include "tl_value.hpp"
 
 struct person {
     std::int64_t id;

@@ -4,7 +4,7 @@
 #include <regex>
 #include <sstream>
 
-#include "codec.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 

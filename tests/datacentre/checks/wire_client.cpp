@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,9 +10,10 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "codec.hpp"
 #include "crypto.hpp"
 #include "key_exchange.hpp"
+#include "password.hpp"
+#include "tl_codec.hpp"
 #include "transport.hpp"
 
 using crypto::number;
@@ -63,6 +65,9 @@ wire_client::wire_client(const std::string& host, const std::string& port)
     place.sin_family = AF_INET;
     place.sin_port = htons(static_cast<std::uint16_t>(std::stoi(port)));
     inet_pton(AF_INET, host.c_str(), &place.sin_addr);
+    // Whatever doesn't come soon doesn't come at all.
+    const timeval patience{10, 0};
+    setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     if (connect(socket_, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0)
         throw std::runtime_error("no connection to " + host);
     send_bytes(std::string(1, transport_marker));
@@ -203,4 +208,23 @@ tl::value wire_client::answer_to(std::uint64_t id, std::string_view method)
 tl::value wire_client::ask(std::string_view text)
 {
     return answer_to(call(text), text.substr(0, text.find('(')));
+}
+
+tl::value wire_client::check_password(std::string_view password)
+{
+    const tl::value challenge = ask("account.getPassword()");
+    const tl::value& algorithm = challenge["current_algo"];
+    const password_record account{algorithm["salt1"].text(), algorithm["salt2"].text(), number(0)};
+    const number prime(algorithm["p"].text());
+    const number generator(algorithm["g"].number());
+    const number x = password_hash(password, account.salt1, account.salt2);
+    const number secret(crypto::random_bytes(256));
+    const number a = generator.power(secret, prime);
+    const number b(challenge["srp_B"].text());
+    const number u(crypto::sha256(a.bytes(256) + b.bytes(256)));
+    const number shared = ((b - srp_multiplier() * generator.power(x, prime)) % prime).power(secret + u * x, prime);
+    const tl::object proof(
+        "inputCheckPasswordSRP",
+        {{"srp_id", challenge["srp_id"].number()}, {"A", a.bytes(256)}, {"M1", srp_evidence(account, a, b, shared)}});
+    return ask("auth.checkPassword(password: " + tl::print(proof) + ")");
 }

@@ -9,7 +9,7 @@
 
 #include "loop.hpp"
 #include "message.hpp"
-#include "value.hpp"
+#include "tl_value.hpp"
 
 class wire_client {
 public:
@@ -26,6 +26,8 @@ public:
     // The answer to a call, its errors too. Whatever comes before it is passed over.
     tl::value answer_to(std::uint64_t id, std::string_view method);
     tl::value ask(std::string_view text);
+    // The proof of a password, for a challenge that it asks for.
+    tl::value check_password(std::string_view password);
 
     // One message with a key, all of a container's messages, or a packet; empty when the
     // connection has ended.

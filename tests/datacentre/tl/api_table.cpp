@@ -1,6 +1,6 @@
 // The API, layer 214: as much of it as the data centre understands. Copy a definition here as
 // it is published, and its objects can be read and written.
-#include "schema.hpp"
+#include "tl_schema.hpp"
 
 const std::string_view tl::api_table = R"(
 boolFalse#bc799737 = Bool;

@@ -1,6 +1,6 @@
 // The wire protocol's own objects. Containers and the messages in them aren't here: their
 // lengths make them a matter of message.cpp.
-#include "schema.hpp"
+#include "tl_schema.hpp"
 
 const std::string_view tl::wire_table = R"(
 // The key exchange.

@@ -1,4 +1,4 @@
-#include "codec.hpp"
+#include "tl_codec.hpp"
 
 #include <bit>
 #include <cstdio>

@@ -1,4 +1,4 @@
-#include "value.hpp"
+#include "tl_value.hpp"
 
 #include <algorithm>
 

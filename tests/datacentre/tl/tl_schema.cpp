@@ -1,9 +1,9 @@
-#include "schema.hpp"
+#include "tl_schema.hpp"
 
 #include <charconv>
 #include <sstream>
 
-#include "value.hpp"
+#include "tl_value.hpp"
 
 namespace tl {
 namespace {

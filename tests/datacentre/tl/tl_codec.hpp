@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "schema.hpp"
-#include "value.hpp"
+#include "tl_schema.hpp"
+#include "tl_value.hpp"
 
 namespace tl {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <charconv>
 
-#include "value.hpp"
+#include "tl_value.hpp"
 
 namespace tl {
 namespace {
