@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
@@ -72,7 +73,7 @@ constexpr unsigned patience_in_seconds = 3;
 
 DateStamp_t* DateStamp(DateStamp_t* now)
 {
-    constexpr std::int64_t day = 24 * 60 * 60;
+    constexpr std::int64_t day = 86400;
     timespec utc{};
     clock_gettime(CLOCK_REALTIME, &utc);
     tm local{};
@@ -95,10 +96,8 @@ std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
     std::vector<std::string> words = words_of(command);
     if (words.empty())
         return -1;
-    std::vector<char*> pointers;
-    for (std::string& word : words)
-        pointers.push_back(word.data());
-    pointers.push_back(nullptr);
+    std::vector<char*> pointers(words.size() + 1);
+    std::transform(words.begin(), words.end(), pointers.begin(), [](std::string& word) { return word.data(); });
 
     const pid_t attendant = fork();
     if (attendant < 0)

@@ -89,7 +89,7 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
         if (!taken)
             return false;
         if (option->mode != tg_mode::none)
-            config.modes.set(static_cast<std::size_t>(option->mode));
+            config.add(option->mode);
         if (option->effect != nullptr)
             option->effect(config);
         words = words.subspan(1 + *taken);

@@ -171,9 +171,12 @@ struct tg_config {
     bool window_debug_log = false;
     bool window_iconified = false;
     const char* chat_peer_cache = nullptr;
+    // What `ui_tui` means, once that is checked.
+    bool full_screen_chat = true;
     const char* media_bench_dir = nullptr;
 
-    std::bitset<tg_mode_count> modes;
+    bool has(tg_mode mode) const { return modes_.test(static_cast<std::size_t>(mode)); }
+    void add(tg_mode mode) { modes_.set(static_cast<std::size_t>(mode)); }
 
     const tg_mode_arguments& arguments(tg_mode mode) const { return arguments_[owner(mode)]; }
     tg_mode_arguments& arguments(tg_mode mode) { return arguments_[owner(mode)]; }
@@ -194,6 +197,7 @@ private:
         return static_cast<std::size_t>(mode);
     }
 
+    std::bitset<tg_mode_count> modes_;
     std::array<tg_mode_arguments, tg_mode_count> arguments_;
 };
 

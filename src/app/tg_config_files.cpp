@@ -61,3 +61,11 @@ void tg_config_remove_superseded()
     for (const char* const file : superseded_files)
         newlib::remove(file);
 }
+
+bool tg_build_data_file_path(std::string_view directory, std::string_view name, tg_plain_text<256>& path)
+{
+    const bool needs_slash =
+        !directory.empty() && std::string_view(":/\\").find(directory.back()) == std::string_view::npos;
+    path.clear();
+    return path.append(directory) && path.append(needs_slash ? "/" : "") && path.append(name);
+}

@@ -2,6 +2,8 @@
 // versions left elsewhere. None of them fails loudly; the program works with what is there.
 #pragma once
 
+#include <string_view>
+
 #include "tg_text.hpp"
 
 // Makes the drawer "data" and moves the files of earlier versions into it.
@@ -19,3 +21,7 @@ const char* tg_config_adopt_data_path(const char* name, tg_data_path& slot);
 
 // Deletes the launchers that earlier versions installed beside the program.
 void tg_config_remove_superseded();
+
+// A file in the directory that the user named; without one, the name alone. False when the
+// path gets too long.
+[[nodiscard]] bool tg_build_data_file_path(std::string_view directory, std::string_view name, tg_plain_text<256>& path);

@@ -24,10 +24,12 @@ bool is_missing(const char* path)
     return path == nullptr || *path == '\0';
 }
 
-// Without a buffer of the stream's own, no copy of a key stays behind in it.
-void go_unbuffered(std::FILE* stream)
+// Without a buffer of the stream's own, no copy of a key stays behind in it. Takes null too.
+std::FILE* unbuffered(std::FILE* stream)
 {
-    std::setvbuf(stream, nullptr, _IONBF, 0);
+    if (stream != nullptr)
+        std::setvbuf(stream, nullptr, _IONBF, 0);
+    return stream;
 }
 
 bool write_all(std::FILE* stream, std::string_view data)
@@ -67,11 +69,10 @@ tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::
     if (is_missing(path) || buffer.empty())
         return tg_file_status::invalid_argument;
     buffer.front() = '\0';
-    std::FILE* const stream = newlib::fopen(path, "rb");
+    std::FILE* const stream = unbuffered(newlib::fopen(path, "rb"));
     if (stream == nullptr)
         return tg_file_status::open_failed;
     const tg_at_scope_end close([stream] { std::fclose(stream); });
-    go_unbuffered(stream);
     // The terminating NUL needs the last byte: a file that reaches it is too large.
     const std::size_t count = std::fread(buffer.data(), 1, buffer.size(), stream);
     tg_file_status status = tg_file_status::ok;
@@ -92,7 +93,6 @@ tg_file_status tg_file_write_text(const char* path, std::string_view data, tg_fi
     tg_file_replacement file = tg_file_fopen_replace(path, access);
     if (!file)
         return tg_file_status::open_failed;
-    go_unbuffered(file.stream());
     return write_all(file.stream(), data) ? file.commit() : tg_file_status::write_failed;
 }
 
@@ -109,7 +109,7 @@ tg_file_status tg_file_append_text(const char* path, std::string_view data)
 
 bool tg_file_move_over(const char* from, const char* to)
 {
-    return newlib::rename(from, to) == 0;
+    return !newlib::is_device(to) && newlib::rename(from, to) == 0;
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
@@ -161,7 +161,8 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     const char* const beside = file.beside_.c_str();
     // A run that crashed may have left one behind.
     newlib::remove(beside);
-    file.stream_ = access == tg_file_access::owner ? newlib::fopen_private(beside) : newlib::fopen(beside, "wb");
+    file.stream_ =
+        access == tg_file_access::owner ? unbuffered(newlib::fopen_private(beside)) : newlib::fopen(beside, "wb");
     return file;
 }
 
@@ -175,7 +176,7 @@ std::FILE* tg_file_open_seed()
 {
     settle_seed_file();
     std::FILE* const stream = newlib::fopen(seed_file, "rb");
-    return stream != nullptr ? stream : newlib::fopen(seed_file_here, "rb");
+    return unbuffered(stream != nullptr ? stream : newlib::fopen(seed_file_here, "rb"));
 }
 
 tg_file_replacement tg_file_replace_seed()

@@ -9,6 +9,12 @@
 #include "tg_platform_release.hpp"
 #include "workbench.hpp"
 
+namespace {
+
+constexpr std::int32_t ticks_per_second = 50;
+
+}  // namespace
+
 const char* tg_platform_name()
 {
     return "AmigaOS 4.x";
@@ -61,15 +67,16 @@ void tg_platform_shutdown()
 
 std::int64_t tg_platform_local_epoch()
 {
+    constexpr std::int64_t minutes_per_day = 1440;
     constexpr std::int64_t seconds_from_1970_to_1978 = 252460800;
     DateStamp_t now{};
     DateStamp(&now);
-    return std::int64_t{now.ds_Days} * 86400 + now.ds_Minute * 60 + now.ds_Tick / 50 + seconds_from_1970_to_1978;
+    const std::int64_t minutes = std::int64_t{now.ds_Days} * minutes_per_day + now.ds_Minute;
+    return minutes * 60 + now.ds_Tick / ticks_per_second + seconds_from_1970_to_1978;
 }
 
 void tg_platform_sleep_seconds(std::uint32_t seconds)
 {
-    constexpr std::uint32_t ticks_per_second = 50;
     for (; seconds > 0; --seconds)
         Delay(ticks_per_second);
 }
