@@ -1,8 +1,10 @@
 #include "tg_mtproto_query.hpp"
 
 #include <algorithm>
+#include <csignal>
 #include <ostream>
 
+#include "signals.hpp"
 #include "test_connection.hpp"
 #include "tg_mtproto_gzip.hpp"
 
@@ -155,6 +157,11 @@ TEST_F(query, stops_when_the_user_wants_it)
 {
     tg_net_set_break_check([] { return 1; });
     EXPECT_EQ((end{status::failed, "stopped while waiting", "test: user-break\n"}), ask("silence"));
+
+    // Ctrl-C stops even what the server answers.
+    host::watch_signals();
+    std::raise(SIGINT);
+    EXPECT_EQ((end{status::failed, "", "test: user-break\n"}), ask());
 }
 
 TEST_F(query, has_room_for_the_largest_messages)
