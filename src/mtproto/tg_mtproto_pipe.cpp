@@ -6,8 +6,6 @@
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_receive.hpp"
-#include "tg_mtproto_report.hpp"
-#include "tg_mtproto_send.hpp"
 #include "tg_mtproto_silence.hpp"
 #include "tg_mtproto_wrapper.hpp"
 #include "tg_number.hpp"
@@ -51,16 +49,18 @@ bool is_refused(std::span<const std::uint64_t> window, tg_mtproto_session& sessi
 
 bool is_answered(std::span<const std::uint64_t> window, tg_mtproto_window_answer& answer)
 {
-    const auto is_in_message = [](std::uint64_t msg_id) {
-        return tg_mtproto_find_rpc_result(tg_mtproto_q_decrypted.body(), msg_id).has_value();
+    const auto find = [](std::uint64_t msg_id) {
+        return tg_mtproto_find_rpc_result(tg_mtproto_q_decrypted.body(), msg_id);
     };
-    const auto first = std::find_if(window.begin(), window.end(), is_in_message);
-    if (first == window.end())
-        return false;
-    answer.index = static_cast<std::size_t>(first - window.begin());
-    answer.result = *tg_mtproto_find_rpc_result(tg_mtproto_q_decrypted.body(), *first);
-    answer.more = std::any_of(first + 1, window.end(), is_in_message);
-    return true;
+    for (std::size_t i = 0; i < window.size(); ++i) {
+        const std::optional<tg_mtproto_rpc_result> result = find(window[i]);
+        if (!result)
+            continue;
+        const std::span<const std::uint64_t> later = window.subspan(i + 1);
+        answer = {i, *result, std::any_of(later.begin(), later.end(), find)};
+        return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -76,16 +76,11 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
         return status::unusable;
 
     tg_mtproto_query_fail.clear();
-    const tg_mtproto_report report{log, label};
-    const tg_mtproto_sending sending = tg_mtproto_send_message(*target.context, wrapped, tg_mtproto_purpose::request);
-    msg_id = sending.msg_id;
-    if (sending.outcome == tg_mtproto_sending::result::too_large)
-        return fail(report, "pipe-build-failed");
-    if (sending.outcome == tg_mtproto_sending::result::failed) {
-        const char* const reason = tg_net_status_name(sending.status);
-        tg_format(tg_mtproto_query_fail, "send %s", reason);
-        return fail(report, "pipe-send-failed (%s)", reason);
-    }
+    const std::optional<std::uint64_t> sent =
+        tg_mtproto_send_request(*target.context, wrapped, {log, label}, {"pipe-build-failed", "pipe-send-failed (%s)"});
+    if (!sent)
+        return status::failed;
+    msg_id = *sent;
     return status::done;
 }
 

@@ -1,13 +1,10 @@
 #include "tg_mtproto_query.hpp"
 
-#include <optional>
-
 #include "tg_format.hpp"
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_receive.hpp"
-#include "tg_mtproto_report.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_silence.hpp"
 #include "tg_platform.hpp"
@@ -47,15 +44,11 @@ struct query {
 
     ending send()
     {
-        const tg_mtproto_sending sending = tg_mtproto_send_message(context, request, tg_mtproto_purpose::request);
-        if (sending.outcome == tg_mtproto_sending::result::too_large)
-            return fail("encrypted-query-build-failed");
-        if (sending.outcome == tg_mtproto_sending::result::failed) {
-            const char* const reason = tg_net_status_name(sending.status);
-            tg_format(tg_mtproto_query_fail, "send %s", reason);
-            return fail("send-failed (%s)", reason);
-        }
-        msg_id = sending.msg_id;
+        const std::optional<std::uint64_t> sent =
+            tg_mtproto_send_request(context, request, report, {"encrypted-query-build-failed", "send-failed (%s)"});
+        if (!sent)
+            return status::failed;
+        msg_id = *sent;
         packets = 0;
         ++sends;
         return stop_when_asked();
@@ -166,6 +159,25 @@ struct query {
 };
 
 }  // namespace
+
+std::optional<std::uint64_t> tg_mtproto_send_request(tg_mtproto_auth_context& context, tg_bytes_in request,
+                                                     const tg_mtproto_report& report,
+                                                     const tg_mtproto_send_complaints& complaints)
+{
+    const tg_mtproto_sending sending = tg_mtproto_send_message(context, request, tg_mtproto_purpose::request);
+    switch (sending.outcome) {
+        case tg_mtproto_sending::result::sent:
+            return sending.msg_id;
+        case tg_mtproto_sending::result::too_large:
+            report.line(complaints.too_large);
+            break;
+        case tg_mtproto_sending::result::failed:
+            tg_format(tg_mtproto_query_fail, "send %s", tg_net_status_name(sending.status));
+            report.line(complaints.failed, tg_net_status_name(sending.status));
+            break;
+    }
+    return std::nullopt;
+}
 
 tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
                                                                 tg_mtproto_rpc_result& answer, std::FILE* log,
