@@ -1,33 +1,43 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
-#include <regex>
+#include <algorithm>
 #include <sstream>
 
 #include "tl_codec.hpp"
 
 namespace {
 
-std::string replaced(const std::string& text, const char* pattern, const char* by)
+// The line as its id was computed from it.
+std::string plain(const std::string& line)
 {
-    return std::regex_replace(text, std::regex(pattern), by);
+    std::istringstream words(line.substr(0, line.find(';')));
+    std::string text;
+    words >> text;
+    text.erase(text.find('#'));
+    for (std::string word; words >> word;) {
+        if (word.ends_with("?true"))
+            continue;
+        for (const char* before : {":", "?"})
+            if (const std::size_t found = word.find(before + std::string("bytes")); found != word.npos)
+                word.replace(found + 1, 5, "string");
+        std::replace(word.begin(), word.end(), '<', ' ');
+        std::erase_if(word, [](char c) { return c == '>' || c == '{' || c == '}'; });
+        text += ' ' + word;
+    }
+    return text;
 }
 
-// The line as its id was computed from it.
-std::string plain(std::string line)
+std::string from_spaced_hex(std::string digits)
 {
-    line = replaced(line, "#[0-9a-f]+ ", " ");
-    line = replaced(line, ";$", "");
-    line = replaced(line, " \\w+:\\w+\\.\\d+\\?true", "");
-    line = replaced(line, "([:?])bytes", "$1string");
-    line = replaced(line, "<", " ");
-    return replaced(line, "[>{}]", "");
+    std::erase(digits, ' ');
+    return tl::from_hex(digits);
 }
 
 std::string failure_of(const std::string& hex)
 {
     try {
-        return "read as " + tl::print(tl::decode(tl::from_hex(hex)));
+        return "read as " + tl::print(tl::decode(from_spaced_hex(hex)));
     } catch (const tl::error& failure) {
         return failure.what();
     }
@@ -74,7 +84,7 @@ TEST(tl_codec, knows_each_kind_of_field)
          "63241605 00112233445566778899aabbccddeeff 7369787465656e206c65747465727321 02ff0000 15c4b51c 00000000"},
     };
     for (const auto& c : cases) {
-        const std::string bytes = tl::from_hex(replaced(c.bytes, " ", ""));
+        const std::string bytes = from_spaced_hex(c.bytes);
         EXPECT_EQ(tl::to_hex(bytes), tl::to_hex(tl::encode(tl::parse(c.text)))) << c.text;
         EXPECT_EQ(c.text, tl::print(tl::decode(bytes)));
     }
@@ -109,7 +119,7 @@ TEST(tl_codec, refuses_what_the_schema_does_not_allow)
         {"bcfb5a72 02000000", "contacts.resolveUsername.flags: flags without a meaning: 2"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(c.reason, failure_of(replaced(c.bytes, " ", "")));
+        EXPECT_EQ(c.reason, failure_of(c.bytes));
 }
 
 TEST(tl_codec, writes_no_wrong_object)
