@@ -71,7 +71,7 @@ std::uint64_t microseconds_of(function work)
 }
 
 constexpr unsigned part_count = 32;
-std::array<std::uint8_t, 32 * 1024> part;
+std::array<std::uint8_t, 0x8000> part;
 
 template <class function>
 void time_parts(std::FILE* out, std::string_view name, function work)

@@ -91,7 +91,7 @@ bool tg_mtproto_build_client_dh_request(const tg_mtproto_server_dh_inner& inner,
                                         const tg_bigint& secret, const tg_secret_bytes<15>& padding,
                                         tg_mtproto_client_dh& request, tg_mtproto_auth_key& auth_key)
 {
-    if (!tg_mtproto_check_dh_params(inner) || secret == tg_bigint())
+    if (!tg_mtproto_check_dh_params(inner) || tg_mtproto_bigint_is_zero(secret))
         return false;
     const tg_bigint g_b = tg_mtproto_bigint_mod_exp(tg_mtproto_bigint_from_u32(inner.g), secret, inner.dh_prime);
     auth_key = tg_mtproto_bigint_mod_exp(inner.g_a, secret, inner.dh_prime);

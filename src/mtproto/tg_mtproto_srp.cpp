@@ -18,14 +18,9 @@ tg_secret_bytes<32> secret_hash(const pieces&... data)
     return secret;
 }
 
-bool is_zero(tg_bytes_in number)
-{
-    return std::all_of(number.begin(), number.end(), [](std::uint8_t byte) { return byte == 0; });
-}
-
 bool is_number(tg_bytes_in number)
 {
-    return number.size() <= longest_value && !is_zero(number);
+    return number.size() <= longest_value && !tg_mtproto_bigint_is_zero(number);
 }
 
 bool are_usable(const tg_mtproto_srp_parameters& parameters)
@@ -50,7 +45,7 @@ tg_secret_bytes<32> password_key(const tg_mtproto_srp_parameters& parameters, tg
 bool tg_mtproto_srp_prepare(const tg_mtproto_srp_parameters& parameters, tg_bytes_in password, const tg_bigint& secret,
                             tg_mtproto_srp_state& state)
 {
-    if (password.size() > longest_value || !are_usable(parameters) || is_zero(secret))
+    if (password.size() > longest_value || !are_usable(parameters) || tg_mtproto_bigint_is_zero(secret))
         return false;
     const tg_bigint p = tg_mtproto_bigint_from_bytes(parameters.p);
     const tg_bigint g = tg_mtproto_bigint_from_u32(parameters.g);

@@ -304,10 +304,11 @@ private:
 
     static sha512_state behind_pad(sha512_state pad_state, const sha512_state& digest)
     {
+        constexpr std::uint64_t bits_behind_pad = std::uint64_t{8} * (128 + 64);
         std::array<std::uint64_t, 16> block{};
         std::copy(digest.begin(), digest.end(), block.begin());
         block[8] = std::uint64_t{1} << 63;
-        block[15] = 8 * (128 + 64);
+        block[15] = bits_behind_pad;
         tg_sha2_transform(pad_state, block);
         return pad_state;
     }

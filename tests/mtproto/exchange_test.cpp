@@ -1,10 +1,9 @@
 // Key exchanges and the probes, with the test data centre as the other side.
 #include <gtest/gtest.h>
 
-#include <regex>
-
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
+#include "test_pattern.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_probe.hpp"
 
@@ -43,14 +42,13 @@ TEST_F(exchange, probe_uses_the_new_key)
 {
     EXPECT_EQ(0, probe("test:2"));
     const std::string label = "mtproto req_DH_params probe: ";
-    const std::string lines = std::regex_replace(log.take(), std::regex(label), "");
-    EXPECT_TRUE(std::regex_match(lines, std::regex("received 652 bytes, constructor 0xd0e8075c\n"
-                                                   "g 3, dh_prime 256 bytes, g_a 256 bytes, server_time \\d+\n"
-                                                   "final received 72 bytes, constructor 0x3bcbf734\n"
-                                                   "dh_gen_ok, auth_key derived in memory only\n"
-                                                   "encrypted response \\d+ bytes, constructor 0x73f1f8dc\n"
-                                                   "encrypted ping pong ok\n")))
-        << lines;
+    EXPECT_PRED2(fits, log.take(),
+                 "mtproto req_DH_params probe: received 652 bytes, constructor 0xd0e8075c\n"
+                 "mtproto req_DH_params probe: g 3, dh_prime 256 bytes, g_a 256 bytes, server_time [0-9]+\n"
+                 "mtproto req_DH_params probe: final received 72 bytes, constructor 0x3bcbf734\n"
+                 "mtproto req_DH_params probe: dh_gen_ok, auth_key derived in memory only\n"
+                 "mtproto req_DH_params probe: encrypted response [0-9]+ bytes, constructor 0x73f1f8dc\n"
+                 "mtproto req_DH_params probe: encrypted ping pong ok\n");
 
     centre.script("ping", "bad_salt");
     EXPECT_EQ(2, probe("2"));
@@ -111,12 +109,11 @@ TEST_F(exchange, begins_with_a_number_to_split)
 {
     const auto ask = [&] { return tg_mtproto_req_pq_probe(centre.host(1), centre.port(), log); };
     EXPECT_EQ(0, ask());
-    const std::string lines = std::regex_replace(log.take(), std::regex("mtproto req_pq probe: "), "");
-    EXPECT_TRUE(std::regex_match(lines, std::regex("received 84 bytes, constructor 0x05162463\n"
-                                                   "pq-bytes 8, fingerprints 1\n"
-                                                   "fingerprint\\[0\\] 0x[0-9a-f]{16}\n"
-                                                   "p \\d+ q \\d+\n")))
-        << lines;
+    EXPECT_PRED2(fits, log.take(),
+                 "mtproto req_pq probe: received 84 bytes, constructor 0x05162463\n"
+                 "mtproto req_pq probe: pq-bytes 8, fingerprints 1\n"
+                 "mtproto req_pq probe: fingerprint\\[0\\] 0x[0-9a-f]{16}\n"
+                 "mtproto req_pq probe: p [0-9]+ q [0-9]+\n");
 
     centre.script("req_pq_multi", "answer resPQ(pq: x\"0200000000000000\")");
     EXPECT_EQ(2, ask());
