@@ -21,6 +21,6 @@ tg_mtproto_message_kind tg_mtproto_kind_of(std::uint32_t constructor);
 // The salt changes now and then; the notice about it brings the new one. False for any other
 // notice.
 bool tg_mtproto_take_new_salt(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice);
-// Mends what the server found wrong with a request, so that it can be sent again. False when
-// it can't be mended.
+// Puts right what the server found wrong with a request, so that it can be sent again. False
+// when there is nothing to put right.
 [[nodiscard]] bool tg_mtproto_heed_bad_msg(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice);

@@ -4,6 +4,7 @@
 
 #include "test_hex.hpp"
 #include "tg_input_peer.hpp"
+#include "tg_mtproto_send.hpp"
 #include "tg_mtproto_wrapper.hpp"
 
 using status = tg_mtproto_tl_status;
@@ -60,5 +61,20 @@ TEST(request, goes_out_in_its_wrappers)
 
         out.length = updates_wanted ? 8 : 4;
         EXPECT_EQ(status::buffer_too_small, tg_mtproto_build_initialized_query(out, 1, bytes_of_hex("01020304")));
+    }
+}
+
+TEST(msgs_ack, names_up_to_8192_messages)
+{
+    const std::vector<std::uint64_t> ids(8193, 0x0102030405060708);
+    std::vector<std::uint8_t> buffer(12 + 8 * 8193);
+    struct {
+        std::size_t count;
+        status result;
+    } const cases[] = {{0, status::invalid_argument}, {8192, status::ok}, {8193, status::invalid_argument}};
+    for (const auto& c : cases) {
+        tg_mtproto_tl_writer out{buffer};
+        EXPECT_EQ(c.result, tg_mtproto_build_msgs_ack(out, std::span(ids).first(c.count)));
+        EXPECT_EQ(c.result == status::ok ? 12 + 8 * c.count : 0, out.length);
     }
 }
