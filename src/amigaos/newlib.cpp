@@ -85,4 +85,17 @@ int mkdir(const char* name, unsigned mode)
     return path ? ::mkdir(path->c_str(), mode) : -1;
 }
 
+int fsync(std::FILE* stream)
+{
+    // A device or a pipe has no disk to wait for, and says so.
+    return ::fsync(fileno(stream)) == 0 || errno == EINVAL ? 0 : -1;
+}
+
+bool is_device(const char* name)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    struct stat found {};
+    return path && stat(path->c_str(), &found) == 0 && !S_ISREG(found.st_mode) && !S_ISDIR(found.st_mode);
+}
+
 }  // namespace newlib

@@ -22,4 +22,10 @@ std::FILE* fopen_private(const char* name);
 inline void ignore_break() {}
 inline void heed_break() {}
 
+// Waits until what was flushed from the stream is on the disk.
+int fsync(std::FILE* stream);
+
+// Whether the name means a device ("NIL:", "*") or a pipe: no other file can take its place.
+bool is_device(const char* name);
+
 }  // namespace newlib

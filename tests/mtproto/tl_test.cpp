@@ -30,6 +30,9 @@ TEST(tl, writes_each_value_by_its_type)
     EXPECT_EQ((bytes{0xB5, 0x75, 0x72, 0x99}), written(true));
     EXPECT_EQ((bytes{3, 'a', 'b', 'c', 0, 0, 0, 0}), written("abc", std::string_view()));
     EXPECT_EQ((bytes{1, 2}), written(std::array<std::uint8_t, 2>{1, 2}));
+    const std::array<std::uint32_t, 2> numbers{7, 8};
+    EXPECT_EQ((bytes{0x15, 0xC4, 0xB5, 0x1C, 2, 0, 0, 0, 7, 0, 0, 0, 8, 0, 0, 0}),
+              written(tg_tl_list<std::uint32_t>{numbers}));
 }
 
 TEST(tl, pads_strings_to_words)
