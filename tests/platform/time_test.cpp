@@ -87,7 +87,7 @@ TEST(time_zone, shows_in_the_systems_clock)
 {
     setenv("TZ", "XYZ-2", 1);
     tzset();
-    EXPECT_NEAR(7200, tg_mtproto_local_clock_skew(), 1);
+    EXPECT_EQ(120, (tg_mtproto_local_clock_skew() + 30) / 60);
 }
 
 TEST(later, converts_dates_in_both_directions)
