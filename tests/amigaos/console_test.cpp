@@ -177,9 +177,7 @@ TEST(console, lends_the_terminal_while_it_is_stopped)
     EXPECT_TRUE(program.echoes());
     program.type("fg\n");
     program.read_until("fg\r\n");
-    for (int i = 0; i < 1000 && program.echoes(); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_FALSE(program.echoes());
+    EXPECT_TRUE(program.stops_echoing());
     program.type("x");
     program.read_until("1:78");
     EXPECT_EQ(0, program.wait());

@@ -10,10 +10,12 @@
 #include <unistd.h>
 
 #include <array>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 class on_terminal {
@@ -79,6 +81,14 @@ public:
         termios settings{};
         tcgetattr(terminal_, &settings);
         return (settings.c_lflag & ECHO) != 0 && (settings.c_lflag & ICANON) != 0;
+    }
+
+    // Gives the program time to turn that off.
+    bool stops_echoing() const
+    {
+        for (int i = 0; i < 2000 && echoes(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return !echoes();
     }
 
 private:
