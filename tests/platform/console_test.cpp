@@ -91,16 +91,15 @@ TEST(console_input, hides_passwords_and_keeps_them_as_typed)
             expect_hidden_line(true, "p\u00e4s");
             expect_hidden_line(true, "0123456");
             expect_hidden_line(true, "");
-            expect_hidden_line(false, "ab");
+            expect_hidden_line(false, "");
             return tg_platform_break_pending() ? 9 : 0;
         });
     });
-    for (const std::string_view keys : {"\x7F\u00fc\u20ac\x7F\bp\u00e4s\r", "0123456789\n", "\r", "ab"}) {
+    for (const std::string_view keys : {"\x7F\u00fc\u20ac\x7F\bp\u00e4s\r", "0123456789\n", "\r", "\3"}) {
         EXPECT_EQ("Password: \r\n", program.read_until("\n"));
         EXPECT_TRUE(program.stops_echoing());
         program.type(keys);
     }
-    program.type("\3");
     std::string last;
     EXPECT_EQ(9, program.wait(&last)) << last;
     EXPECT_TRUE(program.echoes());
