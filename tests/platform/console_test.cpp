@@ -36,18 +36,23 @@ void expect_hidden_line(bool complete, std::string_view text)
 
 TEST(stack, is_refused_when_too_small)
 {
+    constexpr int has_no_limits = 99;
     const auto start_with = [](rlim_t size) {
         return on_terminal([size] {
             rlimit limit{};
             getrlimit(RLIMIT_STACK, &limit);
             limit.rlim_cur = size;
             setrlimit(RLIMIT_STACK, &limit);
-            return run([] { return 7; });
+            getrlimit(RLIMIT_STACK, &limit);
+            return limit.rlim_cur == size ? run([] { return 7; }) : has_no_limits;
         });
     };
     std::string message;
     on_terminal small = start_with(819199);
-    EXPECT_EQ(20, small.wait(&message));
+    const int status = small.wait(&message);
+    if (status == has_no_limits)
+        GTEST_SKIP() << "An emulator keeps the stack as it is.";
+    EXPECT_EQ(20, status);
     EXPECT_EQ(
         "Sorvane needs a 1048576 byte stack; this one is 819199.\r\n"
         "In a Shell type \"stack 1048576\" once, then run it again,\r\n"
