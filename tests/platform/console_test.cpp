@@ -160,6 +160,16 @@ TEST(console_window, is_the_terminal_where_there_is_one)
     EXPECT_EQ("bye\r\n", last);  // echoed, and nothing after it
 }
 
+TEST(console_window, fails_without_terminal_and_screen)
+{
+    const auto start = [] {
+        setsid();
+        unsetenv("DISPLAY");
+        std::exit(run([] { return tg_platform_workbench_tui_console() ? 1 : 0; }));
+    };
+    EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
+}
+
 TEST(console_ui, colours_by_mode_and_theme)
 {
     using enum tg_console_role;
