@@ -5,6 +5,7 @@
 
 #include "dos.hpp"
 #include "exec.hpp"
+#include "latin1.hpp"
 #include "newlib.hpp"
 #include "signals.hpp"
 #include "start.hpp"
@@ -13,18 +14,6 @@
 #include "test_terminal.hpp"
 
 namespace {
-
-constexpr host::terminal_charset latin1{
-    [](std::uint8_t byte, std::span<char, 5> character) -> std::size_t {
-        character[0] = static_cast<char>(0xC0 | byte >> 6);
-        character[1] = static_cast<char>(0x80 | (byte & 0x3F));
-        return 2;
-    },
-    [](std::string_view, std::span<char> bytes) -> std::size_t {
-        bytes[0] = '\xFC';
-        return 1;
-    },
-};
 
 void start()
 {
