@@ -50,6 +50,7 @@ struct mode_row {
     int (*run)(const tg_config& config, const words& arguments);
 };
 
+// A mode that is still to be built has no row.
 constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::net_test, call<tg_diagnostics_net_test, &words::host, &words::port>},
     {tg_mode::http_test, call<tg_diagnostics_http_test, &words::host, &words::port, &words::path>},

@@ -340,8 +340,14 @@ sha512_state pbkdf2_block(const hmac_key& key, tg_bytes_in salt, std::uint32_t i
 
 tg_sha1_digest tg_mtproto_sha1(tg_bytes_in data)
 {
+    return tg_mtproto_sha1(std::initializer_list<tg_bytes_in>{data});
+}
+
+tg_sha1_digest tg_mtproto_sha1(std::initializer_list<tg_bytes_in> pieces)
+{
     sha1_context context;
-    update(context, data);
+    for (const tg_bytes_in piece : pieces)
+        update(context, piece);
     return finish(context);
 }
 

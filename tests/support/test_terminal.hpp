@@ -12,6 +12,7 @@
 #include <array>
 #include <chrono>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -23,6 +24,8 @@ public:
     template <class function>
     explicit on_terminal(function program)
     {
+        // Or the program would print once more what the test has printed.
+        std::fflush(stdout);
         process_ = forkpty(&terminal_, nullptr, nullptr, nullptr);
         if (process_ == 0) {
             const int status = program();
