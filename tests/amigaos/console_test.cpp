@@ -173,6 +173,22 @@ TEST(console, lends_the_terminal_while_it_is_stopped)
     EXPECT_TRUE(program.echoes());
 }
 
+TEST(console, stays_raw_where_no_shell_could_wake_it)
+{
+    on_terminal program([] {
+        start();
+        SetMode(Input(), 1);
+        raise(SIGTSTP);
+        std::puts("awake");
+        print_read();
+        return 0;
+    });
+    program.read_until("awake");
+    EXPECT_FALSE(program.echoes());
+    program.type("x");
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST(console, waits_on_after_other_signals_than_ctrl_c)
 {
     using namespace std::chrono;
