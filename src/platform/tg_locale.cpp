@@ -9,8 +9,10 @@
 #include "locale.hpp"
 #include "newlib.hpp"
 #include "tg_catalog.hpp"
+#include "tg_console_ui.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -90,6 +92,7 @@ void tg_locale_open()
 {
     if (opened.locale != nullptr)
         return;
+    tg_terminal_set_charset(tg_console_ui_charset());
     opened.locale = OpenLocale(nullptr);
     if (opened.locale == nullptr)
         return;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "streams.hpp"
 #include "test_drawer.hpp"
 #include "tg_locale.hpp"
 
@@ -158,6 +159,21 @@ TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
     put_catalog("deutsch", form(chunk("CSET", number(106)) + texts));
     tg_locale_open();
     EXPECT_EQ(tg_charset::iso_8859_1, tg_charset_current());
+}
+
+TEST_F(locale, tells_terminals_what_the_display_charset_means)
+{
+    choose_charset("ISO-8859-2");
+    EXPECT_EQ(nullptr, host::use_terminal_charset(nullptr));
+    tg_locale_open();
+    const host::terminal_charset* const charset = host::use_terminal_charset(nullptr);
+    ASSERT_NE(nullptr, charset);
+    std::array<char, 5> character;
+    EXPECT_EQ(2U, charset->to_utf8(0xB1, character));
+    EXPECT_STREQ("ą", character.data());
+    std::array<char, 32> bytes{};
+    EXPECT_EQ(1U, charset->from_utf8("ą", bytes));
+    EXPECT_STREQ("\xB1", bytes.data());
 }
 
 TEST_F(locale, remembers_the_chosen_charset)
