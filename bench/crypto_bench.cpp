@@ -145,7 +145,8 @@ bool pq_split()
     std::size_t found = 0;
     const microseconds all = time_of([&found] {
         for (const tg_mtproto_pq_vector& pq : tg_pq_vectors)
-            found += tg_mtproto_pq_rho(pq.product, 1) != 0 ? 1 : 0;
+            if (tg_mtproto_pq_rho(pq.product, 1) != 0)
+                ++found;
     });
     const microseconds average = all / tg_pq_vectors.size();
     const bool good = found == tg_pq_vectors.size() && average <= limit;
