@@ -57,13 +57,18 @@ std::string geometry(const window& wanted)
 pid_t start_xterm(const window& wanted, const std::string& terminal, int master)
 {
     constexpr int inherited = 3;
-    std::array<std::string, 7> words{"xterm",
-                                     "-u8",
-                                     "-T",
-                                     wanted.title,
-                                     "-geometry",
-                                     geometry(wanted),
-                                     "-S" + terminal + "/" + std::to_string(inherited)};
+    // Black on grey, as a console window is at home.
+    std::array<std::string, 11> words{"xterm",
+                                      "-u8",
+                                      "-fg",
+                                      "black",
+                                      "-bg",
+                                      "gray67",
+                                      "-T",
+                                      wanted.title,
+                                      "-geometry",
+                                      geometry(wanted),
+                                      "-S" + terminal + "/" + std::to_string(inherited)};
     std::array<char*, words.size() + 1> arguments{};
     std::transform(words.begin(), words.end(), arguments.begin(), [](std::string& word) { return word.data(); });
 

@@ -1,9 +1,13 @@
 #include "exec.hpp"
 
 #include <sys/resource.h>
+#include <sys/statvfs.h>
 
+#include <algorithm>
 #include <cstdint>
+#include <limits>
 
+#include "names.hpp"
 #include "signals.hpp"
 
 // Bounds of 0 say that the stack has no limit.
@@ -27,4 +31,14 @@ std::uint32_t SetSignal(std::uint32_t signals, std::uint32_t mask)
     if ((mask & ~signals & SIGBREAKF_CTRL_C) != 0)
         host::clear_break();
     return before;
+}
+
+std::uint32_t AvailMem(std::uint32_t /*kind*/)
+{
+    // As much as "RAM:" can still grow, which is what the program wants to know.
+    struct statvfs memory {};
+    if (statvfs(host::path_of("RAM:")->c_str(), &memory) != 0)
+        return 0;
+    const std::uint64_t free_bytes = std::uint64_t{memory.f_bavail} * memory.f_frsize;
+    return static_cast<std::uint32_t>(std::min<std::uint64_t>(free_bytes, std::numeric_limits<std::uint32_t>::max()));
 }

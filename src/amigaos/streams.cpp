@@ -184,7 +184,7 @@ void translate_standard_output()
     translated_error = open_cookie(standard_error());
     if (translated_output == nullptr || translated_error == nullptr)
         return;
-    std::setvbuf(translated_output, nullptr, standard_output().is_terminal() ? _IOLBF : _IOFBF, BUFSIZ);
+    std::setvbuf(translated_output, nullptr, _IOLBF, BUFSIZ);
     std::setvbuf(translated_error, nullptr, _IONBF, 0);
     stdout = translated_output;
     stderr = translated_error;

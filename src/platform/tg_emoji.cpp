@@ -87,7 +87,7 @@ std::optional<std::uint32_t> tg_gui_emoji_pair_at(std::string_view text, std::si
 {
     if (position >= text.size() || text.size() - position < 2 || !tg_is_emoji_code(text[position], text[position + 1]))
         return std::nullopt;
-    const auto second = static_cast<std::uint32_t>(text[position + 1]);
+    const std::uint32_t second = static_cast<std::uint8_t>(text[position + 1]);
     const std::uint32_t index = second - '!' - (second > '@' ? 1 : 0);
     return text[position] == '\x80' ? index : index + codes_per_lead;
 }

@@ -14,45 +14,45 @@ struct alphabet {
 constexpr alphabet alphabets[] = {
     {0x0100, 3,
      // Ā  ā  Ă  ă  Ą  ą  Ć  ć  Ĉ  ĉ  Ċ  ċ  Č  č  Ď  ď
-     "A  a  A  a  A  a  C  c  C  c  C  c  C  c  D  d  "
+       "A  a  A  a  A  a  C  c  C  c  C  c  C  c  D  d  "
      // Đ  đ  Ē  ē  Ĕ  ĕ  Ė  ė  Ę  ę  Ě  ě  Ĝ  ĝ  Ğ  ğ
-     "D  d  E  e  E  e  E  e  E  e  E  e  G  g  G  g  "
+       "D  d  E  e  E  e  E  e  E  e  E  e  G  g  G  g  "
      // Ġ  ġ  Ģ  ģ  Ĥ  ĥ  Ħ  ħ  Ĩ  ĩ  Ī  ī  Ĭ  ĭ  Į  į
-     "G  g  G  g  H  h  H  h  I  i  I  i  I  i  I  i  "
+       "G  g  G  g  H  h  H  h  I  i  I  i  I  i  I  i  "
      // İ  ı  Ĳ  ĳ  Ĵ  ĵ  Ķ  ķ  ĸ  Ĺ  ĺ  Ļ  ļ  Ľ  ľ  Ŀ
-     "I  i  IJ ij J  j  K  k  k  L  l  L  l  L  l  L  "
+       "I  i  IJ ij J  j  K  k  k  L  l  L  l  L  l  L  "
      // ŀ  Ł  ł  Ń  ń  Ņ  ņ  Ň  ň  ŉ  Ŋ  ŋ  Ō  ō  Ŏ  ŏ
-     "l  L  l  N  n  N  n  N  n  'n N  n  O  o  O  o  "
+       "l  L  l  N  n  N  n  N  n  'n N  n  O  o  O  o  "
      // Ő  ő  Œ  œ  Ŕ  ŕ  Ŗ  ŗ  Ř  ř  Ś  ś  Ŝ  ŝ  Ş  ş
-     "O  o  OE oe R  r  R  r  R  r  S  s  S  s  S  s  "
+       "O  o  OE oe R  r  R  r  R  r  S  s  S  s  S  s  "
      // Š  š  Ţ  ţ  Ť  ť  Ŧ  ŧ  Ũ  ũ  Ū  ū  Ŭ  ŭ  Ů  ů
-     "S  s  T  t  T  t  T  t  U  u  U  u  U  u  U  u  "
+       "S  s  T  t  T  t  T  t  U  u  U  u  U  u  U  u  "
      // Ű  ű  Ų  ų  Ŵ  ŵ  Ŷ  ŷ  Ÿ  Ź  ź  Ż  ż  Ž  ž  ſ
-     "U  u  U  u  W  w  Y  y  Y  Z  z  Z  z  Z  z  s  "},
+       "U  u  U  u  W  w  Y  y  Y  Z  z  Z  z  Z  z  s  "},
     {0x0380, 3,
      //                   Ά     Έ  Ή  Ί     Ό     Ύ  Ώ
-     "                  A     E  I  I     O     Y  O  "
+       "                  A     E  I  I     O     Y  O  "
      // ΐ  Α  Β  Γ  Δ  Ε  Ζ  Η  Θ  Ι  Κ  Λ  Μ  Ν  Ξ  Ο
-     "i  A  V  G  D  E  Z  I  Th I  K  L  M  N  X  O  "
+       "i  A  V  G  D  E  Z  I  Th I  K  L  M  N  X  O  "
      // Π  Ρ     Σ  Τ  Υ  Φ  Χ  Ψ  Ω  Ϊ  Ϋ  ά  έ  ή  ί
-     "P  R     S  T  Y  F  Ch Ps O  I  Y  a  e  i  i  "
+       "P  R     S  T  Y  F  Ch Ps O  I  Y  a  e  i  i  "
      // ΰ  α  β  γ  δ  ε  ζ  η  θ  ι  κ  λ  μ  ν  ξ  ο
-     "y  a  v  g  d  e  z  i  th i  k  l  m  n  x  o  "
+       "y  a  v  g  d  e  z  i  th i  k  l  m  n  x  o  "
      // π  ρ  ς  σ  τ  υ  φ  χ  ψ  ω  ϊ  ϋ  ό  ύ  ώ
-     "p  r  s  s  t  y  f  ch ps o  i  y  o  y  o     "},
+       "p  r  s  s  t  y  f  ch ps o  i  y  o  y  o     "},
     {0x0400, 5,
      // Ѐ    Ё    Ђ    Ѓ    Є    Ѕ    І    Ї    Ј    Љ    Њ    Ћ    Ќ    Ѝ    Ў    Џ
-     "E    Yo   Dj   G    Ye   Dz   I    Yi   J    Lj   Nj   C    K    I    U    Dz   "
+       "E    Yo   Dj   G    Ye   Dz   I    Yi   J    Lj   Nj   C    K    I    U    Dz   "
      // А    Б    В    Г    Д    Е    Ж    З    И    Й    К    Л    М    Н    О    П
-     "A    B    V    G    D    E    Zh   Z    I    Y    K    L    M    N    O    P    "
+       "A    B    V    G    D    E    Zh   Z    I    Y    K    L    M    N    O    P    "
      // Р    С    Т    У    Ф    Х    Ц    Ч    Ш    Щ    Ъ    Ы    Ь    Э    Ю    Я
-     "R    S    T    U    F    Kh   Ts   Ch   Sh   Shch '    Y    '    E    Yu   Ya   "
+       "R    S    T    U    F    Kh   Ts   Ch   Sh   Shch '    Y    '    E    Yu   Ya   "
      // а    б    в    г    д    е    ж    з    и    й    к    л    м    н    о    п
-     "a    b    v    g    d    e    zh   z    i    y    k    l    m    n    o    p    "
+       "a    b    v    g    d    e    zh   z    i    y    k    l    m    n    o    p    "
      // р    с    т    у    ф    х    ц    ч    ш    щ    ъ    ы    ь    э    ю    я
-     "r    s    t    u    f    kh   ts   ch   sh   shch '    y    '    e    yu   ya   "
+       "r    s    t    u    f    kh   ts   ch   sh   shch '    y    '    e    yu   ya   "
      // ѐ    ё    ђ    ѓ    є    ѕ    і    ї    ј    љ    њ    ћ    ќ    ѝ    ў    џ
-     "e    yo   dj   g    ye   dz   i    yi   j    lj   nj   c    k    i    u    dz   "},
+       "e    yo   dj   g    ye   dz   i    yi   j    lj   nj   c    k    i    u    dz   "},
 };
 // clang-format on
 
