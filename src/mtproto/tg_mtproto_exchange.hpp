@@ -22,10 +22,11 @@ enum class tg_mtproto_exchange_user { login, dh_probe, pq_probe };
 // Where the exchange has come to, for those who tell of it.
 enum class tg_mtproto_exchange_stage { untold, progress, dh_answered, dh_read, last_answered };
 
+// How the users differ.
 struct tg_mtproto_exchange_manner {
     tg_mtproto_exchange_user user;
-    bool (*random)(tg_bytes_out buffer);
-    std::size_t secret_length;
+    bool (*random)(tg_bytes_out buffer);  // false when there are no random bytes
+    std::size_t secret_length;            // of our exponent, up to 256 bytes
     void (*reached)(const tg_mtproto_exchange& exchange, tg_mtproto_exchange_stage stage,
                     const tg_mtproto_report& report);
 };

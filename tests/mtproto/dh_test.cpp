@@ -61,7 +61,8 @@ protected:
                                                   dh_prime, a, 0x5F000000));
         const tg_sha1_digest hash = tg_mtproto_sha1(out.written());
         std::copy(hash.begin(), hash.end(), plain.begin());
-        plain.resize((20 + out.length + 15) / 16 * 16);
+        plain.resize(20 + out.length);
+        plain.resize(plain.size() + (16 - plain.size() % 16) % 16, 0xEE);
         const tg_mtproto_aes_key_and_iv aes = tg_mtproto_dh_tmp_aes(nonces);
         tg_mtproto_aes256_ige_encrypt(plain, aes.key, aes.iv);
         return plain;

@@ -64,9 +64,9 @@ void time_powers(std::FILE* out, unsigned bits, const tg_bigint& exponent)
 template <class function>
 std::uint64_t microseconds_of(function work)
 {
-    const auto start = std::chrono::system_clock::now();
+    const auto start = std::chrono::steady_clock::now();
     work();
-    const auto taken = std::chrono::system_clock::now() - start;
+    const auto taken = std::chrono::steady_clock::now() - start;
     return static_cast<std::uint64_t>(std::chrono::duration_cast<std::chrono::microseconds>(taken).count());
 }
 
