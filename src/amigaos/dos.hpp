@@ -26,15 +26,25 @@ bool SetMode(BPTR stream, std::int32_t mode);
 // Waits up to the given microseconds for a character.
 bool WaitForChar(BPTR stream, std::int32_t microseconds);
 
+// The port of the handler that serves a stream (fh_MsgPort of its file handle). "NIL:" has
+// none.
+struct MsgPort;
+MsgPort* HandlerPort(BPTR stream);
+// Says which console "*" is. Gives the one before.
+MsgPort* SetConsoleTask(MsgPort* handler);
+
 // --- files and drawers ---
 
 inline constexpr std::int32_t SHARED_LOCK = -2;
 
+// Files and drawers only: null for a device.
 BPTR Lock(const char* name, std::int32_t mode);
 void UnLock(BPTR lock);
-// Gives the lock on the drawer that was the current one before.
+// Gives the lock on the drawer that was the current one before. Whoever puts that one back
+// doesn't unlock it.
 BPTR SetCurrentDir(BPTR lock);
 bool NameFromLock(BPTR lock, char* buffer, std::int32_t size);
+// False, and the path as it was, when the longer one doesn't fit.
 bool AddPart(char* path, const char* name, std::uint32_t size);
 
 inline constexpr std::int32_t LOCK_SAME = 0;
@@ -49,6 +59,17 @@ struct InfoData {
 };
 bool Info(BPTR lock, InfoData* info);
 
+struct FileInfoBlock {
+    std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
+    std::uint32_t fib_Protection;
+};
+bool Examine(BPTR lock, FileInfoBlock* object);
+
+// A protection bit forbids when it is set. Of all of them only this one has a counterpart
+// here; the others read as 0 and are not written.
+inline constexpr std::uint32_t FIBF_EXECUTE = 1U << 1;
+bool SetProtection(const char* name, std::uint32_t protection);
+
 // --- time and commands ---
 
 // Local time since the first day of 1978.
@@ -58,7 +79,11 @@ struct DateStamp_t {
     std::int32_t ds_Tick;  // a fiftieth of a second
 };
 DateStamp_t* DateStamp(DateStamp_t* now);
+// Ctrl-C ends it early.
 void Delay(std::uint32_t ticks);
 
 // Runs a command line and waits for its end. Gives its return code, -1 when it didn't start.
+// Here no shell reads the line: blanks outside double quotes part its words, the first of
+// which names the program. A program that takes longer than some seconds counts as done and
+// runs on by itself. Its streams lead nowhere, like the only ones that anybody gives.
 std::int32_t SystemTags(const char* command, BPTR input, BPTR output);

@@ -63,6 +63,7 @@ void set_program_drawer(std::string path)
 std::optional<std::string> path_of(const char* name)
 {
     constexpr std::string_view program = "PROGDIR:";
+    constexpr std::string_view memory = "RAM:";
     constexpr std::string_view temporary = "T:";
     const std::string_view text = name != nullptr ? name : "";
     if (text.empty())
@@ -73,6 +74,8 @@ std::optional<std::string> path_of(const char* name)
         return "/dev/tty";
     if (text.starts_with(program))
         return inside(program_drawer(), text.substr(program.size()));
+    if (text.starts_with(memory))
+        return inside("/dev/shm", text.substr(memory.size()));
     if (text.starts_with(temporary)) {
         const std::optional<std::string> drawer = temporary_drawer();
         return drawer ? std::optional(inside(*drawer, text.substr(temporary.size()))) : std::nullopt;

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "names.hpp"
+#include "streams.hpp"
 
 namespace newlib {
 namespace {
@@ -40,7 +41,17 @@ std::FILE* fopen(const char* name, const char* mode)
 std::FILE* freopen(const char* name, const char* mode, std::FILE* stream)
 {
     const std::optional<std::string> path = file_path(name);
-    return path ? std::freopen(path->c_str(), mode, stream) : nullptr;
+    if (!path)
+        return nullptr;
+    if (host::stream* const printing = host::behind(stream)) {
+        std::fflush(stream);
+        const int end = *mode == 'a' ? O_APPEND : O_TRUNC;
+        return printing->reopen(path->c_str(), O_WRONLY | O_CREAT | end) ? stream : nullptr;
+    }
+    std::FILE* const reopened = std::freopen(path->c_str(), mode, stream);
+    if (stream == stdin)
+        host::standard_input().look_again();
+    return reopened;
 }
 
 std::FILE* fopen_private(const char* name)
@@ -72,6 +83,19 @@ int mkdir(const char* name, unsigned mode)
 {
     const std::optional<std::string> path = host::path_of(name);
     return path ? ::mkdir(path->c_str(), mode) : -1;
+}
+
+int fsync(std::FILE* stream)
+{
+    // A device or a pipe has no disk to wait for, and says so.
+    return ::fsync(fileno(stream)) == 0 || errno == EINVAL ? 0 : -1;
+}
+
+bool is_device(const char* name)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    struct stat found {};
+    return path && stat(path->c_str(), &found) == 0 && !S_ISREG(found.st_mode) && !S_ISDIR(found.st_mode);
 }
 
 }  // namespace newlib

@@ -16,4 +16,16 @@ int mkdir(const char* name, unsigned mode);
 // Creates a file that only its owner can read. An existing one fails.
 std::FILE* fopen_private(const char* name);
 
+// signal(SIGINT, SIG_IGN) and signal(SIGINT, SIG_DFL): at home the C library ends a program
+// after Ctrl-C unless it was told not to. Here a first Ctrl-C is only ever noted, so there is
+// nothing to switch.
+inline void ignore_break() {}
+inline void heed_break() {}
+
+// Waits until what was flushed from the stream is on the disk.
+int fsync(std::FILE* stream);
+
+// Whether the name means a device ("NIL:", "*") or a pipe: no other file can take its place.
+bool is_device(const char* name);
+
 }  // namespace newlib

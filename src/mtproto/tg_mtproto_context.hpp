@@ -37,6 +37,8 @@ enum class tg_mtproto_open_status { open = 0, failed = 2 };
                                                                   tg_mtproto_auth_context& context, std::FILE* log,
                                                                   std::string_view label);
 void tg_mtproto_close_auth_context(tg_mtproto_auth_context& context);
+// Closed and as new, without key or session.
+void tg_mtproto_clear_auth_context(tg_mtproto_auth_context& context);
 
 // A number, or "test:" and a number for a test data centre.
 std::optional<std::int32_t> tg_mtproto_parse_dc_id(std::string_view text);
@@ -48,3 +50,10 @@ void tg_mtproto_probe_random(tg_bytes_out buffer);
 
 // The server's time, in our seconds' place.
 std::uint32_t tg_mtproto_context_time(const tg_mtproto_auth_context& context);
+// Every message of the server's tells its time in its id.
+void tg_mtproto_sync_time_from_server(tg_mtproto_auth_context& context, std::uint64_t server_msg_id);
+
+// What a message is for shows in the low word of its id, as long as the floor allows it.
+enum class tg_mtproto_purpose : std::uint32_t { opening = 4, request = 16, acknowledgement = 20 };
+// The next id of ours, which becomes the floor of the one after it.
+std::uint64_t tg_mtproto_next_message_id(tg_mtproto_auth_context& context, tg_mtproto_purpose purpose);

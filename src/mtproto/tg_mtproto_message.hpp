@@ -9,6 +9,9 @@
 #include "tg_mtproto_tl.hpp"
 
 inline constexpr std::uint32_t tg_mtproto_largest_plaintext = 139264;
+// In front of the plaintext stand the id of the key and the message key.
+inline constexpr std::uint32_t tg_mtproto_message_head = 24;
+inline constexpr std::uint32_t tg_mtproto_largest_message = tg_mtproto_message_head + tg_mtproto_largest_plaintext;
 
 struct tg_mtproto_message_header {
     std::uint64_t server_salt = 0;
@@ -17,13 +20,31 @@ struct tg_mtproto_message_header {
     std::uint32_t seq_no = 0;
 };
 
+// The body stands in the middle of the plaintext, which is decrypted in place.
 struct tg_mtproto_decrypted_message {
+    static constexpr std::uint32_t body_begin = 32;
+
     tg_mtproto_message_header header;
     std::uint32_t body_length = 0;
-    std::array<std::uint8_t, tg_mtproto_largest_plaintext> body_bytes{};
+    std::array<std::uint8_t, tg_mtproto_largest_plaintext> plaintext{};
 
-    tg_bytes_in body() const { return tg_bytes_in(body_bytes).first(body_length); }
+    tg_bytes_in body() const { return tg_bytes_in(plaintext).subspan(body_begin, body_length); }
+    // Another object in the body's place. False when it is too large.
+    [[nodiscard]] bool replace_body(tg_bytes_in object);
 };
+
+// The least padding that a body of this length needs.
+constexpr std::uint32_t tg_mtproto_padding_length(std::size_t body_length)
+{
+    return 12 + static_cast<std::uint32_t>((16 - (body_length + 12) % 16) % 16);
+}
+inline constexpr std::size_t tg_mtproto_longest_padding = 27;
+
+constexpr std::uint32_t tg_mtproto_sealed_length(std::size_t body_length, std::size_t padding_length)
+{
+    return static_cast<std::uint32_t>(tg_mtproto_message_head + tg_mtproto_decrypted_message::body_begin + body_length +
+                                      padding_length);
+}
 
 // `padding` is 12 to 1,024 bytes that fill the plaintext up to a multiple of 16.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& out,

@@ -10,6 +10,8 @@
 //   tg_bytes_in                   bytes
 //   bytes of a fixed number       int128, int256: as they stand
 //   tg_tl_raw                     bytes of any number, as they stand (writing only)
+//   tg_tl_list                    a vector of such values (writing only)
+//   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
@@ -19,6 +21,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <string_view>
 
 #include "tg_bytes.hpp"
@@ -44,6 +48,11 @@ struct tg_mtproto_tl_reader {
 
 struct tg_tl_raw {
     tg_bytes_in bytes;
+};
+
+template <class value>
+struct tg_tl_list {
+    std::span<const value> values;
 };
 
 struct tg_tl_is {
@@ -91,11 +100,13 @@ inline tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, std::string_vie
 {
     return tg_mtproto_tl_write_bytes(out, tg_bytes_of(value));
 }
-// A literal would otherwise be taken for a truth value.
 inline tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const char* value)
 {
     return tg_tl_put(out, std::string_view(value));
 }
+// Any other pointer would be taken for a truth value.
+template <class other>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const other* value) = delete;
 inline tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, tg_bytes_in value)
 {
     return tg_mtproto_tl_write_bytes(out, value);
@@ -146,6 +157,21 @@ template <class... values>
     const bool done = (((status = tg_tl_put(out, value)) == tg_mtproto_tl_status::ok) && ...);
     if (!done)
         out.length = before;
+    return status;
+}
+
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const std::optional<value>& field)
+{
+    return field ? tg_tl_put(out, *field) : tg_mtproto_tl_status::ok;
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, tg_tl_list<value> list)
+{
+    tg_mtproto_tl_status status =
+        tg_mtproto_tl_write(out, tg_tl_vector, static_cast<std::uint32_t>(list.values.size()));
+    for (std::size_t i = 0; i < list.values.size() && status == tg_mtproto_tl_status::ok; ++i)
+        status = tg_tl_put(out, list.values[i]);
     return status;
 }
 

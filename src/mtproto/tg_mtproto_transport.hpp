@@ -16,6 +16,9 @@ extern std::uint32_t tg_mtproto_reply_too_big;
 // The marker that begins the stream, once for each connection.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_abridged_init(tg_mtproto_tl_writer& out);
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_abridged_packet(tg_mtproto_tl_writer& out, tg_bytes_in payload);
+// The packet's head alone, for a payload that is written behind it.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_abridged_header(tg_mtproto_tl_writer& out,
+                                                                    std::uint32_t payload_length);
 
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_intermediate_init(tg_mtproto_tl_writer& out);
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_intermediate_packet(tg_mtproto_tl_writer& out, tg_bytes_in payload);

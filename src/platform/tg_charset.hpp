@@ -39,7 +39,13 @@ char tg_charset_plain_latin1(char32_t code_point);
 
 char32_t tg_charset_lower(char32_t code_point);
 std::uint8_t tg_charset_lower_byte(std::uint8_t byte);
+constexpr char tg_ascii_lower(char letter)
+{
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+}
 
 // Writes the character and a NUL. Gives the length without the NUL: 0 for a code point that
 // UTF-8 can't hold.
 std::size_t tg_charset_utf8_put(char32_t code_point, std::span<char, 5> output);
+// A byte of display text in UTF-8; "?" for one without a character.
+std::size_t tg_charset_byte_to_utf8(std::uint8_t byte, std::span<char, 5> output);

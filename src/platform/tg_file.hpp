@@ -15,48 +15,57 @@ const char* tg_file_status_name(tg_file_status status);
 // Files with keys, tokens, code hashes or seeds in them are readable by their owner alone.
 enum class tg_file_access { everyone, owner };
 
-// The buffer gets the file and a NUL; `length` counts the file's bytes.
+bool tg_file_is_readable(const char* path);
+
+// The buffer gets the file and a NUL; `length` counts the file's bytes. After a failure the
+// buffer is an empty text.
 [[nodiscard]] tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length);
 [[nodiscard]] tg_file_status tg_file_write_text(const char* path, std::string_view data,
                                                 tg_file_access access = tg_file_access::everyone);
 [[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data);
 
-// Moves a file onto another name, whether or not that name is taken. Everything that
-// replaces a file ends here.
+// Moves a file onto another name on the same disk, whether or not that name is taken.
+// Everything that replaces a file ends here.
 [[nodiscard]] bool tg_file_move_over(const char* from, const char* to);
 
 // A new content for a file, written beside it. The old file stays as it is until `commit`
-// has seen every byte arrive; without a commit the new one vanishes.
+// has seen every byte arrive on the disk; without a commit the new one vanishes.
+//
+//     tg_file_replacement file = tg_file_fopen_replace(path);
+//     if (!file)
+//         return false;
+//     tg_print(file.stream(), "%s\n", line);
+//     return file.commit() == tg_file_status::ok;
 class tg_file_replacement {
 public:
     tg_file_replacement() = default;
     tg_file_replacement(tg_file_replacement&& other) noexcept;
-    tg_file_replacement& operator=(tg_file_replacement&& other) noexcept;
+    tg_file_replacement& operator=(tg_file_replacement other) noexcept;
     ~tg_file_replacement();
 
     explicit operator bool() const { return stream_ != nullptr; }
     std::FILE* stream() const { return stream_; }
+    // `write_failed` when anything since the opening went wrong.
     [[nodiscard]] tg_file_status commit();
 
 private:
-    friend tg_file_replacement tg_file_fopen_replace(const char* path, const char* mode, tg_file_access access);
-
-    void drop();
+    friend tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access);
 
     std::FILE* stream_ = nullptr;
     tg_plain_text<512> path_;
-    tg_plain_text<512> beside_;
+    tg_plain_text<512> beside_;  // empty for a device, which is written to directly
 };
 
-// `mode` is "w" or "wb". An empty replacement when the file can't be made.
-tg_file_replacement tg_file_fopen_replace(const char* path, const char* mode,
-                                          tg_file_access access = tg_file_access::everyone);
+// An empty replacement when the file can't be made.
+[[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
+                                                        tg_file_access access = tg_file_access::everyone);
 
 // A fresh file for writing and reading back ("w+b"), in its final place from the start:
 // for temporary files, which nobody misses. Null when it can't be made.
 std::FILE* tg_file_fopen_scratch(const char* path);
 
 // The random generator's seed file, in the program's drawer or, failing that, in the
-// current one.
-enum class tg_seed_file { read, write };
-std::FILE* tg_file_open_seed(tg_seed_file purpose);
+// current one. The stream is the caller's to close, null when there is no such file.
+std::FILE* tg_file_open_seed();
+// A new seed, which takes the old one's place with `commit`.
+[[nodiscard]] tg_file_replacement tg_file_replace_seed();

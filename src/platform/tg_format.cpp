@@ -57,7 +57,7 @@ conversion take_conversion(std::string_view& rest)
     result.width = number_up_to(result.width_digits, widest);
     if (rest.starts_with('.')) {
         rest.remove_prefix(1);
-        result.precision = number_up_to(take_digits(rest), 1U << 30);
+        result.precision = number_up_to(take_digits(rest), 1U << 28);
     }
     if (rest.starts_with('l') || rest.starts_with('h')) {
         result.is_long = rest.front() == 'l';

@@ -2,27 +2,29 @@
 // together with its English wording, which serves where no catalog has it.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string_view>
 
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
+#include "tg_text.hpp"
 
 // Chooses the display charset and finds the catalog. Once, before any text is shown.
 void tg_locale_open();
 void tg_locale_close();
 
+// A translation whose arguments differ from the English text's is not used.
 const char* tg_str(std::uint32_t id, const char* english);
 
 // The language of the catalog in use; empty without one.
 const char* tg_locale_language();
-// The n-th language that the user prefers and a catalog may exist for, folded.
-bool tg_locale_wanted(int n, std::span<char> buffer);
+
 // A language's name in plain small letters and digits: "Français" is "francais".
-void tg_locale_fold(std::string_view name, std::span<char> buffer);
+using tg_language_name = tg_plain_text<48>;
+tg_language_name tg_locale_fold(std::string_view name);
+// The n-th language that the user prefers to English, folded; empty when there are fewer.
+tg_language_name tg_locale_wanted(int n);
 
 // Display text in UTF-8. The result stays as it is until the fourth call after this one.
 const char* tg_locale_utf8(const char* text);

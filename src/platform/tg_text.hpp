@@ -29,19 +29,16 @@ private:
 
 // Display text has one byte for a character, and two for an emoji of the sheet: 0x80 or
 // 0x81 and a printable byte other than "@".
+constexpr bool tg_is_emoji_code(char lead, char second)
+{
+    return (lead == '\x80' || lead == '\x81') && second >= 0x21 && second <= 0x7E && second != 0x40;
+}
+
 struct tg_cut_display {
     static constexpr std::size_t length(std::string_view text, std::size_t room)
     {
-        const bool splits_emoji = room > 0 && is_lead(text[room - 1]) && is_second(text[room]);
-        return splits_emoji ? room - 1 : room;
+        return room > 0 && tg_is_emoji_code(text[room - 1], text[room]) ? room - 1 : room;
     }
-
-private:
-    static constexpr bool is_lead(char byte)
-    {
-        return static_cast<unsigned char>(byte) == 0x80 || static_cast<unsigned char>(byte) == 0x81;
-    }
-    static constexpr bool is_second(char byte) { return byte >= 0x21 && byte <= 0x7E && byte != 0x40; }
 };
 
 template <std::size_t room, class cut>

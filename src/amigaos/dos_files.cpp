@@ -1,0 +1,142 @@
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <limits>
+#include <string>
+#include <utility>
+
+#include "dos.hpp"
+#include "handle.hpp"
+#include "names.hpp"
+
+namespace {
+
+int descriptor_of(BPTR lock)
+{
+    return lock != nullptr ? lock->descriptor : -1;
+}
+
+bool is_file_or_drawer(int descriptor)
+{
+    struct stat found {};
+    return fstat(descriptor, &found) == 0 && (S_ISREG(found.st_mode) || S_ISDIR(found.st_mode));
+}
+
+}  // namespace
+
+BPTR Lock(const char* name, std::int32_t /*mode*/)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    const int descriptor = path ? open(path->c_str(), O_PATH | O_CLOEXEC) : -1;
+    if (descriptor < 0)
+        return nullptr;
+    if (!is_file_or_drawer(descriptor)) {
+        close(descriptor);
+        return nullptr;
+    }
+    return new host_handle{descriptor};
+}
+
+void UnLock(BPTR lock)
+{
+    if (lock == nullptr)
+        return;
+    close(lock->descriptor);
+    delete lock;
+}
+
+BPTR SetCurrentDir(BPTR lock)
+{
+    // The program begins with a lock of the system's.
+    static host_handle first;
+    static BPTR current = &first;
+    const BPTR here = Lock(".", SHARED_LOCK);
+    if (here != nullptr && SameLock(current, here) != LOCK_SAME) {
+        std::swap(first.descriptor, here->descriptor);
+        current = &first;
+    }
+    UnLock(here);
+
+    const BPTR previous = current;
+    if (fchdir(descriptor_of(lock)) == 0)
+        current = lock;
+    return previous;
+}
+
+bool NameFromLock(BPTR lock, char* buffer, std::int32_t size)
+{
+    const std::string link = "/proc/self/fd/" + std::to_string(descriptor_of(lock));
+    const ssize_t length = size > 0 ? readlink(link.c_str(), buffer, static_cast<std::size_t>(size)) : -1;
+    if (length < 0 || length == size)
+        return false;
+    buffer[length] = '\0';
+    return true;
+}
+
+bool AddPart(char* path, const char* name, std::uint32_t size)
+{
+    std::string longer = path;
+    if (!longer.empty() && longer.back() != '/' && longer.back() != ':')
+        longer += '/';
+    longer += name;
+    if (longer.size() >= size)
+        return false;
+    std::copy_n(longer.c_str(), longer.size() + 1, path);
+    return true;
+}
+
+std::int32_t SameLock(BPTR one, BPTR other)
+{
+    struct stat first {};
+    struct stat second {};
+    if (fstat(descriptor_of(one), &first) != 0 || fstat(descriptor_of(other), &second) != 0 ||
+        first.st_dev != second.st_dev)
+        return LOCK_DIFFERENT;
+    return first.st_ino == second.st_ino ? LOCK_SAME : LOCK_SAME_VOLUME;
+}
+
+bool Info(BPTR lock, InfoData* info)
+{
+    struct statvfs volume {};
+    if (fstatvfs(descriptor_of(lock), &volume) != 0)
+        return false;
+    std::uint64_t blocks = volume.f_blocks;
+    // What is kept for the administrator counts as used.
+    std::uint64_t used = blocks - std::min<std::uint64_t>(blocks, volume.f_bavail);
+    std::uint64_t block_size = volume.f_frsize;
+    // A disk with more blocks than 32 bits can count is told in larger ones.
+    while (blocks > std::numeric_limits<std::uint32_t>::max()) {
+        blocks /= 2;
+        used = (used + 1) / 2;
+        block_size *= 2;
+    }
+    *info = {static_cast<std::uint32_t>(blocks), static_cast<std::uint32_t>(used),
+             static_cast<std::uint32_t>(block_size)};
+    return true;
+}
+
+bool Examine(BPTR lock, FileInfoBlock* object)
+{
+    constexpr std::int32_t drawer = 2;
+    constexpr std::int32_t file = -3;
+    struct stat found {};
+    if (fstat(descriptor_of(lock), &found) != 0)
+        return false;
+    *object = {S_ISDIR(found.st_mode) ? drawer : file, (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE};
+    return true;
+}
+
+bool SetProtection(const char* name, std::uint32_t protection)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    struct stat found {};
+    if (!path || stat(path->c_str(), &found) != 0)
+        return false;
+    // Whoever may read a program may run it.
+    const mode_t readers = (found.st_mode & 0444) >> 2;
+    const mode_t others = found.st_mode & 07666;
+    return chmod(path->c_str(), (protection & FIBF_EXECUTE) != 0 ? others : others | readers) == 0;
+}

@@ -1,0 +1,7 @@
+// intuition.library, as far as the program calls it.
+#pragma once
+
+struct Screen;
+
+// Null means all screens. Here it is the terminal's bell, when there is a terminal.
+void DisplayBeep(Screen* screen);

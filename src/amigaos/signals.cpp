@@ -1,0 +1,133 @@
+#include "signals.hpp"
+
+#include <poll.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <csignal>
+#include <ctime>
+
+#include "terminal_mode.hpp"
+
+namespace host {
+namespace {
+
+volatile std::sig_atomic_t ctrl_c_noted = 0;
+
+void handle(int signal, void (*handler)(int), int flags = 0)
+{
+    struct sigaction action {};
+    action.sa_handler = handler;
+    action.sa_flags = flags;
+    sigfillset(&action.sa_mask);
+    if ((flags & SA_NODEFER) != 0)
+        sigdelset(&action.sa_mask, signal);
+    sigaction(signal, &action, nullptr);
+}
+
+// The signal comes once more, with its usual effect, when the handler returns.
+void end_by(int signal)
+{
+    put_terminal_back();
+    handle(signal, SIG_DFL);
+    raise(signal);
+}
+
+void on_ctrl_c(int signal)
+{
+    if (ctrl_c_noted != 0)
+        end_by(signal);
+    ctrl_c_noted = 1;
+}
+
+void on_stop(int signal)
+{
+    lend_terminal();
+    handle(signal, SIG_DFL);
+    raise(signal);
+    // Somebody let the program go on, or it never stopped, having no shell to wake it again.
+    handle(signal, on_stop, SA_NODEFER);
+    take_terminal_again();
+}
+
+void on_continue(int)
+{
+    take_terminal_again();
+}
+
+// Not so when whoever started the program wants the signal ignored (nohup does), or when a
+// sanitizer watches for it.
+bool has_usual_effect(int signal)
+{
+    struct sigaction action {};
+    return sigaction(signal, nullptr, &action) == 0 && action.sa_handler == SIG_DFL;
+}
+
+timespec until(std::chrono::steady_clock::time_point end)
+{
+    using namespace std::chrono;
+    const auto rest = std::max(duration_cast<nanoseconds>(end - steady_clock::now()), nanoseconds::zero());
+    const auto whole = duration_cast<seconds>(rest);
+    timespec time{};
+    time.tv_sec = static_cast<std::time_t>(whole.count());
+    time.tv_nsec = static_cast<decltype(time.tv_nsec)>((rest - whole).count());
+    return time;
+}
+
+}  // namespace
+
+void watch_signals()
+{
+    constexpr std::array deadly{SIGHUP,  SIGQUIT, SIGTERM, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2,
+                                SIGXCPU, SIGABRT, SIGBUS,  SIGFPE,  SIGILL,  SIGSEGV};
+    for (const int signal : deadly) {
+        if (has_usual_effect(signal))
+            handle(signal, end_by);
+    }
+    if (has_usual_effect(SIGTSTP))
+        handle(SIGTSTP, on_stop, SA_NODEFER);
+    handle(SIGCONT, on_continue);
+    // A shell starts commands in the background with Ctrl-C ignored, but the program has to
+    // see it all the same.
+    handle(SIGINT, on_ctrl_c);
+}
+
+bool break_pending()
+{
+    return ctrl_c_noted != 0;
+}
+
+void clear_break()
+{
+    ctrl_c_noted = 0;
+}
+
+wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit)
+{
+    const auto end = std::chrono::steady_clock::now() + limit.value_or(std::chrono::microseconds::zero());
+    // Ctrl-C is let in only while ppoll waits, so that none slips in between the test and
+    // the wait.
+    sigset_t ctrl_c;
+    sigset_t before;
+    sigemptyset(&ctrl_c);
+    sigaddset(&ctrl_c, SIGINT);
+    sigprocmask(SIG_BLOCK, &ctrl_c, &before);
+    sigset_t open = before;
+    sigdelset(&open, SIGINT);
+
+    wait_end result = wait_end::ctrl_c;
+    while (!break_pending()) {
+        pollfd watched{descriptor, events, 0};
+        const timespec rest = until(end);
+        const int count = ppoll(&watched, 1, limit ? &rest : nullptr, &open);
+        if (count < 0 && errno == EINTR)
+            continue;
+        result = count == 0 ? wait_end::time_out : wait_end::ready;
+        break;
+    }
+    sigprocmask(SIG_SETMASK, &before, nullptr);
+    return result;
+}
+
+}  // namespace host

@@ -1,0 +1,21 @@
+// Ctrl-C, and waiting that only Ctrl-C can cut short.
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+namespace host {
+
+// Notes a first Ctrl-C; a second one ends the program, as does every signal that would have
+// ended it anyway, but not before the terminal is put back.
+void watch_signals();
+
+bool break_pending();
+void clear_break();
+
+enum class wait_end { ready, time_out, ctrl_c };
+// Waits until the descriptor is ready for poll's `events`; without a limit for ever. -1 is
+// never ready: such a wait only passes time.
+wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit);
+
+}  // namespace host

@@ -1,0 +1,48 @@
+#include "workbench.hpp"
+
+#include <cstdlib>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "start.hpp"
+
+namespace {
+
+WBArg icon_at(const char* path)
+{
+    const std::string_view whole = path;
+    const std::size_t name = whole.rfind('/') + 1;
+    const std::string drawer = name > 0 ? std::string(whole.substr(0, name)) : ".";
+    return {Lock(drawer.c_str(), SHARED_LOCK), path + name};
+}
+
+}  // namespace
+
+void host::start_from_icon(int& argc, char**& argv)
+{
+    // The message stays valid to the very end of the program.
+    static std::string program;
+    static auto& icons = *new std::vector<WBArg>;
+    static WBStartup message;
+
+    const char* const setting = std::getenv("SORVANE_ICON");
+    program = setting != nullptr ? setting : "";
+    // Programs that this one starts have no part in it.
+    unsetenv("SORVANE_ICON");
+    if (program.empty())
+        return;
+
+    icons = {icon_at(program.c_str())};
+    for (int index = 1; index < argc; ++index)
+        icons.push_back(icon_at(argv[index]));
+    message = {static_cast<std::int32_t>(icons.size()), icons.data()};
+    SetCurrentDir(icons.front().wa_Lock);
+    argc = 0;
+    argv = reinterpret_cast<char**>(&message);
+}
+
+AppWindow* AddAppWindow(std::uint32_t /*id*/, Window* /*window*/)
+{
+    return nullptr;
+}

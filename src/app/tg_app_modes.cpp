@@ -1,0 +1,95 @@
+#include "tg_app_modes.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+#include "tg_config_files.hpp"
+#include "tg_diagnostics.hpp"
+#include "tg_mtproto_probe.hpp"
+
+namespace {
+
+constexpr int failed = 2;
+
+using words = tg_mode_arguments;
+
+// Calls a function with some of the mode's arguments.
+template <auto function, const char* words::*... chosen>
+int call(const tg_config&, const words& arguments)
+{
+    return function((arguments.*chosen)...);
+}
+
+// The same for a function that also takes the stream to print on.
+template <auto function, const char* words::*... chosen>
+int call_printing(const tg_config&, const words& arguments)
+{
+    return function((arguments.*chosen)..., stdout);
+}
+
+int say_self_tests_are_missing(const tg_config&, const words&)
+{
+    std::puts("Self-tests are not compiled into this build.");
+    return failed;
+}
+
+int run_preflight(const tg_config& config, const words&)
+{
+    if (config.token_file != nullptr && *config.token_file != '\0')
+        return tg_diagnostics_telegram_preflight(config.token_file);
+    tg_plain_text<256> default_file;
+    if (tg_build_data_file_path(config.data_dir, "telegram-token.txt", default_file))
+        return tg_diagnostics_telegram_preflight(default_file.c_str());
+    std::puts("telegram token file: default path too long");
+    return failed;
+}
+
+struct mode_row {
+    tg_mode mode;
+    int (*run)(const tg_config& config, const words& arguments);
+};
+
+// A mode that is still to be built has no row.
+constexpr auto mode_rows = std::to_array<mode_row>({
+    {tg_mode::net_test, call<tg_diagnostics_net_test, &words::host, &words::port>},
+    {tg_mode::http_test, call<tg_diagnostics_http_test, &words::host, &words::port, &words::path>},
+    {tg_mode::self_test, say_self_tests_are_missing},
+    {tg_mode::https_test, call<tg_diagnostics_https_test, &words::host, &words::port, &words::path>},
+    {tg_mode::platform_rng_test, call<tg_diagnostics_rng_test>},
+
+    {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
+    {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},
+    {tg_mode::mtproto_req_pq_probe, call_printing<tg_mtproto_req_pq_probe, &words::host, &words::port>},
+    {tg_mode::mtproto_req_dh_probe, call_printing<tg_mtproto_req_dh_probe, &words::host, &words::port, &words::dc_id>},
+
+    {tg_mode::telegram_tls_status, call<tg_diagnostics_tls_status>},
+    {tg_mode::json_test, call<tg_diagnostics_json_test, &words::json, &words::field>},
+    {tg_mode::telegram_json_test, call<tg_diagnostics_telegram_json_test, &words::json>},
+    {tg_mode::telegram_path_test, call<tg_diagnostics_telegram_path_test, &words::token, &words::method>},
+    {tg_mode::telegram_preflight, run_preflight},
+});
+
+int run(tg_mode mode, const tg_config& config)
+{
+    const auto* const row = std::ranges::find(mode_rows, mode, &mode_row::mode);
+    if (row != mode_rows.end())
+        return row->run(config, config.arguments(mode));
+    std::puts("This mode is not in this build yet.");
+    return failed;
+}
+
+}  // namespace
+
+int tg_app_run_mode(const tg_config& config)
+{
+    for (std::size_t i = 0; i < tg_mode_count; ++i) {
+        const auto mode = static_cast<tg_mode>(i);
+        if (!config.has(mode))
+            continue;
+        const int status = run(mode, config);
+        if (mode != tg_mode::net_test || status != 0)
+            return status;
+    }
+    return 0;
+}

@@ -1,0 +1,153 @@
+// Arithmetic modulo a number of a fixed count of words, for the big integers and for the
+// factoriser's 64-bit ones. The word is the largest whose products the processor has.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+
+#ifdef __SIZEOF_INT128__
+using tg_word = std::uint64_t;
+__extension__ typedef unsigned __int128 tg_double_word;
+#else
+using tg_word = std::uint32_t;
+using tg_double_word = std::uint64_t;
+#endif
+inline constexpr std::size_t tg_word_bits = std::numeric_limits<tg_word>::digits;
+
+// The lowest word first.
+template <std::size_t count>
+using tg_words = std::array<tg_word, count>;
+
+// Both give what goes over the top: 0 or 1.
+template <std::size_t count>
+tg_word tg_words_add(tg_words<count>& a, const tg_words<count>& b)
+{
+    tg_double_word carry = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        carry += tg_double_word{a[i]} + b[i];
+        a[i] = static_cast<tg_word>(carry);
+        carry >>= tg_word_bits;
+    }
+    return static_cast<tg_word>(carry);
+}
+
+template <std::size_t count>
+tg_word tg_words_sub(tg_words<count>& a, const tg_words<count>& b)
+{
+    tg_word borrow = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const tg_double_word difference = tg_double_word{a[i]} - b[i] - borrow;
+        a[i] = static_cast<tg_word>(difference);
+        borrow = static_cast<tg_word>(difference >> tg_word_bits) & 1;
+    }
+    return borrow;
+}
+
+template <std::size_t count>
+bool tg_words_less(const tg_words<count>& a, const tg_words<count>& b)
+{
+    std::size_t i = count - 1;
+    while (i > 0 && a[i] == b[i])
+        --i;
+    return a[i] < b[i];
+}
+
+// For a and b below m. Their sum may have one bit more than m.
+template <std::size_t count>
+void tg_words_add_mod(tg_words<count>& a, const tg_words<count>& b, const tg_words<count>& m)
+{
+    const tg_word carry = tg_words_add(a, b);
+    if (carry != 0 || !tg_words_less(a, m))
+        tg_words_sub(a, m);
+}
+
+template <std::size_t count>
+bool tg_words_bit(const tg_words<count>& a, std::size_t bit)
+{
+    return (a[bit / tg_word_bits] >> bit % tg_word_bits & 1) != 0;
+}
+
+// Any x, bit by bit, so that a small m takes no longer than a large one.
+template <std::size_t count>
+void tg_words_reduce(tg_words<count>& x, const tg_words<count>& m)
+{
+    if (tg_words_less(x, m))
+        return;
+    const tg_words<count> one{1};
+    tg_words<count> rest{};
+    for (std::size_t bit = count * tg_word_bits; bit-- > 0;) {
+        tg_words_add_mod(rest, rest, m);
+        if (tg_words_bit(x, bit))
+            tg_words_add_mod(rest, one, m);
+    }
+    x = rest;
+}
+
+// Montgomery's form of numbers modulo an odd m: x stands as x * R mod m, where R is the first
+// power of two that needs one more word, and products take no division.
+template <std::size_t count>
+struct tg_montgomery {
+    using words = tg_words<count>;
+
+    words m;
+    words one{};        // R mod m
+    words r_squared{};  // R * R mod m, which brings numbers into the form
+    tg_word inverse;    // -1 / m modulo one word
+
+    explicit tg_montgomery(const words& modulus) : m(modulus)
+    {
+        // m inverts itself in its lowest three bits; each step doubles their number.
+        tg_word x = m[0];
+        for (std::size_t bits = 3; bits < tg_word_bits; bits *= 2)
+            x *= 2 - m[0] * x;
+        inverse = 0 - x;
+
+        tg_words_sub(one, m);  // R - m, since the borrow is dropped
+        tg_words_reduce(one, m);
+        // 2^bits * R by doubling; each squaring then doubles the exponent, up to R * R.
+        r_squared = one;
+        for (std::size_t bit = 0; bit < tg_word_bits; ++bit)
+            tg_words_add_mod(r_squared, r_squared, m);
+        for (std::size_t reached = 1; reached < count; reached *= 2) {
+            words square;
+            multiply(square, r_squared, r_squared);
+            r_squared = square;
+        }
+    }
+
+    // x * y / R mod m. The product can't stand in the place of a factor.
+    void multiply(words& product, const words& x, const words& y) const
+    {
+        product.fill(0);
+        tg_word top = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            tg_double_word sum = 0;
+#pragma GCC unroll 8
+            for (std::size_t j = 0; j < count; ++j) {
+                sum += tg_double_word{x[i]} * y[j] + product[j];
+                product[j] = static_cast<tg_word>(sum);
+                sum >>= tg_word_bits;
+            }
+            sum += top;
+            const auto above = static_cast<tg_word>(sum);
+            top = static_cast<tg_word>(sum >> tg_word_bits);
+
+            // The lowest word becomes 0 and drops out.
+            const tg_word times = product[0] * inverse;
+            sum = (tg_double_word{times} * m[0] + product[0]) >> tg_word_bits;
+#pragma GCC unroll 8
+            for (std::size_t j = 1; j < count; ++j) {
+                sum += tg_double_word{times} * m[j] + product[j];
+                product[j - 1] = static_cast<tg_word>(sum);
+                sum >>= tg_word_bits;
+            }
+            sum += above;
+            product[count - 1] = static_cast<tg_word>(sum);
+            top += static_cast<tg_word>(sum >> tg_word_bits);
+        }
+        if (top != 0 || !tg_words_less(product, m))
+            tg_words_sub(product, m);
+    }
+};

@@ -1,0 +1,111 @@
+#include "tg_catalog.hpp"
+
+#include <algorithm>
+#include <cstdio>
+#include <new>
+
+#include "newlib.hpp"
+#include "tg_guard.hpp"
+
+namespace {
+
+constexpr std::size_t header_size = 12;
+constexpr std::size_t largest_file = 1048576;
+
+// Nothing for a file that can't be a catalog by its size.
+std::optional<std::size_t> size_of(std::FILE* stream)
+{
+    const long size = std::fseek(stream, 0, SEEK_END) == 0 ? std::ftell(stream) : -1;
+    const bool is_good = size >= static_cast<long>(header_size) && size <= static_cast<long>(largest_file) &&
+                         std::fseek(stream, 0, SEEK_SET) == 0;
+    return is_good ? std::optional(static_cast<std::size_t>(size)) : std::nullopt;
+}
+
+std::uint8_t to_display(tg_charset from, std::uint8_t byte)
+{
+    const char32_t character = tg_charset_to_unicode_in(from, byte);
+    if (character == 0)
+        return '?';
+    const char plain = tg_charset_plain_latin1(character);
+    return tg_charset_from_unicode(character).value_or(plain != '\0' ? static_cast<std::uint8_t>(plain) : '?');
+}
+
+}  // namespace
+
+std::optional<tg_bytes_in> tg_catalog_chunks(tg_bytes_in file)
+{
+    const std::string_view header = tg_text_of(file.first(std::min(file.size(), header_size)));
+    if (header.size() < header_size || !header.starts_with("FORM") || !header.ends_with("CTLG"))
+        return std::nullopt;
+    const std::size_t length = std::min<std::size_t>(tg_load_big<std::uint32_t>(&file[4]), file.size() - 8);
+    return file.subspan(header_size, length < 4 ? 0 : length - 4);
+}
+
+std::optional<tg_catalog_chunk> tg_catalog_take_chunk(tg_bytes_in& chunks)
+{
+    if (chunks.size() < 8)
+        return std::nullopt;
+    const std::size_t length = tg_load_big<std::uint32_t>(&chunks[4]);
+    if (length > chunks.size() - 8)
+        return std::nullopt;
+    const tg_catalog_chunk chunk{tg_text_of(chunks.first(4)), chunks.subspan(8, length)};
+    chunks = chunks.subspan(std::min(chunks.size(), 8 + length + length % 2));
+    return chunk;
+}
+
+std::unique_ptr<tg_catalog> tg_catalog::read(const char* path)
+{
+    std::FILE* const stream = newlib::fopen(path, "rb");
+    if (stream == nullptr)
+        return nullptr;
+    const tg_at_scope_end close([&] { std::fclose(stream); });
+    const std::optional<std::size_t> size = size_of(stream);
+    std::unique_ptr<tg_catalog> catalog(size ? new (std::nothrow) tg_catalog : nullptr);
+    if (catalog == nullptr)
+        return nullptr;
+    catalog->file_.reset(new (std::nothrow) std::uint8_t[*size]);
+    if (catalog->file_ == nullptr || std::fread(catalog->file_.get(), 1, *size, stream) != *size)
+        return nullptr;
+
+    std::optional<tg_bytes_in> chunks = tg_catalog_chunks({catalog->file_.get(), *size});
+    if (!chunks)
+        return nullptr;
+    while (const std::optional<tg_catalog_chunk> chunk = tg_catalog_take_chunk(*chunks)) {
+        if (chunk->id == "CSET" && chunk->data.size() >= 4)
+            catalog->code_set_ = tg_load_big<std::int32_t>(chunk->data.data());
+        else if (chunk->id == "LANG" && !chunk->data.empty())
+            catalog->language_ = tg_text_of(chunk->data).substr(0, tg_text_of(chunk->data).find('\0'));
+        else if (chunk->id == "STRS")
+            catalog->read_texts(chunk->data);
+    }
+    return catalog;
+}
+
+// Each entry is a number, a length, and a text with its NUL, filled up to four bytes.
+void tg_catalog::read_texts(tg_bytes_in entries)
+{
+    while (entries.size() >= 8) {
+        const std::uint32_t id = tg_load_big<std::uint32_t>(&entries[0]);
+        const std::size_t length = tg_load_big<std::uint32_t>(&entries[4]);
+        entries = entries.subspan(8);
+        if (length > entries.size())
+            return;
+        if (id < offsets_.size() && length > 0 && entries[length - 1] == 0)
+            offsets_[id] = static_cast<std::uint32_t>(entries.data() - file_.get());
+        entries = entries.subspan(std::min(entries.size(), (length + 3) / 4 * 4));
+    }
+}
+
+const char* tg_catalog::text(std::uint32_t id) const
+{
+    const std::uint32_t offset = id < offsets_.size() ? offsets_[id] : 0;
+    return offset != 0 ? reinterpret_cast<const char*>(&file_[offset]) : nullptr;
+}
+
+void tg_catalog::convert(tg_charset from)
+{
+    for (const std::uint32_t offset : offsets_)
+        for (std::uint8_t* byte = &file_[offset]; offset != 0 && *byte != 0; ++byte)
+            if (*byte >= 0xA0)
+                *byte = to_display(from, *byte);
+}

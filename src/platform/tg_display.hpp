@@ -1,0 +1,32 @@
+// Between the UTF-8 that Telegram speaks and the display text that the program shows: one
+// byte of the display charset for a character, with plain letters, ASCII signs and
+// emoticons in the place of those that the charset lacks.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "tg_text.hpp"
+
+// One character as display text, "Shch" and "(unicorn)" included.
+using tg_display_character = tg_plain_text<10>;
+
+// Empty for a character that shows as nothing.
+tg_display_character tg_mtproto_display_codepoint_to_latin1(char32_t code_point);
+
+// Joiners, variation selectors, skin tones and combining marks, which never show.
+bool tg_mtproto_display_codepoint_is_invisible(char32_t code_point);
+// Whether a character that doesn't show was a symbol and no letter of a foreign script.
+bool tg_mtproto_display_is_symbol_block(char32_t code_point);
+
+// For sending. False, with an empty output, when the text doesn't fit with its NUL.
+[[nodiscard]] bool tg_mtproto_latin1_to_utf8(std::string_view text, std::span<char> output);
+
+// Takes the first character off a text that isn't empty. A byte that begins no UTF-8
+// character counts as one by itself.
+char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text);
+
+// Without regard to the case of ASCII letters. An empty word is nowhere.
+bool tg_mtproto_ascii_contains_ci(std::string_view text, std::string_view word);
+// The line without the blanks, tabs and line ends behind it.
+std::string_view tg_mtproto_trim_line(std::string_view line);

@@ -1,0 +1,189 @@
+#include "tg_file.hpp"
+
+#include <array>
+#include <utility>
+
+#include "newlib.hpp"
+#include "tg_guard.hpp"
+#include "tg_status_word.hpp"
+
+namespace {
+
+constexpr std::array status_words{"ok", "invalid-argument", "open-failed", "read-failed", "too-large", "write-failed"};
+
+// Long enough that no file of the user's own is called so.
+constexpr std::string_view beside_tail = ".tg-new";
+
+constexpr const char* seed_file = "PROGDIR:data/telegram-seed.bin";
+constexpr const char* seed_file_here = "data/telegram-seed.bin";
+constexpr const char* old_seed_file = "PROGDIR:telegram-seed.bin";
+constexpr const char* old_seed_file_here = "telegram-seed.bin";
+
+bool is_missing(const char* path)
+{
+    return path == nullptr || *path == '\0';
+}
+
+// Without a buffer of the stream's own, no copy of a key stays behind in it. Takes null too.
+std::FILE* unbuffered(std::FILE* stream)
+{
+    if (stream != nullptr)
+        std::setvbuf(stream, nullptr, _IONBF, 0);
+    return stream;
+}
+
+bool write_all(std::FILE* stream, std::string_view data)
+{
+    return std::fwrite(data.data(), 1, data.size(), stream) == data.size();
+}
+
+// Earlier versions kept the seed outside of "data".
+void settle_seed_file()
+{
+    if (tg_file_is_readable(seed_file) || tg_file_is_readable(seed_file_here)) {
+        newlib::remove(old_seed_file);
+        newlib::remove(old_seed_file_here);
+        return;
+    }
+    newlib::mkdir("data", 0777);
+    if (!tg_file_move_over(old_seed_file, seed_file))
+        (void)tg_file_move_over(old_seed_file_here, seed_file_here);
+}
+
+}  // namespace
+
+const char* tg_file_status_name(tg_file_status status)
+{
+    return tg_status_word(status_words, status);
+}
+
+bool tg_file_is_readable(const char* path)
+{
+    std::FILE* const stream = newlib::fopen(path, "rb");
+    return stream != nullptr && std::fclose(stream) == 0;
+}
+
+tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length)
+{
+    length = 0;
+    if (buffer.empty())
+        return tg_file_status::invalid_argument;
+    buffer.front() = '\0';
+    if (is_missing(path))
+        return tg_file_status::invalid_argument;
+    std::FILE* const stream = unbuffered(newlib::fopen(path, "rb"));
+    if (stream == nullptr)
+        return tg_file_status::open_failed;
+    const tg_at_scope_end close([stream] { std::fclose(stream); });
+    // The terminating NUL needs the last byte: a file that reaches it is too large.
+    const std::size_t count = std::fread(buffer.data(), 1, buffer.size(), stream);
+    tg_file_status status = tg_file_status::ok;
+    if (count == buffer.size())
+        status = tg_file_status::too_large;
+    else if (std::ferror(stream) != 0)
+        status = tg_file_status::read_failed;
+    else
+        length = static_cast<std::uint32_t>(count);
+    buffer[length] = '\0';
+    return status;
+}
+
+tg_file_status tg_file_write_text(const char* path, std::string_view data, tg_file_access access)
+{
+    if (is_missing(path))
+        return tg_file_status::invalid_argument;
+    tg_file_replacement file = tg_file_fopen_replace(path, access);
+    if (!file)
+        return tg_file_status::open_failed;
+    return write_all(file.stream(), data) ? file.commit() : tg_file_status::write_failed;
+}
+
+tg_file_status tg_file_append_text(const char* path, std::string_view data)
+{
+    if (is_missing(path))
+        return tg_file_status::invalid_argument;
+    std::FILE* const stream = newlib::fopen(path, "ab");
+    if (stream == nullptr)
+        return tg_file_status::open_failed;
+    const bool written = write_all(stream, data);
+    return std::fclose(stream) == 0 && written ? tg_file_status::ok : tg_file_status::write_failed;
+}
+
+bool tg_file_move_over(const char* from, const char* to)
+{
+    return !newlib::is_device(to) && newlib::rename(from, to) == 0;
+}
+
+tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
+    : stream_(std::exchange(other.stream_, nullptr)), path_(other.path_), beside_(other.beside_)
+{
+}
+
+tg_file_replacement& tg_file_replacement::operator=(tg_file_replacement other) noexcept
+{
+    std::swap(stream_, other.stream_);
+    std::swap(path_, other.path_);
+    std::swap(beside_, other.beside_);
+    return *this;
+}
+
+tg_file_replacement::~tg_file_replacement()
+{
+    if (stream_ == nullptr)
+        return;
+    std::fclose(stream_);
+    newlib::remove(beside_.c_str());
+}
+
+tg_file_status tg_file_replacement::commit()
+{
+    if (stream_ == nullptr)
+        return tg_file_status::open_failed;
+    const bool written = std::ferror(stream_) == 0 && std::fflush(stream_) == 0 && newlib::fsync(stream_) == 0;
+    const bool closed = std::fclose(std::exchange(stream_, nullptr)) == 0;
+    const bool in_place = beside_.empty();
+    if (written && closed && (in_place || tg_file_move_over(beside_.c_str(), path_.c_str())))
+        return tg_file_status::ok;
+    newlib::remove(beside_.c_str());
+    return tg_file_status::write_failed;
+}
+
+tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access)
+{
+    tg_file_replacement file;
+    if (is_missing(path) || !file.path_.append(path))
+        return file;
+    if (newlib::is_device(path)) {
+        file.stream_ = newlib::fopen(path, "wb");
+        return file;
+    }
+    file.beside_ = path;
+    if (!file.beside_.append(beside_tail))
+        return file;
+    const char* const beside = file.beside_.c_str();
+    // A run that crashed may have left one behind.
+    newlib::remove(beside);
+    file.stream_ =
+        access == tg_file_access::owner ? unbuffered(newlib::fopen_private(beside)) : newlib::fopen(beside, "wb");
+    return file;
+}
+
+std::FILE* tg_file_fopen_scratch(const char* path)
+{
+    newlib::remove(path);
+    return newlib::fopen(path, "w+b");
+}
+
+std::FILE* tg_file_open_seed()
+{
+    settle_seed_file();
+    std::FILE* const stream = newlib::fopen(seed_file, "rb");
+    return unbuffered(stream != nullptr ? stream : newlib::fopen(seed_file_here, "rb"));
+}
+
+tg_file_replacement tg_file_replace_seed()
+{
+    settle_seed_file();
+    tg_file_replacement file = tg_file_fopen_replace(seed_file, tg_file_access::owner);
+    return file ? std::move(file) : tg_file_fopen_replace(seed_file_here, tg_file_access::owner);
+}

@@ -1,0 +1,29 @@
+#include "tg_terminal.hpp"
+
+#include <algorithm>
+
+#include "streams.hpp"
+#include "tg_charset.hpp"
+#include "tg_display.hpp"
+
+namespace {
+
+// What the display charset lacks comes as its stand-in, as it would from a message.
+std::size_t from_utf8(std::string_view character, std::span<char> bytes)
+{
+    const char32_t code_point = tg_mtproto_utf8_read_codepoint(character);
+    tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
+    if (shown.empty() && !tg_mtproto_display_codepoint_is_invisible(code_point))
+        shown = "?";
+    std::copy_n(shown.c_str(), shown.size(), bytes.data());
+    return shown.size();
+}
+
+constexpr host::terminal_charset display_charset{tg_charset_byte_to_utf8, from_utf8};
+
+}  // namespace
+
+void tg_terminal_set_charset(tg_console_charset charset)
+{
+    host::use_terminal_charset(charset == tg_console_charset::utf8 ? nullptr : &display_charset);
+}

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+
+#include "dos.hpp"
+#include "test_drawer.hpp"
+
+namespace {
+
+// Commands of the test's own, and no others.
+struct commands {
+    explicit commands(const test_drawer& drawer) { setenv("PATH", drawer.path().c_str(), 1); }
+
+    static void add(const char* name, const std::string& script)
+    {
+        write_file(name, "#!/bin/sh\n" + script);
+        std::filesystem::permissions(name, std::filesystem::perms::owner_all);
+    }
+};
+
+std::int32_t run(const char* command)
+{
+    return SystemTags(command, nullptr, nullptr);
+}
+
+}  // namespace
+
+TEST(command, gets_its_words_as_they_are)
+{
+    const test_drawer drawer;
+    const commands own(drawer);
+    commands::add("show", R"(for word; do printf '[%s]' "$word"; done >shown; exit 7)");
+    EXPECT_EQ(7, run(R"( show  a "b  c" d"e f"g "" $(x) `x` 'h i' ;x>y\)"));
+    EXPECT_EQ(R"([a][b  c][de fg][][$(x)][`x`]['h][i'][;x>y\])", read_file("shown"));
+}
+
+TEST(command, that_does_not_start_is_a_failure)
+{
+    const test_drawer drawer;
+    const commands own(drawer);
+    EXPECT_EQ(-1, run("missing"));
+    EXPECT_EQ(-1, run(""));
+    write_file("text", "exit 0\n");
+    std::filesystem::permissions("text", std::filesystem::perms::owner_all);
+    EXPECT_EQ(-1, run("text")) << "a shell must have read it";
+    commands::add("killed", "kill -9 $$");
+    EXPECT_EQ(20, run("killed"));
+}
+
+TEST(command, that_goes_on_counts_as_done_and_is_nobodys_child)
+{
+    const test_drawer drawer;
+    const commands own(drawer);
+    commands::add("browser", "echo $$ >process; exec /bin/sleep 60");
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(0, run("browser"));
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    EXPECT_GT(taken.count(), 2.5);
+    EXPECT_LT(taken.count(), 10);
+    EXPECT_EQ(-1, waitpid(-1, nullptr, WNOHANG));
+    EXPECT_EQ(ECHILD, errno);
+    EXPECT_EQ(0, kill(std::stoi(read_file("process")), SIGTERM)) << "it was ended too early";
+}

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <array>
+#include <filesystem>
+
+#include "dos.hpp"
+#include "test_drawer.hpp"
+
+namespace fs = std::filesystem;
+
+TEST(lock, leads_to_a_drawer_and_back)
+{
+    const test_drawer drawer;
+    fs::create_directory("inner");
+    const BPTR inner = Lock("PROGDIR:inner", SHARED_LOCK);
+    ASSERT_NE(nullptr, inner);
+
+    const BPTR before = SetCurrentDir(inner);
+    EXPECT_EQ(drawer.path() / "inner", fs::current_path());
+    EXPECT_EQ(inner, SetCurrentDir(before));
+    EXPECT_EQ(drawer.path(), fs::current_path());
+
+    EXPECT_EQ(LOCK_SAME_VOLUME, SameLock(inner, before));
+    const BPTR again = Lock("inner/", SHARED_LOCK);
+    EXPECT_EQ(LOCK_SAME, SameLock(inner, again));
+    UnLock(again);
+    UnLock(inner);
+}
+
+TEST(lock, is_on_files_and_drawers_only)
+{
+    const test_drawer drawer;
+    EXPECT_EQ(nullptr, Lock("missing", SHARED_LOCK));
+    EXPECT_EQ(nullptr, Lock("", SHARED_LOCK));
+    EXPECT_EQ(nullptr, Lock("NIL:", SHARED_LOCK));
+}
+
+TEST(lock, gives_a_name_that_fits_or_none)
+{
+    const test_drawer drawer;
+    const std::string path = drawer.path();
+    const BPTR lock = Lock(".", SHARED_LOCK);
+    std::array<char, 200> name;
+    const auto room = static_cast<std::int32_t>(path.size());
+    EXPECT_FALSE(NameFromLock(lock, name.data(), room));
+    ASSERT_TRUE(NameFromLock(lock, name.data(), room + 1));
+    EXPECT_EQ(path, name.data());
+    UnLock(lock);
+
+    const auto longer = static_cast<std::uint32_t>(path.size() + 5);
+    EXPECT_FALSE(AddPart(name.data(), "part", longer));
+    EXPECT_EQ(path, name.data());
+    ASSERT_TRUE(AddPart(name.data(), "part", longer + 1));
+    EXPECT_EQ(path + "/part", name.data());
+}
+
+TEST(protection, changes_who_may_run_a_file_and_nothing_else)
+{
+    const test_drawer drawer;
+    write_file("program", "");
+    const auto mode = [] {
+        struct stat found {};
+        stat("program", &found);
+        return found.st_mode & 07777;
+    };
+    for (const auto& [plain, executable] : {std::pair{0644U, 0755U}, {0600U, 0700U}, {0460U, 0570U}}) {
+        chmod("program", plain);
+        EXPECT_TRUE(SetProtection("program", 0));
+        EXPECT_EQ(executable, mode());
+        EXPECT_TRUE(SetProtection("program", FIBF_EXECUTE));
+        EXPECT_EQ(plain, mode());
+    }
+}

@@ -1,0 +1,109 @@
+#include "terminal.hpp"
+
+#include <gtest/gtest.h>
+
+#include "latin1.hpp"
+
+namespace {
+
+struct printed {
+    std::string_view program;
+    std::string_view terminal;
+};
+
+// Whole, in two pieces split at every place, and byte by byte.
+void expect_translation(const printed& text, const host::terminal_charset* charset)
+{
+    for (std::size_t cut = 0; cut <= text.program.size(); ++cut) {
+        host::terminal_writer writer;
+        std::string out;
+        writer.translate(text.program.substr(0, cut), charset, out);
+        writer.translate(text.program.substr(cut), charset, out);
+        EXPECT_EQ(text.terminal, out) << "split at " << cut;
+    }
+    host::terminal_writer writer;
+    std::string out;
+    for (const char& byte : text.program)
+        writer.translate({&byte, 1}, charset, out);
+    EXPECT_EQ(text.terminal, out);
+}
+
+}  // namespace
+
+TEST(terminal_writer, shows_the_screens_pens_and_the_display_charset)
+{
+    constexpr printed texts[] = {
+        {"\33[0;32;41mGr\xFC\xDF"
+         "e\33[K\n",
+         "\33[0;97;40mGr\u00fc\u00dfe\33[K\n"},
+        {"\33[0;1;33;41m\33[0;30;41m\33[0;7m\33[m", "\33[0;1;94;40m\33[0;37;40m\33[0;7m\33[m"},
+        {"\33[H\33[J\x9B"
+         "12;1H\33[9999;9999H\33[6n\33[M\33[L",
+         "\33[H\33[J\33[12;1H\33[9999;9999H\33[6n\33[M\33[L"},
+        {"a\tb\b\a\r\n", "a\tb\b\a\r\n"},
+    };
+    for (const printed& text : texts)
+        expect_translation(text, &latin1);
+}
+
+TEST(terminal_writer, keeps_from_the_terminal_what_only_a_terminal_understands)
+{
+    constexpr printed texts[] = {
+        {"a\33]52;c;aGk=\ab", "a52;c;aGk=\ab"},        // the clipboard
+        {"\33P$q\33\\x\33", "$qx"},                    // device control
+        {"\x90\x9D\x84x", "x"},                        // the same as single bytes
+        {"\33[0 q\33[11{\33[>4;1m\33[?1049hx", "x"},   // means something else, or nothing
+        {"\33[1\nx\33[2\33[Hx\x0E\x7F", "\nx\33[Hx"},  // broken off
+        {"\33[1111111111111111111111111111111111;1Hx", "x"},
+    };
+    for (const printed& text : texts)
+        expect_translation(text, &latin1);
+}
+
+TEST(terminal_writer, passes_utf8_text_but_no_hidden_controls)
+{
+    constexpr printed texts[] = {
+        {"\33[0;32;41m\u00fc \u041b \U0001F600 \u00a0", "\33[0;97;40m\u00fc \u041b \U0001F600 \u00a0"},
+        {"a\xC2\x9B"
+         "2Jb\xC2\x84",
+         "a2Jb"},
+    };
+    for (const printed& text : texts)
+        expect_translation(text, nullptr);
+}
+
+TEST(terminal_writer, knows_whether_colours_are_left)
+{
+    host::terminal_writer writer;
+    std::string out;
+    for (const auto& [text, coloured] : {std::pair{"x", false},
+                                         {"\33[0;32;41mx", true},
+                                         {"\33[K\n", true},
+                                         {"\33[0m\n", false},
+                                         {"\33[1mx", true},
+                                         {"\33[m", false}}) {
+        writer.translate(text, nullptr, out);
+        EXPECT_EQ(coloured, writer.coloured()) << text;
+    }
+}
+
+TEST(terminal_reader, gives_the_display_charset)
+{
+    const auto read = [](std::string_view keys, const host::terminal_charset* charset) {
+        host::terminal_reader reader;
+        std::string text;
+        for (const char key : keys)
+            text += reader.take(key, charset);
+        text += reader.give_up();
+        return text;
+    };
+    EXPECT_EQ("a\xFC\33[A5 EUR.", read("a\u00fc\33[A5 \u20ac.", &latin1));
+    EXPECT_EQ("\u00fc\u20ac", read("\u00fc\u20ac", nullptr));
+    // From a terminal that doesn't speak UTF-8.
+    EXPECT_EQ(
+        "Gr\xFC\xDF"
+        "e\xE2\x82x\xFF\xE4",
+        read("Gr\xFC\xDF"
+             "e\xE2\x82x\xFF\xE4",
+             &latin1));
+}

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <array>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+#include <string>
+
+#include "dos.hpp"
+#include "test_drawer.hpp"
+#include "tg_platform.hpp"
+#include "tg_platform_volume.hpp"
+#include "workbench.hpp"
+
+namespace fs = std::filesystem;
+
+TEST(tooltype, is_looked_up_in_the_programs_icon)
+{
+    const test_drawer drawer;
+    fs::create_directory("elsewhere");
+    write_file("elsewhere/Sorvane.info",
+               "tui_mode=no\r\nBARE\nEMPTY=\nFALSEHOOD=FALSEHOOD\n(HIDDEN)\nLIST=yes|Off\nBARE=NO");
+    const std::array icons{WBArg{Lock("elsewhere", SHARED_LOCK), "Sorvane"}, WBArg{nullptr, "other"}};
+    const WBStartup startup{2, icons.data()};
+
+    EXPECT_EQ(false, tg_platform_wb_tui_mode(&startup));
+    const std::pair<const char*, std::optional<bool>> cases[]{
+        {"BARE", true}, {"EMPTY", true}, {"FALSEHOOD", true}, {"HIDDEN", std::nullopt}, {"LIST", false}, {"BAR", {}}};
+    for (const auto& [name, answer] : cases)
+        EXPECT_EQ(answer, tg_platform_wb_tooltype(&startup, name)) << name;
+    EXPECT_EQ(drawer.path(), fs::current_path());
+
+    const WBStartup no_icons{0, icons.data()};
+    const WBStartup no_info{1, &icons[1]};
+    for (const WBStartup* const other : {&no_icons, &no_info, static_cast<const WBStartup*>(nullptr)})
+        EXPECT_EQ(std::nullopt, tg_platform_wb_tooltype(other, "BARE"));
+    UnLock(icons[0].wa_Lock);
+}
+
+TEST(drawer_icon, is_made_once)
+{
+    const test_drawer drawer;
+    tg_platform_ensure_drawer_icon("downloads");
+    EXPECT_TRUE(fs::exists("downloads.info"));
+    write_file("downloads.info", "KEPT\n");
+    tg_platform_ensure_drawer_icon("downloads");
+    EXPECT_EQ("KEPT\n", read_file("downloads.info"));
+}
+
+TEST(set_executable, is_for_files)
+{
+    const test_drawer drawer;
+    write_file("program", "");
+    fs::create_directory("drawer");
+    for (const char* const name : {"program", "drawer"})
+        chmod(name, 0644);
+    for (const char* const name : {"program", "drawer", "missing", ""})
+        tg_platform_set_executable(name);
+    EXPECT_EQ(fs::perms{0755}, fs::status("program").permissions());
+    EXPECT_EQ(fs::perms{0644}, fs::status("drawer").permissions());
+}
+
+TEST(free_room, counts_blocks_in_kilobytes)
+{
+    EXPECT_EQ(50U, tg_os4_free_kb({300, 200, 512}));
+    EXPECT_EQ(400U, tg_os4_free_kb({300, 200, 4096}));
+    EXPECT_EQ(0U, tg_os4_free_kb({200, 300, 512}));
+    EXPECT_EQ(4294967295U, tg_os4_free_kb({4000000000, 0, 65536}));
+    EXPECT_EQ(std::nullopt, tg_os4_free_kb({300, 200, 0}));
+}
+
+TEST(free_room, is_that_of_the_volume)
+{
+    const test_drawer drawer;
+    const fs::space_info space = fs::space(".");
+    const std::optional<std::uint32_t> free_kb = tg_platform_volume_free_kb(".");
+    ASSERT_TRUE(free_kb);
+    EXPECT_NEAR(static_cast<double>(space.available) / 1024, *free_kb, 1024.0 * 1024);
+    EXPECT_TRUE(tg_platform_volume_free_kb("RAM:"));
+    EXPECT_FALSE(tg_platform_volume_free_kb("missing"));
+}
+
+TEST(local_epoch, counts_seconds_of_the_local_clock)
+{
+    setenv("TZ", "XST-5:30", 1);
+    tzset();
+    constexpr std::int64_t ahead = 5 * 3600 + 30 * 60;
+    const std::int64_t utc = std::time(nullptr);
+    const std::int64_t local = tg_platform_local_epoch();
+    EXPECT_LE(utc + ahead, local);
+    EXPECT_GE(utc + ahead + 1, local);
+}
+
+TEST(drops, are_refused_by_this_desktop)
+{
+    EXPECT_STREQ("not armed, polls 0, drops 0", tg_platform_console_drop_diag());
+    int window = 0;
+    EXPECT_FALSE(tg_platform_gui_drop_arm(reinterpret_cast<Window*>(&window)));
+    EXPECT_STREQ("AddAppWindow failed, polls 0, drops 0", tg_platform_console_drop_diag());
+}

@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <array>
+#include <csignal>
+#include <string>
+#include <utility>
+
+#include "test_drawer.hpp"
+#include "tg_file.hpp"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct read_result {
+    tg_file_status status;
+    std::string text;
+    std::uint32_t length = 99;
+    bool operator==(const read_result&) const = default;
+};
+
+read_result read_into_8(const char* path)
+{
+    std::array<char, 8> buffer;
+    buffer.fill('x');
+    read_result result;
+    result.status = tg_file_read_text(path, buffer, result.length);
+    result.text = buffer.data();
+    return result;
+}
+
+constexpr fs::perms owner_only = fs::perms::owner_read | fs::perms::owner_write;
+
+// A disk on which files can't grow beyond some bytes.
+class small_disk {
+public:
+    explicit small_disk(rlim_t bytes)
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &old_);
+        const rlimit small{bytes, old_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    small_disk(const small_disk&) = delete;
+    small_disk& operator=(const small_disk&) = delete;
+    ~small_disk() { setrlimit(RLIMIT_FSIZE, &old_); }
+
+private:
+    rlimit old_{};
+};
+
+std::size_t files_in(const fs::path& drawer)
+{
+    return static_cast<std::size_t>(std::distance(fs::directory_iterator(drawer), fs::directory_iterator()));
+}
+
+}  // namespace
+
+TEST(file, is_read_whole_or_not_at_all)
+{
+    const test_drawer drawer;
+    write_file("empty", "");
+    write_file("fits", "1234567");
+    write_file("nul", std::string_view("ab\0cd", 5));
+    write_file("large", "12345678");
+    EXPECT_EQ((read_result{tg_file_status::ok, "", 0}), read_into_8("empty"));
+    EXPECT_EQ((read_result{tg_file_status::ok, "1234567", 7}), read_into_8("PROGDIR:fits"));
+    EXPECT_EQ((read_result{tg_file_status::ok, "ab", 5}), read_into_8("nul"));
+    EXPECT_EQ((read_result{tg_file_status::too_large, "", 0}), read_into_8("large"));
+    EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("missing"));
+    EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("runtime"));
+    EXPECT_EQ((read_result{tg_file_status::invalid_argument, "", 0}), read_into_8(""));
+}
+
+TEST(file, is_replaced_with_exactly_the_new_content)
+{
+    const test_drawer drawer;
+    const fs::path folder = drawer.path() / "data";
+    fs::create_directory(folder);
+    write_file(folder / "file", "the old content");
+    // A run that crashed left this behind, for its owner alone and write-protected.
+    write_file(folder / "file.tg-new", "half");
+    fs::permissions(folder / "file.tg-new", fs::perms::owner_read);
+
+    EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/file", "new"));
+    EXPECT_EQ("new", read_file(folder / "file"));
+    EXPECT_EQ(tg_file_status::ok, tg_file_append_text("data/file", "er"));
+    EXPECT_EQ("newer", read_file(folder / "file"));
+    EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/file", ""));
+    EXPECT_EQ("", read_file(folder / "file"));
+    EXPECT_EQ(1U, files_in(folder));
+
+    EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/file", "key", tg_file_access::owner));
+    EXPECT_EQ(owner_only, fs::status(folder / "file").permissions());
+
+    EXPECT_EQ(tg_file_status::open_failed, tg_file_write_text("missing/file", "x"));
+    EXPECT_EQ(tg_file_status::open_failed, tg_file_append_text("missing/file", "x"));
+    EXPECT_EQ(tg_file_status::invalid_argument, tg_file_write_text("", "x"));
+    EXPECT_EQ(tg_file_status::invalid_argument, tg_file_append_text("", "x"));
+    EXPECT_EQ(tg_file_status::open_failed, tg_file_write_text(std::string(600, 'x').c_str(), "x"));
+}
+
+TEST(file, stays_as_it_was_when_the_new_content_does_not_arrive)
+{
+    const test_drawer drawer;
+    const fs::path folder = drawer.path() / "data";
+    fs::create_directory(folder);
+    write_file(folder / "file", "old");
+    const std::string big(100000, 'x');
+    {
+        const small_disk disk(5000);
+        EXPECT_EQ(tg_file_status::write_failed, tg_file_write_text("data/file", big));
+        tg_file_replacement file = tg_file_fopen_replace("data/file");
+        // What fits the stream's buffer fails no earlier than in the end.
+        std::fwrite(big.data(), 1, 5001, file.stream());
+        EXPECT_EQ(tg_file_status::write_failed, file.commit());
+    }
+    {
+        const tg_file_replacement forgotten = tg_file_fopen_replace("data/file");
+        std::fputs("x", forgotten.stream());
+    }
+    EXPECT_EQ("old", read_file(folder / "file"));
+    EXPECT_EQ(1U, files_in(folder));
+}
+
+TEST(file, can_be_replaced_through_a_record_that_moves)
+{
+    const test_drawer drawer;
+    tg_file_replacement file;
+    EXPECT_FALSE(file);
+    EXPECT_EQ(tg_file_status::open_failed, file.commit());
+    file = tg_file_fopen_replace("dropped");
+    file = tg_file_fopen_replace("kept");
+    std::fputs("text", file.stream());
+    tg_file_replacement moved = std::move(file);
+    EXPECT_EQ(tg_file_status::ok, moved.commit());
+    EXPECT_FALSE(moved);
+    EXPECT_EQ("text", read_file("kept"));
+    EXPECT_EQ(2U, files_in(drawer.path()));  // with the drawer "runtime"
+}
+
+TEST(file, that_is_a_device_is_written_to)
+{
+    const test_drawer drawer;
+    EXPECT_EQ(tg_file_status::ok, tg_file_write_text("NIL:", "x"));
+    EXPECT_TRUE(fs::is_character_file("/dev/null"));
+    EXPECT_EQ(tg_file_status::write_failed, tg_file_write_text("/dev/full", "x"));
+    EXPECT_EQ(tg_file_status::write_failed, tg_file_append_text("/dev/full", "x"));
+}
+
+namespace {
+
+std::string seed()
+{
+    std::FILE* const stream = tg_file_open_seed();
+    if (stream == nullptr)
+        return "none";
+    std::array<char, 64> bytes;
+    const std::size_t count = std::fread(bytes.data(), 1, bytes.size(), stream);
+    std::fclose(stream);
+    return {bytes.data(), count};
+}
+
+void save_seed(const char* bytes)
+{
+    tg_file_replacement file = tg_file_replace_seed();
+    ASSERT_TRUE(file);
+    std::fputs(bytes, file.stream());
+    EXPECT_EQ(tg_file_status::ok, file.commit());
+}
+
+}  // namespace
+
+TEST(seed_file, moves_into_data_and_is_its_owners_alone)
+{
+    const test_drawer drawer;
+    EXPECT_EQ("none", seed());
+    write_file("telegram-seed.bin", "first");
+    EXPECT_EQ("first", seed());
+    EXPECT_EQ("first", read_file("data/telegram-seed.bin"));
+    write_file("telegram-seed.bin", "stale");
+    save_seed("second");
+    EXPECT_EQ("second", seed());
+    EXPECT_FALSE(fs::exists("telegram-seed.bin"));
+    EXPECT_EQ(owner_only, fs::status("data/telegram-seed.bin").permissions());
+}
+
+TEST(seed_file, is_in_the_current_drawer_when_the_programs_has_no_room_for_it)
+{
+    const test_drawer drawer;
+    fs::create_directory("elsewhere");
+    fs::current_path("elsewhere");
+    save_seed("bytes");
+    EXPECT_EQ("bytes", read_file(drawer.path() / "elsewhere/data/telegram-seed.bin"));
+    EXPECT_EQ("bytes", seed());
+}

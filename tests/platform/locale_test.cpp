@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+#include <string>
+
+#include "streams.hpp"
+#include "test_drawer.hpp"
+#include "tg_locale.hpp"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string number(std::size_t value)
+{
+    std::string bytes(4, '\0');
+    for (int i = 3; i >= 0; --i, value >>= 8)
+        bytes[static_cast<std::size_t>(i)] = static_cast<char>(value & 0xFF);
+    return bytes;
+}
+
+std::string filled(std::string text, std::size_t multiple)
+{
+    text.resize((text.size() + multiple - 1) / multiple * multiple);
+    return text;
+}
+
+std::string chunk(const std::string& id, const std::string& data)
+{
+    return id + number(data.size()) + filled(data, 2);
+}
+
+// `text` needs a NUL of its own, unless it is meant to miss one.
+std::string entry(std::size_t id, const std::string& text)
+{
+    return number(id) + number(text.size()) + filled(text, 4);
+}
+
+std::string form(const std::string& chunks)
+{
+    return "FORM" + number(4 + chunks.size()) + "CTLG" + chunks;
+}
+
+const std::string nul(1, '\0');
+
+class locale : public testing::Test {
+protected:
+    locale() { setenv("LANGUAGE", "de_AT:xx:fr:en:it", 1); }
+    ~locale() override
+    {
+        tg_locale_close();
+        unsetenv("LANGUAGE");
+    }
+
+    void put_catalog(const char* language, const std::string& content)
+    {
+        fs::create_directories(drawer_.path() / "Catalogs" / language);
+        write_file(drawer_.path() / "Catalogs" / language / "sorvane.catalog", content);
+    }
+    void choose_charset(const char* line)
+    {
+        fs::create_directory(drawer_.path() / "data");
+        write_file(drawer_.path() / "data/telegram-charset.txt", line);
+    }
+
+    test_drawer drawer_;
+};
+
+std::string wanted(int n)
+{
+    return tg_locale_wanted(n).c_str();
+}
+
+}  // namespace
+
+TEST_F(locale, translates_with_the_first_catalog_that_is_there)
+{
+    put_catalog("francais", form(chunk("LANG", "fran\347ais" + nul) + chunk("XTRA", "odd") +
+                                 chunk("STRS", entry(0, "Oui" + nul) + entry(2443, "Non" + nul) +
+                                                   entry(2444, "Trop" + nul) + entry(7, "sans fin") + entry(8, "") +
+                                                   entry(9, "un" + nul) + entry(9, "deux" + nul))));
+    put_catalog("italiano", form(chunk("STRS", entry(0, "Si" + nul))));
+    EXPECT_STREQ("Yes", tg_str(0, "Yes"));
+    tg_locale_open();
+    EXPECT_STREQ("Oui", tg_str(0, "Yes"));
+    EXPECT_STREQ("Non", tg_str(2443, "No"));
+    EXPECT_STREQ("deux", tg_str(9, "two"));
+    for (const std::uint32_t id : {1U, 7U, 8U, 2444U, 0xFFFFFFFFU})
+        EXPECT_STREQ("English", tg_str(id, "English")) << id;
+    EXPECT_STREQ("fran\347ais", tg_locale_language());
+    tg_locale_close();
+    EXPECT_STREQ("Yes", tg_str(0, "Yes"));
+    EXPECT_STREQ("", tg_locale_language());
+}
+
+TEST_F(locale, refuses_translations_with_other_arguments)
+{
+    put_catalog("deutsch", form(chunk("STRS", entry(1, "%s hat %d" + nul) + entry(2, "%d von %s" + nul) +
+                                                  entry(3, "%s%s" + nul) + entry(4, "%5lu %-3.2s%%" + nul))));
+    tg_locale_open();
+    EXPECT_STREQ("%s hat %d", tg_str(1, "%s has %lu"));
+    EXPECT_STREQ("%s of %d", tg_str(2, "%s of %d"));
+    EXPECT_STREQ("%s", tg_str(3, "%s"));
+    EXPECT_STREQ("%5lu %-3.2s%%", tg_str(4, "%d %s"));
+}
+
+TEST_F(locale, survives_damaged_catalogs)
+{
+    const std::string good = entry(1, "gut" + nul);
+    const std::string texts = form(chunk("STRS", good));
+    const struct {
+        std::string content;
+        const char* text;
+    } cases[] = {
+        {texts, "gut"},
+        {texts.substr(0, 11), "good"},
+        {"FORX" + texts.substr(4), "good"},
+        {texts.substr(0, texts.size() - 1), "good"},         // the chunk isn't whole
+        {form("STRS" + number(0xFFFFFFFF) + good), "good"},  // longer than the file
+        {form("STRS" + number(0xFFFFFFF8) + good), "good"},  // past the end of the address space
+        {"FORM" + number(0) + texts.substr(8), "good"},      // the form ends before its chunks
+        {"FORM" + number(0xFFFFFFFF) + texts.substr(8), "gut"},
+        {form(chunk("STRS", good + number(2) + number(0xFFFFFFFF) + "x")), "gut"},
+        {form(chunk("STRS", good + number(2) + number(0xFFFFFFFC) + good)), "gut"},
+        {texts + std::string(1048576 - texts.size(), 'x'), "gut"},
+        {texts + std::string(1048577 - texts.size(), 'x'), "good"},
+    };
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        put_catalog("deutsch", cases[i].content);
+        tg_locale_open();
+        EXPECT_STREQ(cases[i].text, tg_str(1, "good")) << "case " << i;
+        tg_locale_close();
+    }
+}
+
+TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
+{
+    const std::string texts = chunk("STRS", entry(1, "\xE6\xB1\xC0\x80!" + nul));
+    put_catalog("deutsch", form(chunk("CSET", number(5)) + texts));
+    tg_locale_open();
+    EXPECT_EQ(tg_charset::iso_8859_2, tg_charset_current());
+    EXPECT_STREQ("ćąŔ\u0080!", tg_locale_utf8(tg_str(1, "")));
+    tg_locale_close();
+
+    choose_charset("AmigaPL\n");
+    tg_locale_open();
+    EXPECT_EQ(tg_charset::amiga_pl, tg_charset_current());
+    EXPECT_STREQ("ćą?\u0080!", tg_locale_utf8(tg_str(1, "")));
+    tg_locale_close();
+
+    // ISO-8859-7 has no character for 0xAE.
+    put_catalog("deutsch", form(chunk("CSET", number(10)) + chunk("STRS", entry(1, "a\xAE\xA3" + nul))));
+    tg_locale_open();
+    EXPECT_STREQ("a?\xA3", tg_str(1, ""));
+    tg_locale_close();
+
+    choose_charset("auto\n");
+    put_catalog("deutsch", form(chunk("CSET", number(106)) + texts));
+    tg_locale_open();
+    EXPECT_EQ(tg_charset::iso_8859_1, tg_charset_current());
+}
+
+TEST_F(locale, tells_terminals_what_the_display_charset_means)
+{
+    choose_charset("ISO-8859-2");
+    EXPECT_EQ(nullptr, host::use_terminal_charset(nullptr));
+    tg_locale_open();
+    const host::terminal_charset* const charset = host::use_terminal_charset(nullptr);
+    ASSERT_NE(nullptr, charset);
+    std::array<char, 5> character;
+    EXPECT_EQ(2U, charset->to_utf8(0xB1, character));
+    EXPECT_STREQ("ą", character.data());
+    std::array<char, 32> bytes{};
+    EXPECT_EQ(1U, charset->from_utf8("ą", bytes));
+    EXPECT_STREQ("\xB1", bytes.data());
+}
+
+TEST_F(locale, remembers_the_chosen_charset)
+{
+    EXPECT_FALSE(tg_locale_charset_save(tg_charset::koi8_r)) << "without a drawer for it";
+    EXPECT_EQ(std::nullopt, tg_locale_charset_choice());
+    fs::create_directory(drawer_.path() / "data");
+    EXPECT_TRUE(tg_locale_charset_save(tg_charset::koi8_r));
+    EXPECT_EQ("KOI8-R\n", read_file(drawer_.path() / "data/telegram-charset.txt"));
+    EXPECT_EQ(tg_charset::koi8_r, tg_locale_charset_choice());
+    EXPECT_TRUE(tg_locale_charset_save(std::nullopt));
+    EXPECT_EQ(std::nullopt, tg_locale_charset_choice());
+}
+
+TEST_F(locale, knows_the_wanted_languages)
+{
+    EXPECT_EQ("", wanted(0)) << "before the locale is open";
+    tg_locale_open();
+    EXPECT_EQ("deutsch", wanted(0));
+    EXPECT_EQ("francais", wanted(1));
+    EXPECT_EQ("", wanted(2)) << "English needs no catalog, nor does what comes after it";
+    EXPECT_EQ("", wanted(-1));
+    tg_locale_close();
+    unsetenv("LANGUAGE");
+    setenv("LC_ALL", "", 1);
+    setenv("LC_MESSAGES", "pl_PL.UTF-8", 1);
+    setenv("LANG", "de_DE", 1);
+    tg_locale_open();
+    EXPECT_EQ("polski", wanted(0));
+    EXPECT_EQ("", wanted(1));
+
+    EXPECT_EQ("francais", tg_locale_fold("Fran\347ais"));
+    EXPECT_EQ("norskbokmal3", tg_locale_fold("Norsk bokmål-×3"));
+    EXPECT_EQ("ab", tg_locale_fold("\303b"));
+}
+
+TEST_F(locale, keeps_four_utf8_texts)
+{
+    EXPECT_STREQ("", tg_locale_utf8(nullptr));
+    const char* const plain = "plain";
+    EXPECT_EQ(plain, tg_locale_utf8(plain));
+    std::array<const char*, 5> results;
+    for (std::size_t i = 0; i < results.size(); ++i)
+        results[i] = tg_locale_utf8(std::string(i + 1, '\xE9').c_str());
+    EXPECT_STREQ("éé", results[1]);
+    EXPECT_STREQ("éééé", results[3]);
+    EXPECT_EQ(results[0], results[4]);
+    EXPECT_EQ(638U, std::string(tg_locale_utf8(std::string(700, '\xE9').c_str())).size());
+    EXPECT_EQ(639U, std::string(tg_locale_utf8(("a" + std::string(700, '\xE9')).c_str())).size());
+}
