@@ -24,6 +24,8 @@ constexpr std::size_t largest_single_command = 1400;
 tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_context& context, tg_bytes_in request,
                     std::size_t limit, const tg_mtproto_report& report)
 {
+    // What kept an earlier request from its answer is no reason for this one.
+    tg_mtproto_query_fail.clear();
     const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
     if (!api_id || request.empty()) {
         report.line("invalid-arguments");

@@ -139,8 +139,10 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
         {{host, datacentre.port(), "12", "auth.bin", "2", &context}, too_long, "init-connection-build-failed"},
     };
     for (const auto& c : cases) {
+        tg_mtproto_query_fail = "of an earlier request";
         EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, log, "test", 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
+        EXPECT_EQ("", tg_mtproto_query_fail);
         EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, log, "test", 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
     }
