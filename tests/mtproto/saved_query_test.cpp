@@ -119,6 +119,8 @@ TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
     EXPECT_EQ("test: rpc-error 400 CHAT_ID_INVALID\n", log.take());
     EXPECT_EQ(status::failed, do_it("answer gzip_packed(packed_data: \"no gzip\")"));
     EXPECT_EQ("test: gzip-unpack-failed\n", log.take());
+    EXPECT_EQ(status::failed, do_it("packed answer rpc_error(error_code: 400, error_message: \"PACKED\")"));
+    EXPECT_EQ("test: rpc-error 400 PACKED\n", log.take());
 }
 
 TEST_F(saved_query, refuses_what_cannot_be_sent)
