@@ -9,12 +9,13 @@
 
 #include "tg_mtproto_saved_query.hpp"
 
+// The debug log shows the numbers.
 enum class tg_mtproto_pipe_status {
-    done,
-    unusable,  // the connection isn't open, or the request can't be sent on it
-    failed,
-    silence,  // for ten minutes
-    refused   // the server wants a request of the window in another form
+    done = 0,
+    silence = 1,  // for ten minutes
+    failed = 2,
+    refused = 3,  // the server wants a request of the window in another form
+    unusable = 4  // the connection isn't open, or the request can't be sent on it
 };
 
 // Sends a request without waiting for its answer.

@@ -51,6 +51,8 @@ struct query {
         msg_id = *sent;
         packets = 0;
         ++sends;
+        // On a slow line sending alone can take longer than the limit.
+        silence = tg_mtproto_silence();
         return stop_when_asked();
     }
 

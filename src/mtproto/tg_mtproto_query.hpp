@@ -14,11 +14,12 @@
 #include "tg_mtproto_report.hpp"
 #include "tg_text.hpp"
 
+// The debug log shows the numbers.
 enum class tg_mtproto_query_status {
-    answered,  // with an error too, unless told otherwise
-    refused,   // answered with an error
-    failed,
-    no_answer  // though the request went out
+    answered = 0,  // with an error too, unless told otherwise
+    refused = 1,   // answered with an error
+    failed = 2,
+    no_answer = 3  // though the request went out
 };
 
 // Why the last request failed, in a few words for the user; empty when there are none.

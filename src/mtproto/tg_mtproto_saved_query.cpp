@@ -24,6 +24,8 @@ constexpr std::size_t largest_single_command = 1400;
 tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_context& context, tg_bytes_in request,
                     std::size_t limit, const tg_mtproto_report& report)
 {
+    // What kept an earlier request from its answer is no reason for this one.
+    tg_mtproto_query_fail.clear();
     const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
     if (!api_id || request.empty()) {
         report.line("invalid-arguments");
@@ -119,12 +121,7 @@ tg_mtproto_query_status tg_mtproto_auth_simple_query_on_context(const tg_mtproto
     const status result = tg_mtproto_send_saved_query_on_context(target, request, answer, log, label, packet_limit);
     if (result != status::answered)
         return result;
-    if (answer.is_error()) {
-        if (!tg_mtproto_print_rpc_error(answer, log, label))
-            tg_mtproto_report{log, label}.line("rpc-error-parse-failed");
-        return status::failed;
-    }
-    return tg_mtproto_unpack_gzip_result(answer, log, label) ? status::answered : status::failed;
+    return tg_mtproto_open_answer(answer, log, label) ? status::answered : status::failed;
 }
 
 tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
@@ -141,6 +138,17 @@ tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_req
         tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, log, label, packet_limit, idle_limit);
     tg_mtproto_close_auth_context(context);
     return result == status::answered && save(target, context, report) ? status::answered : status::failed;
+}
+
+bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+{
+    if (!tg_mtproto_unpack_gzip_result(answer, log, label))
+        return false;
+    if (!answer.is_error())
+        return true;
+    if (!tg_mtproto_print_rpc_error(answer, log, label))
+        tg_mtproto_report{log, label}.line("rpc-error-parse-failed");
+    return false;
 }
 
 bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)

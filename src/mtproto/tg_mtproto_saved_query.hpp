@@ -41,6 +41,9 @@ struct tg_mtproto_request_target {
                                                                           std::string_view label,
                                                                           std::uint32_t packet_limit);
 
+// Makes an answer ready for its reader, unpacked when it came packed. False for one that can't
+// be unpacked and for an error; the log is told of either.
+[[nodiscard]] bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label);
 // Tells the log about an answer that is an error, and keeps its text in
 // `tg_mtproto_query_fail`. False for any other answer.
 bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label);

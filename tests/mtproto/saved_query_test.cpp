@@ -119,6 +119,8 @@ TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
     EXPECT_EQ("test: rpc-error 400 CHAT_ID_INVALID\n", log.take());
     EXPECT_EQ(status::failed, do_it("answer gzip_packed(packed_data: \"no gzip\")"));
     EXPECT_EQ("test: gzip-unpack-failed\n", log.take());
+    EXPECT_EQ(status::failed, do_it("packed answer rpc_error(error_code: 400, error_message: \"PACKED\")"));
+    EXPECT_EQ("test: rpc-error 400 PACKED\n", log.take());
 }
 
 TEST_F(saved_query, refuses_what_cannot_be_sent)
@@ -139,8 +141,10 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
         {{host, datacentre.port(), "12", "auth.bin", "2", &context}, too_long, "init-connection-build-failed"},
     };
     for (const auto& c : cases) {
+        tg_mtproto_query_fail = "of an earlier request";
         EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, log, "test", 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
+        EXPECT_EQ("", tg_mtproto_query_fail);
         EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, log, "test", 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
     }
