@@ -27,19 +27,23 @@ std::string& program_drawer_state()
     return drawer;
 }
 
-// A drawer in /tmp can be somebody else's trap, so it has to be the user's own and closed
-// to others.
+// Such a place can be somebody else's trap, so it has to be the user's own and closed to others.
+bool make_private_drawer(const std::string& path)
+{
+    struct stat found {};
+    return (mkdir(path.c_str(), 0700) == 0 || errno == EEXIST) && lstat(path.c_str(), &found) == 0 &&
+           S_ISDIR(found.st_mode) && found.st_uid == getuid() && (found.st_mode & 0777) == 0700;
+}
+
 std::optional<std::string> temporary_drawer()
 {
+    // Under `su` the first can be another user's.
     const char* const runtime = std::getenv("XDG_RUNTIME_DIR");
-    const std::string path = runtime != nullptr && *runtime != '\0' ? std::string(runtime) + "/sorvane"
-                                                                    : "/tmp/sorvane-" + std::to_string(getuid());
-    if (mkdir(path.c_str(), 0700) != 0 && errno != EEXIST)
-        return std::nullopt;
-    struct stat found {};
-    const bool safe = lstat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid() &&
-                      (found.st_mode & 0777) == 0700;
-    return safe ? std::optional(path) : std::nullopt;
+    if (runtime != nullptr && *runtime != '\0')
+        if (std::string path = std::string(runtime) + "/sorvane"; make_private_drawer(path))
+            return path;
+    std::string path = "/tmp/sorvane-" + std::to_string(getuid());
+    return make_private_drawer(path) ? std::optional(std::move(path)) : std::nullopt;
 }
 
 // "PROGDIR:" alone is the drawer itself.

@@ -79,11 +79,18 @@ timespec until(std::chrono::steady_clock::time_point end)
 
 void watch_signals()
 {
+    // When the program has used up its own stack, the handler needs another one.
+    static std::array<char, 65536> spare_stack;
+    stack_t spare{};
+    spare.ss_sp = spare_stack.data();
+    spare.ss_size = spare_stack.size();
+    sigaltstack(&spare, nullptr);
+
     constexpr std::array deadly{SIGHUP,  SIGQUIT, SIGTERM, SIGPIPE, SIGALRM, SIGUSR1, SIGUSR2,
-                                SIGXCPU, SIGABRT, SIGBUS,  SIGFPE,  SIGILL,  SIGSEGV};
+                                SIGXCPU, SIGXFSZ, SIGABRT, SIGBUS,  SIGFPE,  SIGILL,  SIGSEGV};
     for (const int signal : deadly) {
         if (has_usual_effect(signal))
-            handle(signal, end_by);
+            handle(signal, end_by, SA_ONSTACK);
     }
     if (has_usual_effect(SIGTSTP))
         handle(SIGTSTP, on_stop, SA_NODEFER);

@@ -1,5 +1,8 @@
 #include "start.hpp"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 
@@ -8,9 +11,23 @@
 #include "terminal_mode.hpp"
 
 namespace host {
+namespace {
+
+// Whoever started the program may have closed some of the three streams ("2>&-"). The next
+// file or connection would take such a place, and get what is printed there.
+void fill_standard_streams()
+{
+    int file = STDIN_FILENO;
+    while (file >= STDIN_FILENO && file <= STDERR_FILENO)
+        file = open("/dev/null", O_RDWR);
+    close(file);
+}
+
+}  // namespace
 
 void start()
 {
+    fill_standard_streams();
     watch_signals();
     translate_standard_output();
     std::atexit([] {

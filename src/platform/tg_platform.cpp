@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "dos.hpp"
+#include "exec.hpp"
 #include "icon.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
@@ -14,6 +15,24 @@ namespace {
 constexpr std::int32_t ticks_per_second = 50;
 
 }  // namespace
+
+int tg_platform_run_with_safe_stack(int (*function)(int argc, char** argv), int argc, char** argv)
+{
+    constexpr std::uintptr_t wanted = 1048576;
+    constexpr std::uintptr_t smallest = 819200;
+    const Task* const self = FindTask(nullptr);
+    const auto upper = reinterpret_cast<std::uintptr_t>(self->tc_SPUpper);
+    const auto lower = reinterpret_cast<std::uintptr_t>(self->tc_SPLower);
+    if (upper != 0 && lower != 0 && upper - lower < smallest) {
+        tg_print(stderr,
+                 "Sorvane needs a %lu byte stack; this one is %lu.\n"
+                 "In a Shell type \"stack %lu\" once, then run it again,\n"
+                 "or start it from its icon, which sets the stack for you.\n",
+                 wanted, upper - lower, wanted);
+        return 20;
+    }
+    return function(argc, argv);
+}
 
 const char* tg_platform_name()
 {

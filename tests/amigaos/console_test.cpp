@@ -53,6 +53,22 @@ TEST(console, translates_a_terminal_and_nothing_else)
     EXPECT_EQ("\33[32mGr\xFC\n", read_file(drawer.path() / "runtime/sorvane/out"));
 }
 
+TEST(console, prints_into_no_other_file_when_a_stream_is_closed)
+{
+    const test_drawer drawer;
+    on_terminal program([] {
+        close(STDOUT_FILENO);
+        close(STDERR_FILENO);
+        start();
+        const BPTR file = Open("T:keys", MODE_NEWFILE);
+        std::puts("out");
+        std::fputs("error", stderr);
+        return Close(file) ? 0 : 1;
+    });
+    EXPECT_EQ(0, program.wait());
+    EXPECT_EQ("", read_file(drawer.path() / "runtime/sorvane/keys"));
+}
+
 TEST(console, gives_lines_and_single_keys)
 {
     on_terminal program([] {

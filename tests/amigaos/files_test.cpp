@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <array>
 #include <filesystem>
 
 #include "dos.hpp"
+#include "names.hpp"
 #include "test_drawer.hpp"
 
 namespace fs = std::filesystem;
@@ -53,6 +55,20 @@ TEST(lock, gives_a_name_that_fits_or_none)
     EXPECT_EQ(path, name.data());
     ASSERT_TRUE(AddPart(name.data(), "part", longer + 1));
     EXPECT_EQ(path + "/part", name.data());
+}
+
+TEST(temporary_files, go_where_nobody_else_can_reach_them)
+{
+    const test_drawer drawer;
+    const std::string first = drawer.path() / "runtime/sorvane";
+    EXPECT_EQ(first + "/x", host::path_of("T:x"));
+    const std::string second = "/tmp/sorvane-" + std::to_string(getuid()) + "/x";
+    chmod(first.c_str(), 0770);
+    EXPECT_EQ(second, host::path_of("T:x"));
+    fs::rename(first, "mine");
+    chmod("mine", 0700);
+    fs::create_directory_symlink("../mine", first);
+    EXPECT_EQ(second, host::path_of("T:x"));
 }
 
 TEST(protection, changes_who_may_run_a_file_and_nothing_else)

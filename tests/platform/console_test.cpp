@@ -11,6 +11,7 @@
 #include "tg_charset.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_format.hpp"
+#include "tg_locale.hpp"
 #include "tg_platform.hpp"
 
 namespace {
@@ -20,7 +21,12 @@ template <class function>
 int run(function)
 {
     host::start();
-    return tg_platform_run_with_safe_stack([](int, char**) { return function{}(); }, 0, nullptr);
+    return tg_platform_run_with_safe_stack(
+        [](int, char**) {
+            tg_locale_open();
+            return function{}();
+        },
+        0, nullptr);
 }
 
 // The prompt ends in a line feed, which sends it off.
