@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -76,6 +77,12 @@ std::int32_t getsockopt(std::int32_t socket, std::int32_t* error)
 {
     socklen_t size = sizeof *error;
     return ::getsockopt(socket, SOL_SOCKET, SO_ERROR, error, &size);
+}
+
+std::int32_t setsockopt(std::int32_t socket, bool no_delay)
+{
+    const int value = no_delay ? 1 : 0;
+    return ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &value, sizeof value);
 }
 
 std::int32_t WaitSelect(std::int32_t socket, ready_for purpose, std::uint32_t seconds)

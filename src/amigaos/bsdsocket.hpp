@@ -28,6 +28,8 @@ std::int32_t CloseSocket(std::int32_t socket);
 std::int32_t IoctlSocket(std::int32_t socket, bool non_blocking);
 // SO_ERROR: takes the error that waits at the socket, 0 when there is none.
 std::int32_t getsockopt(std::int32_t socket, std::int32_t* error);
+// TCP_NODELAY: a small piece leaves at once, also when the peer hasn't acknowledged the last.
+std::int32_t setsockopt(std::int32_t socket, bool no_delay);
 
 // Waits until the socket can be read (or written), or its peer has gone: 1; 0 when the time
 // ran out. Ctrl-C fails with EINTR, but only where there was something to wait for.

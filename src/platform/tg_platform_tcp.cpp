@@ -167,6 +167,9 @@ tg_net_status tg_platform_tcp_connect(tg_net_connection& connection, std::string
         bsdsocket::CloseSocket(socket);
         return failed(tg_net_status::connect_failed, reason, failure);
     }
+    // An acknowledgement goes out right before the next request, which would have to wait for
+    // the peer's delayed answer to it. Where this can't be had, things are only slower.
+    bsdsocket::setsockopt(socket, true);
     connection.socket = socket;
     connection.connected = true;
     return tg_net_status::ok;
