@@ -148,8 +148,8 @@ void store(std::uint8_t* to, const block& words)
 round_keys tg_aes_encrypt_key(const tg_secret_bytes<32>& key)
 {
     round_keys keys;
-    keys[0] = load(key.data());
-    keys[1] = load(key.data() + block_size);
+    for (std::size_t i = 0; i < key.size() / 4; ++i)
+        keys[i / 4][i % 4] = tg_load_big<std::uint32_t>(key.data() + 4 * i);
     std::uint8_t round_constant = 1;
     for (std::size_t round = 2; round < keys.size(); ++round) {
         std::uint32_t word = keys[round - 1][3];

@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <limits>
 
+#include "tg_secret.hpp"
+
 #ifdef __SIZEOF_INT128__
 using tg_word = std::uint64_t;
 __extension__ typedef unsigned __int128 tg_double_word;
@@ -83,6 +85,7 @@ void tg_words_reduce(tg_words<count>& x, const tg_words<count>& m)
             tg_words_add_mod(rest, one, m);
     }
     x = rest;
+    tg_wipe(&rest, sizeof rest);
 }
 
 // Montgomery's form of numbers modulo an odd m: x stands as x * R mod m, where R is the first

@@ -30,14 +30,16 @@ bool are_usable(const tg_mtproto_srp_parameters& parameters)
 }
 
 // x of the published formulas: the password behind all its hashes.
-tg_secret_bytes<32> password_key(const tg_mtproto_srp_parameters& parameters, tg_bytes_in password)
+bool make_password_key(const tg_mtproto_srp_parameters& parameters, tg_bytes_in password, tg_secret_bytes<32>& x)
 {
     const tg_bytes_in salt1 = parameters.salt1;
     const tg_bytes_in salt2 = parameters.salt2;
     const tg_secret_bytes<32> hash = secret_hash(salt2, secret_hash(salt1, password, salt1), salt2);
     tg_secret_bytes<64> derived;
-    const bool done = tg_mtproto_pbkdf2_hmac_sha512(hash, salt1, iterations, derived);
-    return done ? secret_hash(salt2, derived, salt2) : tg_secret_bytes<32>();
+    if (!tg_mtproto_pbkdf2_hmac_sha512(hash, salt1, iterations, derived))
+        return false;
+    x = secret_hash(salt2, derived, salt2);
+    return true;
 }
 
 }  // namespace
@@ -49,12 +51,13 @@ bool tg_mtproto_srp_prepare(const tg_mtproto_srp_parameters& parameters, tg_byte
         return false;
     const tg_bigint p = tg_mtproto_bigint_from_bytes(parameters.p);
     const tg_bigint g = tg_mtproto_bigint_from_u32(parameters.g);
-    if (tg_mtproto_bigint_cmp(g, p) >= 0)
+    tg_secret_bytes<32> x;
+    if (tg_mtproto_bigint_cmp(g, p) >= 0 || !make_password_key(parameters, password, x))
         return false;
 
     state.p = p;
     state.g = g;
-    state.x = password_key(parameters, password);
+    state.x = x;
     state.k = tg_mtproto_bigint_from_bytes(tg_mtproto_sha256(p, g));
     state.secret = secret;
     tg_mtproto_progress_tick();

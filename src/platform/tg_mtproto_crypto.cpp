@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bit>
 
-#include "tg_guard.hpp"
 #include "tg_secret.hpp"
 
 namespace {
@@ -91,9 +90,10 @@ inline void sha2_round(word a, word b, word c, word& d, word e, word f, word g, 
     h += sha2<word>::upper_sigma0(a) + ((a & b) | (c & (a | b)));
 }
 
-// `schedule` comes in as the block's sixteen words.
+// A transform's schedule comes in as the block's sixteen words. It goes out all zero, since
+// they may be secret and could be calculated back from what is left of it.
 template <class word>
-void tg_sha2_transform(std::array<word, 8>& state, std::array<word, 16> schedule)
+void tg_sha2_transform(std::array<word, 8>& state, std::array<word, 16>& schedule)
 {
     using kind = sha2<word>;
     word a = state[0], b = state[1], c = state[2], d = state[3];
@@ -126,19 +126,18 @@ void tg_sha2_transform(std::array<word, 8>& state, std::array<word, 16> schedule
     const std::array<word, 8> mixed{a, b, c, d, e, f, g, h};
     for (std::size_t i = 0; i < state.size(); ++i)
         state[i] += mixed[i];
+    tg_wipe(&schedule, sizeof schedule);
 }
 
-void tg_sha1_transform(std::array<std::uint32_t, 5>& state, const std::array<std::uint32_t, 16>& block)
+void tg_sha1_transform(std::array<std::uint32_t, 5>& state, std::array<std::uint32_t, 16>& schedule)
 {
-    std::array<std::uint32_t, 80> schedule;
-    std::copy(block.begin(), block.end(), schedule.begin());
-    for (std::size_t i = block.size(); i < schedule.size(); ++i)
-        schedule[i] = std::rotl(schedule[i - 3] ^ schedule[i - 8] ^ schedule[i - 14] ^ schedule[i - 16], 1);
-
     std::uint32_t a = state[0], b = state[1], c = state[2], d = state[3], e = state[4];
     const auto rounds = [&](std::size_t first, std::uint32_t constant, auto choose) {
         for (std::size_t i = first; i < first + 20; ++i) {
-            const std::uint32_t next = std::rotl(a, 5) + choose(b, c, d) + e + constant + schedule[i];
+            std::uint32_t& input = schedule[i % 16];
+            if (i >= 16)
+                input = std::rotl(input ^ schedule[(i + 2) % 16] ^ schedule[(i + 8) % 16] ^ schedule[(i + 13) % 16], 1);
+            const std::uint32_t next = std::rotl(a, 5) + choose(b, c, d) + e + constant + input;
             e = d;
             d = c;
             c = std::rotl(b, 30);
@@ -154,6 +153,7 @@ void tg_sha1_transform(std::array<std::uint32_t, 5>& state, const std::array<std
     const std::array<std::uint32_t, 5> mixed{a, b, c, d, e};
     for (std::size_t i = 0; i < state.size(); ++i)
         state[i] += mixed[i];
+    tg_wipe(&schedule, sizeof schedule);
 }
 
 // --- messages of any length ---
@@ -183,17 +183,20 @@ std::array<word, 16> words_of(const std::uint8_t* block)
 
 void transform(sha1_context& context, const std::uint8_t* block)
 {
-    tg_sha1_transform(context.state, words_of<std::uint32_t>(block));
+    std::array words = words_of<std::uint32_t>(block);
+    tg_sha1_transform(context.state, words);
 }
 
 void transform(tg_sha256_context& context, const std::uint8_t* block)
 {
-    tg_sha2_transform(context.state, words_of<std::uint32_t>(block));
+    std::array words = words_of<std::uint32_t>(block);
+    tg_sha2_transform(context.state, words);
 }
 
 void transform(sha512_context& context, const std::uint8_t* block)
 {
-    tg_sha2_transform(context.state, words_of<std::uint64_t>(block));
+    std::array words = words_of<std::uint64_t>(block);
+    tg_sha2_transform(context.state, words);
 }
 
 template <class context>
@@ -298,7 +301,8 @@ private:
         for (std::uint8_t& byte : block)
             byte ^= pad_byte;
         sha512_state state = sha512_start;
-        tg_sha2_transform(state, words_of<std::uint64_t>(block.data()));
+        std::array words = words_of<std::uint64_t>(block.data());
+        tg_sha2_transform(state, words);
         return state;
     }
 
