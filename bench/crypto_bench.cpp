@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <limits>
+#include <tuple>
 #include <vector>
 
 #include "tg_format.hpp"
@@ -49,6 +50,15 @@ bool compare(const char* name, double limit, int turns, ours our_work, theirs th
     return factor <= limit;
 }
 
+// A wrong result is no result.
+bool agree(const char* name, tg_bytes_in ours, tg_bytes_in theirs)
+{
+    const bool same = std::equal(ours.begin(), ours.end(), theirs.begin(), theirs.end());
+    if (!same)
+        std::printf("%-28s DIFFERS from libcrypto's\n", name);
+    return same;
+}
+
 bool hashes()
 {
     const std::vector<std::uint8_t> data(1 << 20, 0x5A);
@@ -67,16 +77,15 @@ bool pbkdf2()
     constexpr int rounds = 100000;
     const std::array<std::uint8_t, 32> password{1, 2, 3};
     const std::array<std::uint8_t, 16> salt{4, 5, 6};
-    std::array<std::uint8_t, 64> output{};
-    const auto ours = [&] {
-        if (!tg_mtproto_pbkdf2_hmac_sha512(password, salt, rounds, output))
-            std::abort();
-    };
+    std::array<std::uint8_t, 64> our_key{};
+    std::array<std::uint8_t, 64> their_key{};
+    const auto ours = [&] { std::ignore = tg_mtproto_pbkdf2_hmac_sha512(password, salt, rounds, our_key); };
     const auto theirs = [&] {
         PKCS5_PBKDF2_HMAC(reinterpret_cast<const char*>(password.data()), password.size(), salt.data(), salt.size(),
-                          rounds, EVP_sha512(), output.size(), output.data());
+                          rounds, EVP_sha512(), their_key.size(), their_key.data());
     };
-    return compare("PBKDF2, 100,000 rounds", 2, 5, ours, theirs);
+    const bool good = compare("PBKDF2, 100,000 rounds", 2, 5, ours, theirs);
+    return agree("PBKDF2", our_key, their_key) && good;
 }
 
 bool aes_ige()
@@ -98,7 +107,7 @@ bool aes_ige()
     const bool good_decrypt = compare(
         "AES-256-IGE decrypt, 1 MB", 2, 20, [&] { tg_mtproto_aes256_ige_decrypt(our_data, key, iv); },
         [&] { libcrypto(AES_DECRYPT); });
-    return good_encrypt && good_decrypt;
+    return agree("AES-256-IGE", our_data, their_data) && good_encrypt && good_decrypt;
 }
 
 bool exponentiation(const char* name, std::size_t exponent_length)
@@ -126,21 +135,23 @@ bool exponentiation(const char* name, std::size_t exponent_length)
     for (BIGNUM* const number : {m, b, e, power})
         BN_free(number);
     BN_CTX_free(numbers);
-    return good && our_power == their_power;
+    return agree(name, our_power, their_power) && good;
 }
 
 // libcrypto has nothing like it; the limit is a time.
 bool pq_split()
 {
     constexpr microseconds limit = 10000;
-    std::uint64_t rests = 0;
-    const microseconds all = time_of([&rests] {
+    std::size_t found = 0;
+    const microseconds all = time_of([&found] {
         for (const tg_mtproto_pq_vector& pq : tg_pq_vectors)
-            rests += pq.product % tg_mtproto_pq_rho(pq.product, 1);
+            if (tg_mtproto_pq_rho(pq.product, 1) != 0)
+                ++found;
     });
     const microseconds average = all / tg_pq_vectors.size();
-    std::printf("%-28s %10.0f us\n", "pq split", average);
-    return rests == 0 && average <= limit;
+    const bool good = found == tg_pq_vectors.size() && average <= limit;
+    std::printf("%-28s %10.0f us (up to %.0f) %s\n", "pq split", average, limit, good ? "ok" : "TOO SLOW");
+    return good;
 }
 
 // libcrypto looks at this variable when it is loaded, so the program starts once more.

@@ -26,6 +26,10 @@ add_library(warnings INTERFACE)
 # g++ 12 sees overlapping copies where there are none.
 target_compile_options(warnings INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wconversion -Wsign-conversion
                                           -Wold-style-cast -Wnon-virtual-dtor -Wimplicit-fallthrough -Wno-restrict)
+if(SORVANE_SANITIZE)
+    # Nor does it follow the sanitizers' own code.
+    target_compile_options(warnings INTERFACE -Wno-maybe-uninitialized)
+endif()
 if(DEFINED ENV{CI})
     target_compile_options(warnings INTERFACE -Werror)
 endif()

@@ -58,12 +58,14 @@ pid_t start_xterm(const window& wanted, const std::string& terminal, int master)
 {
     constexpr int inherited = 3;
     // Black on grey, as a console window is at home.
-    std::array<std::string, 11> words{"xterm",
+    std::array<std::string, 13> words{"xterm",
                                       "-u8",
                                       "-fg",
                                       "black",
                                       "-bg",
                                       "gray67",
+                                      "-xrm",
+                                      "*backarrowKey: true",
                                       "-T",
                                       wanted.title,
                                       "-geometry",
@@ -91,6 +93,9 @@ void set_echo(int terminal, bool on)
     termios settings;
     if (tcgetattr(terminal, &settings) != 0)
         return;
+    // Backspace sends 8, and takes away a whole character.
+    settings.c_cc[VERASE] = '\b';
+    settings.c_iflag |= IUTF8;
     settings.c_lflag = on ? settings.c_lflag | ECHO : settings.c_lflag & ~static_cast<tcflag_t>(ECHO);
     tcsetattr(terminal, TCSANOW, &settings);
 }

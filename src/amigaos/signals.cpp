@@ -2,6 +2,7 @@
 
 #include <poll.h>
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <csignal>
@@ -45,8 +46,9 @@ void on_stop(int signal)
     lend_terminal();
     handle(signal, SIG_DFL);
     raise(signal);
-    // Somebody let the program go on.
+    // Somebody let the program go on, or it never stopped, having no shell to wake it again.
     handle(signal, on_stop, SA_NODEFER);
+    take_terminal_again();
 }
 
 void on_continue(int)

@@ -1,10 +1,12 @@
 #include "terminal_mode.hpp"
 
+#include <poll.h>
 #include <termios.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <csignal>
+#include <string_view>
 
 namespace host {
 namespace {
@@ -27,20 +29,28 @@ termios raw_form(termios settings)
     return settings;
 }
 
-// A program in the background would be stopped for changing the terminal.
 bool apply(int terminal, const termios& settings)
 {
-    sigset_t stop;
-    sigset_t before;
-    sigemptyset(&stop);
-    sigaddset(&stop, SIGTTOU);
-    sigprocmask(SIG_BLOCK, &stop, &before);
     int result = 0;
     do
-        result = tcsetattr(terminal, TCSADRAIN, &settings);
+        result = tcsetattr(terminal, TCSANOW, &settings);
     while (result != 0 && errno == EINTR);
-    sigprocmask(SIG_SETMASK, &before, nullptr);
     return result == 0;
+}
+
+// Not while the program is in the background: the terminal is the shell's then.
+bool is_ours(int terminal)
+{
+    const pid_t foreground = tcgetpgrp(terminal);
+    return foreground <= 0 || foreground == getpgrp();
+}
+
+// A terminal that the user halted with Ctrl-S would keep a signal from ending the program.
+void write_if_possible(int terminal, std::string_view text)
+{
+    pollfd watched{terminal, POLLOUT, 0};
+    if (poll(&watched, 1, 0) > 0 && write(terminal, text.data(), text.size()) < 0)
+        is_coloured = 0;  // the terminal is gone
 }
 
 }  // namespace
@@ -74,18 +84,17 @@ void note_terminal_colours(int terminal, bool coloured)
 void lend_terminal()
 {
     const int error = errno;
-    if (is_raw != 0)
+    if (is_raw != 0 && is_ours(raw_terminal))
         apply(raw_terminal, cooked_settings);
-    constexpr char plain[] = "\33[0m";
-    if (is_coloured != 0 && write(coloured_terminal, plain, sizeof plain - 1) < 0)
-        is_coloured = 0;  // the terminal is gone
+    if (is_coloured != 0 && is_ours(coloured_terminal))
+        write_if_possible(coloured_terminal, "\33[0m");
     errno = error;
 }
 
 void take_terminal_again()
 {
     const int error = errno;
-    if (is_raw != 0 && tcgetpgrp(raw_terminal) == getpgrp())
+    if (is_raw != 0 && is_ours(raw_terminal))
         apply(raw_terminal, raw_settings);
     errno = error;
 }

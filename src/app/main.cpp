@@ -1,4 +1,17 @@
-int main()
+#include "start.hpp"
+#include "tg_locale.hpp"
+#include "tg_main.hpp"
+#include "tg_platform.hpp"
+
+// The system reads these from the program file.
+[[gnu::used]] static const char version_cookie[] = "$VER: Sorvane 0.8 (08.12.2026)";
+[[gnu::used]] static const char stack_cookie[] = "$STACK:1048576";
+
+int main(int argc, char** argv)
 {
-    return 0;
+    host::start();
+    host::start_from_icon(argc, argv);
+    const int status = tg_platform_run_with_safe_stack(tg_main_body, argc, argv);
+    tg_locale_close();
+    return status;
 }

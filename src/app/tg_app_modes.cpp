@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 
+#include "tg_app_chat.hpp"
 #include "tg_config_files.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_mtproto_probe.hpp"
@@ -45,11 +46,33 @@ int run_preflight(const tg_config& config, const words&)
     return failed;
 }
 
+int say_not_built_yet()
+{
+    std::puts("This mode is not in this build yet.");
+    return failed;
+}
+
+// Null as long as a step is still to be built.
+constexpr tg_app_chat_steps chat_steps{
+    .log_in = nullptr,
+    .chat = nullptr,
+};
+
+template <int (*start)(const tg_config& config, const tg_app_chat_steps& steps)>
+int run_chat(const tg_config& config, const words&)
+{
+    // Nobody should go through a login to learn that there is no chat behind it.
+    if (chat_steps.log_in == nullptr || chat_steps.chat == nullptr)
+        return say_not_built_yet();
+    return start(config, chat_steps);
+}
+
 struct mode_row {
     tg_mode mode;
     int (*run)(const tg_config& config, const words& arguments);
 };
 
+// A mode that is still to be built has no row.
 constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::net_test, call<tg_diagnostics_net_test, &words::host, &words::port>},
     {tg_mode::http_test, call<tg_diagnostics_http_test, &words::host, &words::port, &words::path>},
@@ -62,6 +85,9 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_req_pq_probe, call_printing<tg_mtproto_req_pq_probe, &words::host, &words::port>},
     {tg_mode::mtproto_req_dh_probe, call_printing<tg_mtproto_req_dh_probe, &words::host, &words::port, &words::dc_id>},
 
+    {tg_mode::mtproto_chat_file, run_chat<tg_app_mtproto_chat_file>},
+    {tg_mode::mtproto_start, run_chat<tg_app_mtproto_start>},
+
     {tg_mode::telegram_tls_status, call<tg_diagnostics_tls_status>},
     {tg_mode::json_test, call<tg_diagnostics_json_test, &words::json, &words::field>},
     {tg_mode::telegram_json_test, call<tg_diagnostics_telegram_json_test, &words::json>},
@@ -72,10 +98,7 @@ constexpr auto mode_rows = std::to_array<mode_row>({
 int run(tg_mode mode, const tg_config& config)
 {
     const auto* const row = std::ranges::find(mode_rows, mode, &mode_row::mode);
-    if (row != mode_rows.end())
-        return row->run(config, config.arguments(mode));
-    std::puts("This mode is not in this build yet.");
-    return failed;
+    return row != mode_rows.end() ? row->run(config, config.arguments(mode)) : say_not_built_yet();
 }
 
 }  // namespace

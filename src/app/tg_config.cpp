@@ -80,10 +80,9 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
         return true;
     std::span<char* const> words(argv + 1, static_cast<std::size_t>(argc - 1));
     while (!words.empty()) {
-        const std::span<const tg_option> options = tg_options();
         const auto option = std::ranges::find_if(
-            options, [&](const tg_option& candidate) { return is_spelled(candidate, words.front()); });
-        if (option == options.end())
+            tg_options(), [&](const tg_option& candidate) { return is_spelled(candidate, words.front()); });
+        if (option == tg_options().end())
             return false;
         const std::optional<std::size_t> taken = store_arguments(config, *option, words.subspan(1));
         if (!taken)

@@ -1,5 +1,6 @@
 #include "tg_config_files.hpp"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 
@@ -41,6 +42,13 @@ void tg_config_move_to_data(const char* old_path, const char* new_path)
         newlib::remove(old_path);
     else
         (void)tg_file_move_over(old_path, new_path);
+}
+
+const char* tg_config_find_moved(const char* path)
+{
+    const auto* const file = std::ranges::find(moved_files, std::string_view(path), &moved_file::from);
+    const bool is_moved = file != moved_files.end() && !tg_file_is_readable(path) && tg_file_is_readable(file->to);
+    return is_moved ? file->to : path;
 }
 
 const char* tg_config_adopt_data_path(const char* name, tg_data_path& slot)

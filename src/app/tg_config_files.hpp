@@ -12,6 +12,9 @@ void tg_config_ensure_data_dir();
 // The copy that is in the new place already wins: the old one is deleted then.
 void tg_config_move_to_data(const char* old_path, const char* new_path);
 
+// Where a file is that may have been moved so; any other path as it is.
+const char* tg_config_find_moved(const char* path);
+
 // Room for "data/" and a name of up to 89 characters.
 using tg_data_path = tg_plain_text<95>;
 

@@ -91,6 +91,8 @@ void choose_chat_peers(tg_config& config)
 {
     static tg_data_path slot;
     config.chat_peer_cache = tg_config_adopt_data_path(config.chat_peer_cache, slot);
+    // The user may have named a file that this has just moved away.
+    config.account().api_file = tg_config_find_moved(config.account().api_file);
 }
 
 void use_default_login(tg_config& config)

@@ -17,3 +17,6 @@ int tg_diagnostics_telegram_path_test(std::string_view token, std::string_view m
 
 // Whether the Bot API can be used: its token file and the way to its host.
 int tg_diagnostics_telegram_preflight(const char* token_file);
+// Its steps before and after the request. A missing token file is no failure.
+int tg_diagnostics_preflight_token(const char* token_file);
+int tg_diagnostics_preflight_answer(std::string_view answer);

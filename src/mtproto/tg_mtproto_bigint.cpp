@@ -57,7 +57,8 @@ public:
     // `width` bits from `lowest` on, which lie in one byte.
     unsigned digit(std::size_t lowest, unsigned width) const
     {
-        return bytes_[bytes_.size() - 1 - lowest / 8] >> lowest % 8 & ((1U << width) - 1);
+        const unsigned byte = bytes_[bytes_.size() - 1 - lowest / 8];
+        return byte >> lowest % 8 & ((1U << width) - 1);
     }
 
 private:
@@ -118,6 +119,11 @@ big_number power_mod_even(const big_number& base, const exponent_bits& exponent,
 }
 
 }  // namespace
+
+bool tg_mtproto_bigint_is_zero(tg_bytes_in value)
+{
+    return std::all_of(value.begin(), value.end(), [](std::uint8_t byte) { return byte == 0; });
+}
 
 std::strong_ordering tg_mtproto_bigint_cmp(const tg_bigint& a, const tg_bigint& b)
 {

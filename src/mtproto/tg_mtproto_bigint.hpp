@@ -11,6 +11,7 @@
 
 using tg_bigint = tg_secret_bytes<256>;
 
+bool tg_mtproto_bigint_is_zero(tg_bytes_in value);
 std::strong_ordering tg_mtproto_bigint_cmp(const tg_bigint& a, const tg_bigint& b);
 // A borrow out of the top byte is dropped.
 void tg_mtproto_bigint_sub(tg_bigint& a, const tg_bigint& b);

@@ -43,6 +43,10 @@ tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::
                                                     std::string_view label)
 {
     const tg_mtproto_report report{log, label};
+    if (host.empty() || port.empty() || auth_file == nullptr || *auth_file == '\0') {
+        report.line("invalid-arguments");
+        return tg_mtproto_open_status::failed;
+    }
     tg_mtproto_clear_auth_context(context);
     const tg_mtproto_session_status loaded =
         tg_mtproto_session_load_authorization(auth_file, context.session, context.auth_key);

@@ -10,9 +10,8 @@ namespace {
 
 using message_key = std::array<std::uint8_t, 16>;
 
-// In front of the encrypted part stand the id of the authorization key and the message key.
 constexpr std::size_t message_key_begin = 8;
-constexpr std::size_t encrypted_begin = message_key_begin + sizeof(message_key);
+static_assert(message_key_begin + sizeof(message_key) == tg_mtproto_message_head);
 
 constexpr std::size_t least_padding = 12;
 constexpr std::size_t most_padding = 1024;
@@ -83,8 +82,8 @@ tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& ou
     if (status != tg_mtproto_tl_status::ok)
         return status;
 
-    const tg_bytes_out message = out.buffer.subspan(before, encrypted_begin + length);
-    const tg_bytes_out plaintext = message.subspan(encrypted_begin);
+    const tg_bytes_out message = out.buffer.subspan(before, tg_mtproto_message_head + length);
+    const tg_bytes_out plaintext = message.subspan(tg_mtproto_message_head);
     const message_key msg_key = key_of_message(key, plaintext, tg_mtproto_sender::client);
     std::copy(msg_key.begin(), msg_key.end(), message.begin() + message_key_begin);
     const tg_mtproto_aes_key_and_iv aes = tg_mtproto_aes_key_iv(key, msg_key, tg_mtproto_sender::client);
@@ -97,9 +96,9 @@ tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, 
 {
     message.header = {};
     message.body_length = 0;
-    if (received.size() < encrypted_begin + 16)
+    if (received.size() < tg_mtproto_message_head + 16)
         return tg_mtproto_tl_status::invalid_argument;
-    const std::size_t length = received.size() - encrypted_begin;
+    const std::size_t length = received.size() - tg_mtproto_message_head;
     if (length > tg_mtproto_largest_plaintext || length % 16 != 0)
         return tg_mtproto_tl_status::invalid_argument;
 
@@ -113,7 +112,7 @@ tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, 
         return tg_mtproto_tl_status::invalid_data;
 
     const tg_bytes_out plaintext = tg_bytes_out(message.plaintext).first(length);
-    std::copy(received.begin() + encrypted_begin, received.end(), plaintext.begin());
+    std::copy(received.begin() + tg_mtproto_message_head, received.end(), plaintext.begin());
     const tg_mtproto_aes_key_and_iv aes = tg_mtproto_aes_key_iv(key, msg_key, tg_mtproto_sender::server);
     tg_mtproto_aes256_ige_decrypt(plaintext, aes.key, aes.iv);
     if (msg_key != key_of_message(key, plaintext, tg_mtproto_sender::server))

@@ -9,6 +9,9 @@
 #include "tg_mtproto_tl.hpp"
 
 inline constexpr std::uint32_t tg_mtproto_largest_plaintext = 139264;
+// In front of the plaintext stand the id of the key and the message key.
+inline constexpr std::uint32_t tg_mtproto_message_head = 24;
+inline constexpr std::uint32_t tg_mtproto_largest_message = tg_mtproto_message_head + tg_mtproto_largest_plaintext;
 
 struct tg_mtproto_message_header {
     std::uint64_t server_salt = 0;
@@ -34,6 +37,13 @@ struct tg_mtproto_decrypted_message {
 constexpr std::uint32_t tg_mtproto_padding_length(std::size_t body_length)
 {
     return 12 + static_cast<std::uint32_t>((16 - (body_length + 12) % 16) % 16);
+}
+inline constexpr std::size_t tg_mtproto_longest_padding = 27;
+
+constexpr std::uint32_t tg_mtproto_sealed_length(std::size_t body_length, std::size_t padding_length)
+{
+    return static_cast<std::uint32_t>(tg_mtproto_message_head + tg_mtproto_decrypted_message::body_begin + body_length +
+                                      padding_length);
 }
 
 // `padding` is 12 to 1,024 bytes that fill the plaintext up to a multiple of 16.

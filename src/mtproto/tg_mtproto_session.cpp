@@ -144,6 +144,29 @@ tg_mtproto_session read_session(line_reader& in)
     return session;
 }
 
+// Session files have no key.
+tg_mtproto_session_status load(const char* path, std::span<char> room, std::string_view header,
+                               tg_mtproto_session& session, tg_mtproto_auth_key* key)
+{
+    const tg_at_scope_end wipe([room] { tg_wipe(room.data(), room.size()); });
+    std::uint32_t length = 0;
+    const tg_file_status status = tg_file_read_text(path, room, length);
+    if (status != tg_file_status::ok)
+        return session_status_of(status);
+
+    line_reader in({room.data(), length}, header);
+    const tg_mtproto_session read = read_session(in);
+    tg_mtproto_auth_key read_key;
+    if (key != nullptr)
+        in.bytes("auth_key", read_key);
+    if (!in.good())
+        return tg_mtproto_session_status::parse_error;
+    session = read;
+    if (key != nullptr)
+        *key = read_key;
+    return tg_mtproto_session_status::ok;
+}
+
 }  // namespace
 
 const char* tg_mtproto_session_status_name(tg_mtproto_session_status status)
@@ -185,22 +208,8 @@ tg_mtproto_session_status tg_mtproto_session_save_authorization(const char* path
 tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path, tg_mtproto_session& session,
                                                                 tg_mtproto_auth_key& key)
 {
-    std::array<char, authorization_room> text;
-    const tg_at_scope_end wipe([&] { tg_wipe(text.data(), text.size()); });
-    std::uint32_t length = 0;
-    const tg_file_status status = tg_file_read_text(path, text, length);
-    if (status != tg_file_status::ok)
-        return session_status_of(status);
-
-    line_reader in({text.data(), length}, authorization_header);
-    const tg_mtproto_session read = read_session(in);
-    tg_mtproto_auth_key read_key;
-    in.bytes("auth_key", read_key);
-    if (!in.good())
-        return tg_mtproto_session_status::parse_error;
-    session = read;
-    key = read_key;
-    return tg_mtproto_session_status::ok;
+    std::array<char, authorization_room> room;
+    return load(path, room, authorization_header, session, &key);
 }
 
 tg_mtproto_session_status tg_mtproto_session_save(const char* path, const tg_mtproto_session& session)
@@ -212,16 +221,6 @@ tg_mtproto_session_status tg_mtproto_session_save(const char* path, const tg_mtp
 
 tg_mtproto_session_status tg_mtproto_session_load(const char* path, tg_mtproto_session& session)
 {
-    std::array<char, session_room> text;
-    std::uint32_t length = 0;
-    const tg_file_status status = tg_file_read_text(path, text, length);
-    if (status != tg_file_status::ok)
-        return session_status_of(status);
-
-    line_reader in({text.data(), length}, session_header);
-    const tg_mtproto_session read = read_session(in);
-    if (!in.good())
-        return tg_mtproto_session_status::parse_error;
-    session = read;
-    return tg_mtproto_session_status::ok;
+    std::array<char, session_room> room;
+    return load(path, room, session_header, session, nullptr);
 }

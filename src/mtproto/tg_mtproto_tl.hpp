@@ -11,6 +11,7 @@
 //   bytes of a fixed number       int128, int256: as they stand
 //   tg_tl_raw                     bytes of any number, as they stand (writing only)
 //   tg_tl_list                    a vector of such values (writing only)
+//   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
@@ -20,6 +21,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -158,6 +160,11 @@ template <class... values>
     return status;
 }
 
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const std::optional<value>& field)
+{
+    return field ? tg_tl_put(out, *field) : tg_mtproto_tl_status::ok;
+}
 template <class value>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, tg_tl_list<value> list)
 {

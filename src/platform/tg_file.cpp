@@ -66,9 +66,11 @@ bool tg_file_is_readable(const char* path)
 tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length)
 {
     length = 0;
-    if (is_missing(path) || buffer.empty())
+    if (buffer.empty())
         return tg_file_status::invalid_argument;
     buffer.front() = '\0';
+    if (is_missing(path))
+        return tg_file_status::invalid_argument;
     std::FILE* const stream = unbuffered(newlib::fopen(path, "rb"));
     if (stream == nullptr)
         return tg_file_status::open_failed;

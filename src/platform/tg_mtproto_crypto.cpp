@@ -304,10 +304,11 @@ private:
 
     static sha512_state behind_pad(sha512_state pad_state, const sha512_state& digest)
     {
+        constexpr std::uint64_t bits_behind_pad = std::uint64_t{8} * (128 + 64);
         std::array<std::uint64_t, 16> block{};
         std::copy(digest.begin(), digest.end(), block.begin());
         block[8] = std::uint64_t{1} << 63;
-        block[15] = 8 * (128 + 64);
+        block[15] = bits_behind_pad;
         tg_sha2_transform(pad_state, block);
         return pad_state;
     }
@@ -340,8 +341,14 @@ sha512_state pbkdf2_block(const hmac_key& key, tg_bytes_in salt, std::uint32_t i
 
 tg_sha1_digest tg_mtproto_sha1(tg_bytes_in data)
 {
+    return tg_mtproto_sha1(std::initializer_list<tg_bytes_in>{data});
+}
+
+tg_sha1_digest tg_mtproto_sha1(std::initializer_list<tg_bytes_in> pieces)
+{
     sha1_context context;
-    update(context, data);
+    for (const tg_bytes_in piece : pieces)
+        update(context, piece);
     return finish(context);
 }
 

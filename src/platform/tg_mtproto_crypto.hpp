@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <initializer_list>
 
 #include "tg_bytes.hpp"
 
@@ -12,6 +13,8 @@ using tg_sha256_digest = std::array<std::uint8_t, 32>;
 using tg_sha512_digest = std::array<std::uint8_t, 64>;
 
 tg_sha1_digest tg_mtproto_sha1(tg_bytes_in data);
+// Over pieces, one behind the other.
+tg_sha1_digest tg_mtproto_sha1(std::initializer_list<tg_bytes_in> pieces);
 
 struct tg_sha256_context {
     std::array<std::uint32_t, 8> state;

@@ -35,7 +35,7 @@ struct tg_net_connection {
     ~tg_net_connection();
 };
 
-// Non-zero when the current network wait should stop. It must not use the network.
+// Asked between the seconds of a long wait. Non-zero ends it. It must not use the network.
 using tg_net_break_check = int (*)();
 
 void tg_net_set_break_check(tg_net_break_check check);
@@ -47,7 +47,8 @@ std::uint32_t tg_net_connect_timeout_seconds();
 
 [[nodiscard]] tg_net_status tg_net_connect(tg_net_connection& connection, std::string_view host, std::string_view port,
                                            tg_net_reason& reason);
-// One transfer of up to the given bytes; callers repeat it for exact lengths.
+// One transfer of up to the given bytes; callers repeat it for exact lengths. No failure, and
+// not even the peer's end (`closed`), closes the connection: that is the caller's to do.
 [[nodiscard]] tg_net_status tg_net_send(tg_net_connection& connection, tg_bytes_in data, std::uint32_t& sent,
                                         tg_net_reason& reason);
 [[nodiscard]] tg_net_status tg_net_recv(tg_net_connection& connection, tg_bytes_out buffer, std::uint32_t& received,

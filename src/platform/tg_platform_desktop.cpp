@@ -1,5 +1,3 @@
-#include <array>
-
 #include "dos.hpp"
 #include "intuition.hpp"
 #include "tg_format.hpp"

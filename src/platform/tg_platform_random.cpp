@@ -38,10 +38,10 @@ std::uint32_t tg_os4_timebase()
     if (timer == timer_state::open) {
         EClockVal ticks;
         ReadEClock(&ticks);
-        return ticks.ev_hi << 16 ^ ticks.ev_lo;
+        return (ticks.ev_hi << 16) ^ ticks.ev_lo;
     }
     const time_of_day time = now();
-    return time.seconds << 20 ^ time.microseconds;
+    return (time.seconds << 20) ^ time.microseconds;
 }
 
 // The timing of what the user types and clicks, gathered during the whole run.
@@ -51,8 +51,8 @@ std::uint32_t tg_os4_key_ring_pos = 0;  // events noted so far
 void note_event(std::uint32_t event)
 {
     const std::uint32_t position = tg_os4_key_ring_pos++;
-    const std::uint32_t mixed = event ^ position * golden_ratio ^ tg_os4_timebase();
-    tg_os4_key_ring[position % tg_os4_key_ring.size()] ^= mixed << position % 8 ^ mixed >> 5;
+    const std::uint32_t mixed = event ^ (position * golden_ratio) ^ tg_os4_timebase();
+    tg_os4_key_ring[position % tg_os4_key_ring.size()] ^= (mixed << (position % 8)) ^ (mixed >> 5);
 }
 
 // What goes into the generator: words, and bytes as they are, one behind the other.
@@ -73,7 +73,7 @@ public:
     {
         add(static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(address)));
     }
-    // Room that `function` fills; it gives the number of bytes that it had.
+    // `fill` gets room for `count` bytes and gives the number of those that it had.
     template <class function>
     void add_up_to(std::size_t count, function fill)
     {
@@ -175,7 +175,7 @@ bool tg_platform_random_bytes(tg_bytes_out buffer)
 
 void tg_platform_note_input_event(std::uint32_t event, std::uint32_t pointer)
 {
-    note_event(pointer << 13 ^ event ^ pointer >> 7);
+    note_event((pointer << 13) ^ event ^ (pointer >> 7));
 }
 
 void tg_os4_note_input_event(std::uint8_t key)

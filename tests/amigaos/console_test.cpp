@@ -5,6 +5,7 @@
 
 #include "dos.hpp"
 #include "exec.hpp"
+#include "latin1.hpp"
 #include "newlib.hpp"
 #include "signals.hpp"
 #include "start.hpp"
@@ -13,18 +14,6 @@
 #include "test_terminal.hpp"
 
 namespace {
-
-constexpr host::terminal_charset latin1{
-    [](std::uint8_t byte, std::span<char, 5> character) -> std::size_t {
-        character[0] = static_cast<char>(0xC0 | byte >> 6);
-        character[1] = static_cast<char>(0x80 | (byte & 0x3F));
-        return 2;
-    },
-    [](std::string_view, std::span<char> bytes) -> std::size_t {
-        bytes[0] = '\xFC';
-        return 1;
-    },
-};
 
 void start()
 {
@@ -177,13 +166,27 @@ TEST(console, lends_the_terminal_while_it_is_stopped)
     EXPECT_TRUE(program.echoes());
     program.type("fg\n");
     program.read_until("fg\r\n");
-    for (int i = 0; i < 1000 && program.echoes(); ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_FALSE(program.echoes());
+    EXPECT_TRUE(program.stops_echoing());
     program.type("x");
     program.read_until("1:78");
     EXPECT_EQ(0, program.wait());
     EXPECT_TRUE(program.echoes());
+}
+
+TEST(console, stays_raw_where_no_shell_could_wake_it)
+{
+    on_terminal program([] {
+        start();
+        SetMode(Input(), 1);
+        raise(SIGTSTP);
+        std::puts("awake");
+        print_read();
+        return 0;
+    });
+    program.read_until("awake");
+    EXPECT_FALSE(program.echoes());
+    program.type("x");
+    EXPECT_EQ(0, program.wait());
 }
 
 TEST(console, waits_on_after_other_signals_than_ctrl_c)

@@ -2,23 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include "latin1.hpp"
 
 namespace {
-
-// Latin-1, for short.
-constexpr host::terminal_charset latin1{
-    [](std::uint8_t byte, std::span<char, 5> character) -> std::size_t {
-        character[0] = static_cast<char>(0xC0 | byte >> 6);
-        character[1] = static_cast<char>(0x80 | (byte & 0x3F));
-        return 2;
-    },
-    [](std::string_view character, std::span<char> bytes) -> std::size_t {
-        const std::string_view shown = character == "\u00fc" ? "\xFC" : character == "\u20ac" ? "EUR" : "";
-        std::copy(shown.begin(), shown.end(), bytes.begin());
-        return shown.size();
-    },
-};
 
 struct printed {
     std::string_view program;

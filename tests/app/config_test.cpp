@@ -174,6 +174,18 @@ TEST(command_line, looks_for_a_bare_peer_cache_in_data)
     EXPECT_FALSE(fs::exists("peers"));
 }
 
+TEST(command_line, still_finds_the_api_file_that_it_moves_into_data)
+{
+    const test_drawer drawer;
+    const auto api_file = [](const char* peers) {
+        return text(parsed({"--mtproto-start-file", "telegram-api.txt", "b", "c", peers}).config.account().api_file);
+    };
+    write_file("telegram-api.txt", "mine");
+    EXPECT_EQ("telegram-api.txt", api_file("T:peers"));
+    EXPECT_EQ("data/telegram-api.txt", api_file("peers"));
+    EXPECT_EQ("mine", read_file("data/telegram-api.txt"));
+}
+
 TEST(superseded_files, vanish_from_the_programs_drawer)
 {
     const test_drawer drawer;

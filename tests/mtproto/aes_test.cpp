@@ -10,14 +10,17 @@ namespace {
 
 using bytes = std::vector<std::uint8_t>;
 
-const tg_secret_bytes<32> key = row_of_bytes(tg_secret_bytes<32>(), 0, 1);
-const tg_secret_bytes<32> iv = row_of_bytes(tg_secret_bytes<32>(), 2, 3);
-const tg_secret_bytes<32> no_iv;
+class aes256 : public testing::Test {
+protected:
+    const tg_secret_bytes<32> key = row_of_bytes(tg_secret_bytes<32>(), 0, 1);
+    const tg_secret_bytes<32> iv = row_of_bytes(tg_secret_bytes<32>(), 2, 3);
+    const tg_secret_bytes<32> no_iv;
+};
 
 }  // namespace
 
 // Without an IV the first block is chained to nothing: FIPS 197, appendix C.3.
-TEST(aes256, encrypts_the_published_block)
+TEST_F(aes256, encrypts_the_published_block)
 {
     const bytes plain = bytes_of_hex("00112233445566778899aabbccddeeff");
     bytes data = plain;
@@ -27,7 +30,7 @@ TEST(aes256, encrypts_the_published_block)
     EXPECT_EQ(hex_of(plain), hex_of(data));
 }
 
-TEST(aes256, chains_blocks_as_other_implementations_do)
+TEST_F(aes256, chains_blocks_as_other_implementations_do)
 {
     bytes data = row_of_bytes(bytes(64), 3, 7);
     tg_mtproto_aes256_ige_encrypt(data, key, iv);
@@ -50,7 +53,7 @@ TEST(aes256, chains_blocks_as_other_implementations_do)
     EXPECT_EQ(plain, data);
 }
 
-TEST(aes256, leaves_what_fills_no_block)
+TEST_F(aes256, leaves_what_fills_no_block)
 {
     for (const std::size_t length : {0U, 15U, 20U}) {
         const bytes plain = row_of_bytes(bytes(length), 3, 7);

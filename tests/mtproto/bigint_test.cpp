@@ -34,17 +34,18 @@ std::string mark_of(tg_bytes_in value)
     return hex_of(tg_mtproto_sha256(value)).substr(0, 16);
 }
 
-const tg_bigint prime = tg_mtproto_bigint_from_bytes(tg_known_dh_prime);
-const tg_bigint all_bits = row(255, 0);
-const tg_bigint top_and_one = [] {
-    tg_bigint m = number(1);
-    m[0] = 0x80;
-    return m;
-}();
+class bigint : public testing::Test {
+protected:
+    bigint() { top_and_one[0] = 0x80; }
+
+    const tg_bigint prime = tg_mtproto_bigint_from_bytes(tg_known_dh_prime);
+    const tg_bigint all_bits = row(255, 0);
+    tg_bigint top_and_one = number(1);
+};
 
 }  // namespace
 
-TEST(bigint, orders_by_value)
+TEST_F(bigint, orders_by_value)
 {
     EXPECT_TRUE(tg_mtproto_bigint_cmp(row(0x80, 0), row(0x7F, 0)) > 0);
     EXPECT_TRUE(tg_mtproto_bigint_cmp(number(255), number(256)) < 0);
@@ -52,7 +53,7 @@ TEST(bigint, orders_by_value)
 }
 
 // Sums and doubles of numbers below m can have a bit more than 2048.
-TEST(bigint, adds_and_subtracts_modulo_m)
+TEST_F(bigint, adds_and_subtracts_modulo_m)
 {
     tg_bigint sum = less(all_bits, 1);
     tg_mtproto_bigint_add_mod(sum, sum, all_bits);
@@ -66,7 +67,7 @@ TEST(bigint, adds_and_subtracts_modulo_m)
     EXPECT_EQ(number(0), tg_mtproto_bigint_sub_mod(number(5), number(5), prime));
 }
 
-TEST(bigint, reduces_and_multiplies_as_other_implementations_do)
+TEST_F(bigint, reduces_and_multiplies_as_other_implementations_do)
 {
     EXPECT_EQ(number(59594), tg_bigint_mod_reduce(row(3, 7), number(65521)));
     EXPECT_EQ("f7854ecabf26309a", mark_of(tg_bigint_mod_reduce(all_bits, prime)));
@@ -76,7 +77,7 @@ TEST(bigint, reduces_and_multiplies_as_other_implementations_do)
     EXPECT_EQ(number(2), tg_mtproto_bigint_mod_mul(less(all_bits, 1), less(all_bits, 2), all_bits));
 }
 
-TEST(bigint, raises_to_powers_as_other_implementations_do)
+TEST_F(bigint, raises_to_powers_as_other_implementations_do)
 {
     const tg_bigint* const moduli[] = {&prime, &all_bits, &top_and_one};
     struct {
@@ -109,7 +110,7 @@ TEST(bigint, raises_to_powers_as_other_implementations_do)
     EXPECT_EQ("98bcaedb31e8e0af", mark_of(tg_mtproto_bigint_mod_exp(row(3, 7), bytes{1, 0, 1}, even)));
 }
 
-TEST(bigint, calculates_with_byte_strings_of_any_length)
+TEST_F(bigint, calculates_with_byte_strings_of_any_length)
 {
     const bytes a = row_of_bytes(bytes(256), 3, 7);
     const bytes b = row_of_bytes(bytes(32), 200, 5);

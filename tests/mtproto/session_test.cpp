@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <regex>
+#include <string>
 
 #include "test_drawer.hpp"
 #include "test_hex.hpp"
@@ -32,11 +32,19 @@ const std::string file =
     "auth_key=" +
     key_digits + "\n";
 
-std::string changed(const char* from, const char* to)
+std::string changed(std::string text, std::string_view from, std::string_view to)
 {
-    const std::string text = std::regex_replace(file, std::regex(from), to);
-    EXPECT_NE(file, text) << from;
+    std::size_t found = text.find(from);
+    EXPECT_NE(std::string::npos, found) << from;
+    for (; found != std::string::npos; found = text.find(from, found + to.size()))
+        text.replace(found, from.size(), to);
     return text;
+}
+
+std::string without(std::string text, const std::string& name)
+{
+    const std::size_t line = text.find("\n" + name + "=") + 1;
+    return text.erase(line, text.find('\n', line) + 1 - line);
 }
 
 class authorization : public testing::Test {
@@ -75,13 +83,13 @@ TEST_F(authorization, survives_in_its_file)
 
 TEST_F(authorization, is_read_in_other_forms_too)
 {
-    EXPECT_EQ(status::ok, load(changed("\n", "\r\n")));
+    EXPECT_EQ(status::ok, load(changed(file, "\n", "\r\n")));
     EXPECT_EQ(key_digits, hex_of(key));
-    EXPECT_EQ(status::ok, load(changed("(dc_id=.*)\n([^]*)$", "$2$1")));
+    EXPECT_EQ(status::ok, load(without(file, "dc_id") + "dc_id=10002"));
     EXPECT_EQ(10002U, session.dc_id);
-    EXPECT_EQ(status::ok, load(changed("abcdef09", "ABCDEF09")));
+    EXPECT_EQ(status::ok, load(changed(file, "abcdef09", "ABCDEF09")));
     EXPECT_EQ(0xabcdef09U, session.server_salt);
-    EXPECT_EQ(status::ok, load(changed("(seq_no|last_msg_id_..)=.*\n", "")));
+    EXPECT_EQ(status::ok, load(without(without(without(file, "seq_no"), "last_msg_id_hi"), "last_msg_id_lo")));
     EXPECT_EQ(1U, session.seq_no);
     EXPECT_EQ(0U, session.last_msg_id);
 }
@@ -89,17 +97,17 @@ TEST_F(authorization, is_read_in_other_forms_too)
 TEST_F(authorization, is_refused_when_anything_is_wrong)
 {
     const std::string cases[] = {
-        changed("-v1", "-v2"),
-        changed("-v1", "-v1 "),
-        changed("^mtproto", " mtproto"),
-        changed("dc_id", "dc"),
-        changed("abcdef09", "abcdef0"),
-        changed("abcdef09", "abcdef09 "),
-        changed("abcdef09", "abcdefg9"),
-        changed("65000000", "6500000"),
-        changed("session_id=00", "session_id=-1"),
-        changed("ff\n$", "\n"),
-        changed("ff\n$", "ff00\n"),
+        changed(file, "-v1", "-v2"),
+        changed(file, "-v1", "-v1 "),
+        " " + file,
+        changed(file, "dc_id", "dc"),
+        changed(file, "abcdef09", "abcdef0"),
+        changed(file, "abcdef09", "abcdef09 "),
+        changed(file, "abcdef09", "abcdefg9"),
+        changed(file, "65000000", "6500000"),
+        changed(file, "session_id=00", "session_id=-1"),
+        changed(file, "ff\n", "\n"),
+        changed(file, "ff\n", "ff00\n"),
         "mtproto-authorization-v1",
         "",
     };
@@ -118,7 +126,7 @@ TEST_F(authorization, leaves_its_key_out_of_session_files)
 {
     ASSERT_EQ(status::ok, load(file));
     ASSERT_EQ(status::ok, tg_mtproto_session_save("session.txt", session));
-    EXPECT_EQ(changed("authorization|auth_key=.*\n", "").replace(8, 0, "session"), read_file("session.txt"));
+    EXPECT_EQ(changed(without(file, "auth_key"), "authorization", "session"), read_file("session.txt"));
     tg_mtproto_session read;
     ASSERT_EQ(status::ok, tg_mtproto_session_load("session.txt", read));
     EXPECT_EQ(session.server_salt, read.server_salt);

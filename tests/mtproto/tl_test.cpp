@@ -1,38 +1,21 @@
 #include <gtest/gtest.h>
 
-#include <vector>
-
-#include "tg_mtproto_tl.hpp"
+#include "test_tl.hpp"
 
 using status = tg_mtproto_tl_status;
 using bytes = std::vector<std::uint8_t>;
 
-namespace {
-
-// What the values look like on the wire.
-template <class... values>
-bytes written(const values&... value)
-{
-    bytes buffer(1024);
-    tg_mtproto_tl_writer out{buffer};
-    EXPECT_EQ(status::ok, tg_mtproto_tl_write(out, value...));
-    buffer.resize(out.length);
-    return buffer;
-}
-
-}  // namespace
-
 TEST(tl, writes_each_value_by_its_type)
 {
-    EXPECT_EQ((bytes{0x04, 0x03, 0x02, 0x01}), written(std::uint32_t{0x01020304}));
-    EXPECT_EQ((bytes{8, 7, 6, 5, 4, 3, 2, 1}), written(std::uint64_t{0x0102030405060708}));
-    EXPECT_EQ((bytes{0xFE, 0xFF, 0xFF, 0xFF}), written(-2));
-    EXPECT_EQ((bytes{0xB5, 0x75, 0x72, 0x99}), written(true));
-    EXPECT_EQ((bytes{3, 'a', 'b', 'c', 0, 0, 0, 0}), written("abc", std::string_view()));
-    EXPECT_EQ((bytes{1, 2}), written(std::array<std::uint8_t, 2>{1, 2}));
+    EXPECT_EQ((bytes{0x04, 0x03, 0x02, 0x01}), tl_bytes(std::uint32_t{0x01020304}));
+    EXPECT_EQ((bytes{8, 7, 6, 5, 4, 3, 2, 1}), tl_bytes(std::uint64_t{0x0102030405060708}));
+    EXPECT_EQ((bytes{0xFE, 0xFF, 0xFF, 0xFF}), tl_bytes(-2));
+    EXPECT_EQ((bytes{0xB5, 0x75, 0x72, 0x99}), tl_bytes(true));
+    EXPECT_EQ((bytes{3, 'a', 'b', 'c', 0, 0, 0, 0}), tl_bytes("abc", std::string_view()));
+    EXPECT_EQ((bytes{1, 2}), tl_bytes(std::array<std::uint8_t, 2>{1, 2}));
     const std::array<std::uint32_t, 2> numbers{7, 8};
     EXPECT_EQ((bytes{0x15, 0xC4, 0xB5, 0x1C, 2, 0, 0, 0, 7, 0, 0, 0, 8, 0, 0, 0}),
-              written(tg_tl_list<std::uint32_t>{numbers}));
+              tl_bytes(tg_tl_list<std::uint32_t>{numbers}));
 }
 
 TEST(tl, pads_strings_to_words)
@@ -51,7 +34,7 @@ TEST(tl, pads_strings_to_words)
     };
     for (const auto& c : cases) {
         const bytes content(c.length, 0x55);
-        const bytes wire = written(tg_bytes_in(content));
+        const bytes wire = tl_bytes(tg_bytes_in(content));
         EXPECT_EQ(c.total, wire.size()) << c.length;
         EXPECT_EQ(c.header, bytes(wire.begin(), wire.begin() + static_cast<std::ptrdiff_t>(c.header.size())))
             << c.length;

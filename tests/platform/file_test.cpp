@@ -62,17 +62,15 @@ TEST(file, is_read_whole_or_not_at_all)
     const test_drawer drawer;
     write_file("empty", "");
     write_file("fits", "1234567");
-    write_file("nul", std::string_view("12\0"
-                                       "45",
-                                       5));
+    write_file("nul", std::string_view("ab\0cd", 5));
     write_file("large", "12345678");
     EXPECT_EQ((read_result{tg_file_status::ok, "", 0}), read_into_8("empty"));
     EXPECT_EQ((read_result{tg_file_status::ok, "1234567", 7}), read_into_8("PROGDIR:fits"));
-    EXPECT_EQ((read_result{tg_file_status::ok, "12", 5}), read_into_8("nul"));
+    EXPECT_EQ((read_result{tg_file_status::ok, "ab", 5}), read_into_8("nul"));
     EXPECT_EQ((read_result{tg_file_status::too_large, "", 0}), read_into_8("large"));
     EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("missing"));
     EXPECT_EQ((read_result{tg_file_status::open_failed, "", 0}), read_into_8("runtime"));
-    EXPECT_EQ(tg_file_status::invalid_argument, read_into_8("").status);
+    EXPECT_EQ((read_result{tg_file_status::invalid_argument, "", 0}), read_into_8(""));
 }
 
 TEST(file, is_replaced_with_exactly_the_new_content)

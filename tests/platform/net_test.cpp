@@ -2,10 +2,12 @@
 
 #include <array>
 #include <chrono>
+#include <csignal>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "signals.hpp"
 #include "test_peer.hpp"
 #include "tg_net.hpp"
 #include "tg_tls.hpp"
@@ -136,6 +138,11 @@ struct silence {
     int breaks_asked;
 };
 
+void PrintTo(const silence& one, std::ostream* out)
+{
+    *out << one.time_out;
+}
+
 class net_silence : public net, public testing::WithParamInterface<silence> {};
 
 TEST_P(net_silence, ends_a_receive)
@@ -160,8 +167,33 @@ TEST_P(net_silence, ends_a_receive)
 // Short time-outs are one wait; all others are waits of a second, and the user is asked after
 // each but the first and the last.
 INSTANTIATE_TEST_SUITE_P(time_out, net_silence,
-                         testing::Values(silence{2, 1, 2, 0}, silence{3, 0, 3, 1}, silence{0, 1, 2, 1}),
-                         [](const auto& one) { return "of_" + std::to_string(one.param.time_out); });
+                         testing::Values(silence{2, 1, 2, 0}, silence{3, 0, 3, 1}, silence{0, 1, 2, 1}));
+
+// A resized terminal sends dozens of signals.
+TEST_F(net, only_ctrl_c_cuts_a_wait_short)
+{
+    host::watch_signals();
+    struct sigaction nothing {};
+    nothing.sa_handler = [](int) {};
+    sigaction(SIGWINCH, &nothing, nullptr);
+    const test_port port;
+    const test_peer peer = connect_to(port);
+    const auto seconds_under = [&](int signal, int times) {
+        const auto start = std::chrono::steady_clock::now();
+        const std::jthread sender([=, receiver = pthread_self()] {
+            for (int i = 0; i < times; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                pthread_kill(receiver, signal);
+            }
+        });
+        EXPECT_EQ(tg_net_status::timeout, tg_net_recv(connection, buffer, count, reason));
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    tg_net_set_connect_timeout_seconds(1);
+    EXPECT_GE(seconds_under(SIGWINCH, 15), 1);
+    tg_net_set_connect_timeout_seconds(60);
+    EXPECT_LT(seconds_under(SIGINT, 1), 10);
+}
 
 TEST_F(net, a_send_waits_no_longer_than_asked)
 {

@@ -26,7 +26,7 @@ exit )" + std::to_string(result) +
     }
     static std::string take_calls()
     {
-        const std::string calls = std::filesystem::exists("calls") ? read_file("calls") : "";
+        std::string calls = std::filesystem::exists("calls") ? read_file("calls") : "";
         std::filesystem::remove("calls");
         return calls;
     }

@@ -10,10 +10,13 @@
 #include <unistd.h>
 
 #include <array>
+#include <chrono>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 class on_terminal {
@@ -21,6 +24,8 @@ public:
     template <class function>
     explicit on_terminal(function program)
     {
+        // Or the program would print once more what the test has printed.
+        std::fflush(stdout);
         process_ = forkpty(&terminal_, nullptr, nullptr, nullptr);
         if (process_ == 0) {
             const int status = program();
@@ -79,6 +84,14 @@ public:
         termios settings{};
         tcgetattr(terminal_, &settings);
         return (settings.c_lflag & ECHO) != 0 && (settings.c_lflag & ICANON) != 0;
+    }
+
+    // Gives the program time to turn that off.
+    bool stops_echoing() const
+    {
+        for (int i = 0; i < 2000 && echoes(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return !echoes();
     }
 
 private:

@@ -1,0 +1,142 @@
+#include "tg_app_chat.hpp"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "newlib.hpp"
+#include "tg_app_login.hpp"
+#include "tg_console_ui.hpp"
+#include "tg_file.hpp"
+#include "tg_format.hpp"
+#include "tg_locale.hpp"
+#include "tg_mtproto_context.hpp"
+#include "tg_mtproto_session.hpp"
+#include "tg_net.hpp"
+
+namespace {
+
+constexpr int failed = 2;
+
+// Where a login begins. The service sends it on when the account lives elsewhere.
+constexpr std::uint32_t first_dc = 4;
+
+constexpr std::uint32_t patient_timeout = 30;
+
+struct data_centre {
+    std::string_view host;
+    std::string_view port;
+    std::string_view id;
+};
+
+std::optional<data_centre> built_in_dc(std::uint32_t id)
+{
+    constexpr std::string_view ids = "12345";
+    const tg_mtproto_dc_option* const option = tg_mtproto_dc_by_id(id);
+    if (option == nullptr)
+        return std::nullopt;
+    return data_centre{option->address, tg_mtproto_dc_port(), ids.substr(id - 1, 1)};
+}
+
+struct saved_login {
+    tg_mtproto_session_status status;
+    std::uint32_t dc_id;
+};
+
+saved_login find_login(const char* auth_file)
+{
+    tg_mtproto_session session;
+    tg_mtproto_auth_key key;
+    const tg_mtproto_session_status status = tg_mtproto_session_load_authorization(auth_file, session, key);
+    return {status, session.dc_id};
+}
+
+void say(std::uint32_t id, const char* english)
+{
+    tg_print(stdout, "%s\n", tg_console_ui_text(tg_str(id, english)));
+}
+
+void say_no_login()
+{
+    say(2316, "No saved login found. Starting login wizard.");
+}
+
+int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app_chat_steps& steps)
+{
+    // For the key file.
+    newlib::mkdir("data", 0777);
+    const char* const code_hash_file =
+        account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
+    const int status =
+        steps.log_in(dc.host, dc.port, dc.id, account.api_file, tg_app_login_key_file, code_hash_file, stdout);
+    if (status != 0)
+        return status;
+    return tg_app_login_key_to_auth(account.auth_file) ? 0 : failed;
+}
+
+bool has_content(const char* file)
+{
+    // An empty text fills this room.
+    std::array<char, 1> room;
+    std::uint32_t length = 0;
+    return tg_file_read_text(file, room, length) == tg_file_status::too_large;
+}
+
+void announce_chat(const char* peer_cache_file)
+{
+    if (!has_content(peer_cache_file)) {
+        say(2321, "Login complete.");
+        say(2322, "No cached chat list found.");
+        tg_print(stdout, tg_console_ui_text(tg_str(2323, "Use /add name inside %s to search users or groups.\n")),
+                 "Sorvane");
+    }
+    say(2324, "Opening chat.");
+}
+
+}  // namespace
+
+int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& steps)
+{
+    const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
+    data_centre dc{account.host, account.port, account.dc_id};
+    if (find_login(account.auth_file).status == tg_mtproto_session_status::file_error) {
+        say_no_login();
+        if (const int status = log_in(account, dc, steps); status != 0)
+            return status;
+        // The account may live elsewhere. Otherwise the user's own address holds.
+        const std::uint32_t home = find_login(account.auth_file).dc_id;
+        if (tg_mtproto_parse_dc_id(dc.id) != static_cast<std::int32_t>(home))
+            dc = built_in_dc(home).value_or(dc);
+    }
+    return steps.chat(dc.host, dc.port, account.api_file, account.auth_file, dc.id, config.chat_peer_cache, stdout);
+}
+
+int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps)
+{
+    if (config.connect_timeout == nullptr)
+        tg_net_set_connect_timeout_seconds(patient_timeout);
+
+    const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_start);
+    saved_login login = find_login(account.auth_file);
+    const bool is_missing = login.status == tg_mtproto_session_status::file_error;
+    if (is_missing || login.status == tg_mtproto_session_status::parse_error) {
+        if (is_missing)
+            say_no_login();
+        else
+            say(2317, "Saved login is not usable. Starting login wizard.");
+        if (const int status = log_in(account, *built_in_dc(first_dc), steps); status != 0)
+            return status;
+        login = find_login(account.auth_file);
+    }
+    if (login.status != tg_mtproto_session_status::ok) {
+        tg_print(stdout, "mtproto start: auth-file-unusable %s\n", tg_mtproto_session_status_name(login.status));
+        return failed;
+    }
+    const std::optional<data_centre> dc = built_in_dc(login.dc_id);
+    if (!dc) {
+        tg_print(stdout, "mtproto start: unsupported-dc %lu\n", login.dc_id);
+        return failed;
+    }
+    announce_chat(config.chat_peer_cache);
+    return steps.chat(dc->host, dc->port, account.api_file, account.auth_file, dc->id, config.chat_peer_cache, stdout);
+}

@@ -1,0 +1,128 @@
+#include "tg_mtproto_pipe.hpp"
+
+#include <algorithm>
+#include <optional>
+
+#include "tg_mtproto_container.hpp"
+#include "tg_mtproto_notice.hpp"
+#include "tg_mtproto_receive.hpp"
+#include "tg_mtproto_silence.hpp"
+#include "tg_mtproto_wrapper.hpp"
+#include "tg_number.hpp"
+
+namespace {
+
+using status = tg_mtproto_pipe_status;
+
+constexpr std::uint32_t longest_silence = 600;
+
+template <class... values>
+status fail(const tg_mtproto_report& report, std::string_view format, const values&... arguments)
+{
+    report.line(format, arguments...);
+    return status::failed;
+}
+
+status fail_to_arrive(const tg_mtproto_arrival& arrival, const tg_mtproto_report& report)
+{
+    if (arrival.what == tg_mtproto_arrival::kind::unreadable) {
+        tg_format(tg_mtproto_query_fail, "decrypt of %lu bytes", arrival.packet_length);
+        return fail(report, "pipe-decrypt-failed");
+    }
+    const char* const reason = tg_net_status_name(arrival.status);
+    tg_format(tg_mtproto_query_fail, "transport %s", reason);
+    return fail(report, "pipe-transport-failed (%s)", reason);
+}
+
+bool is_refused(std::span<const std::uint64_t> window, tg_mtproto_session& session)
+{
+    for (const std::uint64_t msg_id : window) {
+        const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(tg_mtproto_q_decrypted.body(), msg_id);
+        if (!notice)
+            continue;
+        tg_mtproto_take_new_salt(session, *notice);
+        tg_format(tg_mtproto_query_fail, "pipe bad-msg %lu", notice->error_code);
+        return true;
+    }
+    return false;
+}
+
+bool is_answered(std::span<const std::uint64_t> window, tg_mtproto_window_answer& answer)
+{
+    const auto find = [](std::uint64_t msg_id) {
+        return tg_mtproto_find_rpc_result(tg_mtproto_q_decrypted.body(), msg_id);
+    };
+    for (std::size_t i = 0; i < window.size(); ++i) {
+        const std::optional<tg_mtproto_rpc_result> result = find(window[i]);
+        if (!result)
+            continue;
+        const std::span<const std::uint64_t> later = window.subspan(i + 1);
+        answer = {i, *result, std::any_of(later.begin(), later.end(), find)};
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                                  std::uint64_t& msg_id, std::FILE* log, std::string_view label)
+{
+    const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
+    if (!target.context->connected || !api_id || request.empty())
+        return status::unusable;
+    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request);
+    if (wrapped.empty())
+        return status::unusable;
+
+    tg_mtproto_query_fail.clear();
+    const std::optional<std::uint64_t> sent =
+        tg_mtproto_send_request(*target.context, wrapped, {log, label}, {"pipe-build-failed", "pipe-send-failed (%s)"});
+    if (!sent)
+        return status::failed;
+    msg_id = *sent;
+    return status::done;
+}
+
+tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& context,
+                                                      std::span<const std::uint64_t> window,
+                                                      tg_mtproto_window_answer& answer, std::FILE* log,
+                                                      std::string_view label)
+{
+    const tg_mtproto_report report{log, label};
+    answer = {};
+    if (!context.connected || window.empty())
+        return status::failed;
+    tg_mtproto_silence silence;
+    while (!silence.lasts(longest_silence)) {
+        const tg_mtproto_arrival arrival = tg_mtproto_receive_message(context);
+        switch (arrival.what) {
+            case tg_mtproto_arrival::kind::message:
+                break;
+            case tg_mtproto_arrival::kind::foreign:
+                continue;
+            case tg_mtproto_arrival::kind::silence:
+                if (!tg_net_break_requested())
+                    continue;
+                tg_mtproto_query_fail = "stopped while waiting";
+                return fail(report, "user-break");
+            case tg_mtproto_arrival::kind::broken:
+            case tg_mtproto_arrival::kind::unreadable:
+                return fail_to_arrive(arrival, report);
+        }
+        if (is_refused(window, context.session))
+            return status::refused;
+        tg_mtproto_accept_message(context, log, label);
+        if (is_answered(window, answer))
+            return status::done;
+
+        const std::uint32_t constructor = tg_mtproto_constructor_of(tg_mtproto_q_decrypted.body());
+        const tg_mtproto_message_kind kind = tg_mtproto_kind_of(constructor);
+        if (kind == tg_mtproto_message_kind::packed || kind == tg_mtproto_message_kind::unknown) {
+            tg_format(tg_mtproto_query_fail, "unexpected 0x%08lx", constructor);
+            return fail(report, "pipe-unexpected constructor 0x%08lx", constructor);
+        }
+    }
+    tg_format(tg_mtproto_query_fail, "no data for %lus", longest_silence);
+    return status::silence;
+}

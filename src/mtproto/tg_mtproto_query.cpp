@@ -1,0 +1,194 @@
+#include "tg_mtproto_query.hpp"
+
+#include "tg_format.hpp"
+#include "tg_mtproto_container.hpp"
+#include "tg_mtproto_gzip.hpp"
+#include "tg_mtproto_notice.hpp"
+#include "tg_mtproto_receive.hpp"
+#include "tg_mtproto_send.hpp"
+#include "tg_mtproto_silence.hpp"
+#include "tg_platform.hpp"
+
+tg_plain_text<64> tg_mtproto_query_fail;
+
+namespace {
+
+constexpr std::uint32_t most_sends = 6;
+
+using status = tg_mtproto_query_status;
+// How a request ended; nothing while it goes on.
+using ending = std::optional<status>;
+
+// One request on its way. It ends with its answer, a failure, a limit or the user's break; a
+// notice that the server refused it sends it once more.
+struct query {
+    tg_mtproto_auth_context& context;
+    const tg_bytes_in request;
+    tg_mtproto_rpc_result& answer;
+    const tg_mtproto_report report;
+    const std::uint32_t packet_limit;
+    const std::uint32_t idle_limit;
+
+    tg_mtproto_silence silence{};
+    std::uint64_t msg_id = 0;  // of the last send
+    std::uint32_t sends = 0;
+    std::uint32_t packets = 0;  // since the last send
+
+    status run()
+    {
+        ending end = send();
+        while (!end)
+            end = silence.lasts(idle_limit) ? fall_silent() : receive();
+        return *end;
+    }
+
+    ending send()
+    {
+        const std::optional<std::uint64_t> sent =
+            tg_mtproto_send_request(context, request, report, {"encrypted-query-build-failed", "send-failed (%s)"});
+        if (!sent)
+            return status::failed;
+        msg_id = *sent;
+        packets = 0;
+        ++sends;
+        // On a slow line sending alone can take longer than the limit.
+        silence = tg_mtproto_silence();
+        return stop_when_asked();
+    }
+
+    ending receive()
+    {
+        const tg_mtproto_arrival arrival = tg_mtproto_receive_message(context);
+        switch (arrival.what) {
+            case tg_mtproto_arrival::kind::message:
+                return read();
+            case tg_mtproto_arrival::kind::foreign:
+                return count_packet();
+            case tg_mtproto_arrival::kind::silence:
+                if (!tg_net_break_requested())
+                    return count_packet();
+                tg_mtproto_query_fail = "stopped while waiting";
+                return fail("user-break");
+            case tg_mtproto_arrival::kind::unreadable:
+                tg_format(tg_mtproto_query_fail, "decrypt %lu bytes", arrival.packet_length);
+                return fail("encrypted-response-decrypt-failed");
+            case tg_mtproto_arrival::kind::broken:
+                break;
+        }
+        const char* const reason = tg_net_status_name(arrival.status);
+        if (tg_mtproto_reply_too_big != 0)
+            tg_format(tg_mtproto_query_fail, "reply %lu bytes", tg_mtproto_reply_too_big);
+        else
+            tg_format(tg_mtproto_query_fail, "transport %s", reason);
+        return fail("transport-failed (%s)", reason);
+    }
+
+    ending read()
+    {
+        // A message may come packed as a whole. What it holds takes its place.
+        const std::optional<tg_bytes_in> object = tg_chat_notify_gunzip(tg_mtproto_q_decrypted.body());
+        const bool was_packed = object && tg_mtproto_q_decrypted.replace_body(*object);
+
+        const tg_bytes_in body = tg_mtproto_q_decrypted.body();
+        if (const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(body, msg_id))
+            return heed(*notice);
+        if (const ending stopped = stop_when_asked())
+            return stopped;
+        tg_mtproto_accept_message(context, report.log, report.label);
+        const std::optional<tg_mtproto_rpc_result> result = tg_mtproto_find_rpc_result(body, msg_id);
+        if (!result)
+            return pass_by(tg_mtproto_constructor_of(body), was_packed);
+        answer = *result;
+        return status::answered;
+    }
+
+    ending heed(const tg_mtproto_bad_msg& notice)
+    {
+        if (!tg_mtproto_heed_bad_msg(context.session, notice))
+            return fail("bad-msg error-code %lu", notice.error_code);
+        if (sends < most_sends)
+            return send();
+        report.line("bad-msg-retry-failed");
+        return status::no_answer;
+    }
+
+    // A message without the answer.
+    ending pass_by(std::uint32_t constructor, bool was_packed)
+    {
+        switch (tg_mtproto_kind_of(constructor)) {
+            case tg_mtproto_message_kind::result:
+                tg_mtproto_query_fail = was_packed ? "gzipped rpc result" : "stale rpc result";
+                return status::no_answer;
+            case tg_mtproto_message_kind::packed:
+            case tg_mtproto_message_kind::news:
+                return count_packet();
+            case tg_mtproto_message_kind::note:
+                return std::nullopt;
+            case tg_mtproto_message_kind::unknown:
+                break;
+        }
+        return was_packed ? count_packet() : fail("encrypted-response-unexpected constructor 0x%08lx", constructor);
+    }
+
+    ending count_packet()
+    {
+        ++packets;
+        return packets < packet_limit ? std::nullopt : give_up();
+    }
+
+    ending fall_silent()
+    {
+        tg_format(tg_mtproto_query_fail, "no data for %lus", idle_limit);
+        return give_up();
+    }
+
+    ending give_up()
+    {
+        if (tg_mtproto_query_fail.empty())
+            tg_format(tg_mtproto_query_fail, "no rpc result in %u tries", sends);
+        report.line("rpc-response-not-received");
+        return status::no_answer;
+    }
+
+    ending stop_when_asked() { return tg_platform_break_pending() ? fail("user-break") : std::nullopt; }
+
+    template <class... values>
+    ending fail(std::string_view format, const values&... arguments)
+    {
+        report.line(format, arguments...);
+        return status::failed;
+    }
+};
+
+}  // namespace
+
+std::optional<std::uint64_t> tg_mtproto_send_request(tg_mtproto_auth_context& context, tg_bytes_in request,
+                                                     const tg_mtproto_report& report,
+                                                     const tg_mtproto_send_complaints& complaints)
+{
+    const tg_mtproto_sending sending = tg_mtproto_send_message(context, request, tg_mtproto_purpose::request);
+    switch (sending.outcome) {
+        case tg_mtproto_sending::result::sent:
+            return sending.msg_id;
+        case tg_mtproto_sending::result::too_large:
+            report.line(complaints.too_large);
+            break;
+        case tg_mtproto_sending::result::failed:
+            tg_format(tg_mtproto_query_fail, "send %s", tg_net_status_name(sending.status));
+            report.line(complaints.failed, tg_net_status_name(sending.status));
+            break;
+    }
+    return std::nullopt;
+}
+
+tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
+                                                                tg_mtproto_rpc_result& answer, std::FILE* log,
+                                                                std::string_view label, std::uint32_t packet_limit,
+                                                                std::uint32_t idle_limit)
+{
+    if (!context.connected || request.empty())
+        return status::failed;
+    tg_mtproto_query_fail.clear();
+    tg_mtproto_reply_too_big = 0;
+    return query{context, request, answer, {log, label}, packet_limit, idle_limit}.run();
+}

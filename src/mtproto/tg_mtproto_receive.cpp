@@ -1,0 +1,47 @@
+#include "tg_mtproto_receive.hpp"
+
+#include "tg_mtproto_send.hpp"
+#include "tg_mtproto_transport.hpp"
+
+tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
+
+namespace {
+
+void collect_nothing(tg_bytes_in) {}
+
+// The service sends packets up to this length.
+std::array<std::uint8_t, 141312> response;
+
+}  // namespace
+
+tg_chat_notify_collector tg_chat_notify_collect = collect_nothing;
+
+tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
+{
+    using kind = tg_mtproto_arrival::kind;
+    tg_mtproto_arrival arrival;
+    tg_net_reason reason;
+    arrival.status = tg_mtproto_recv_abridged_packet(context.connection, response, arrival.packet_length, reason);
+    if (arrival.status != tg_net_status::ok) {
+        arrival.what = arrival.status == tg_net_status::timeout ? kind::silence : kind::broken;
+        return arrival;
+    }
+    const tg_bytes_in packet = tg_bytes_in(response).first(arrival.packet_length);
+    const tg_mtproto_message_header& header = tg_mtproto_q_decrypted.header;
+    if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, tg_mtproto_q_decrypted) !=
+        tg_mtproto_tl_status::ok) {
+        arrival.what = kind::unreadable;
+        if (arrival.packet_length > tg_mtproto_largest_message)
+            tg_mtproto_reply_too_big = arrival.packet_length;
+    } else if (header.session_id != context.session.session_id)
+        arrival.what = kind::foreign;
+    else
+        tg_mtproto_sync_time_from_server(context, header.msg_id);
+    return arrival;
+}
+
+void tg_mtproto_accept_message(tg_mtproto_auth_context& context, std::FILE* log, std::string_view label)
+{
+    tg_mtproto_ack_encrypted_message(context, tg_mtproto_q_decrypted, log, label);
+    tg_chat_notify_collect(tg_mtproto_q_decrypted.body());
+}

@@ -1,0 +1,38 @@
+// One encrypted message from the server. Whoever reads a connection reads it here, and so
+// keeps the clock, the acknowledgements and the updates right.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <string_view>
+
+#include "tg_mtproto_context.hpp"
+#include "tg_mtproto_message.hpp"
+
+// The last message that came, on any connection. Answers point into it.
+extern tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
+
+struct tg_mtproto_arrival {
+    enum class kind {
+        message,
+        foreign,     // for another session: as if it hadn't come
+        silence,     // the network time-out ran out
+        broken,      // the connection can't be used again
+        unreadable,  // nor now
+    };
+
+    kind what = kind::message;
+    tg_net_status status = tg_net_status::ok;  // of a broken connection
+    std::uint32_t packet_length = 0;
+};
+
+// Waits for a message, and sets the context's clock by it.
+[[nodiscard]] tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context);
+
+// Acknowledges the last message and hands it to the collector of updates.
+void tg_mtproto_accept_message(tg_mtproto_auth_context& context, std::FILE* log, std::string_view label);
+
+// Takes the updates out of a message's body. The chat session sets it; it must not send
+// anything itself.
+using tg_chat_notify_collector = void (*)(tg_bytes_in body);
+extern tg_chat_notify_collector tg_chat_notify_collect;

@@ -1,0 +1,181 @@
+#include "tg_mtproto_saved_query.hpp"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "tg_log.hpp"
+#include "tg_mtproto_gzip.hpp"
+#include "tg_mtproto_report.hpp"
+#include "tg_mtproto_wrapper.hpp"
+#include "tg_number.hpp"
+
+tg_plain_text<96> tg_gui_closed_auth_file;
+tg_plain_text<32> tg_gui_closed_reason;
+
+namespace {
+
+using status = tg_mtproto_query_status;
+
+constexpr std::uint32_t idle_limit = 20;
+constexpr std::size_t largest_single_command = 1400;
+
+// Opens the connection and wraps the request. Empty when either fails.
+tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_context& context, tg_bytes_in request,
+                    std::size_t limit, const tg_mtproto_report& report)
+{
+    // What kept an earlier request from its answer is no reason for this one.
+    tg_mtproto_query_fail.clear();
+    const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
+    if (!api_id || request.empty()) {
+        report.line("invalid-arguments");
+        return {};
+    }
+    if (tg_mtproto_ensure_saved_auth_context(target.host, target.port, target.auth_file, target.dc_id, context,
+                                             report.log, report.label) != tg_mtproto_open_status::open)
+        return {};
+    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, limit);
+    if (wrapped.empty())
+        report.line("init-connection-build-failed");
+    return wrapped;
+}
+
+bool save(const tg_mtproto_request_target& target, const tg_mtproto_auth_context& context,
+          const tg_mtproto_report& report)
+{
+    const tg_mtproto_session_status saved =
+        tg_mtproto_session_save_authorization(target.auth_file, context.session, context.auth_key);
+    if (saved != tg_mtproto_session_status::ok)
+        report.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
+    return saved == tg_mtproto_session_status::ok;
+}
+
+bool is_window_session(const tg_mtproto_request_target& target)
+{
+    return tg_gui_closed_auth_file == target.auth_file;
+}
+
+// Remembers the error after which the window's session can't be used any more.
+void note_last_words(const tg_mtproto_rpc_result& answer)
+{
+    const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer);
+    if (!error || !tg_mtproto_rpc_error_ends_session(error->text))
+        return;
+    tg_gui_closed_reason = error->text;
+    tg_plain_text<80> line;
+    tg_format(line, "session: closed by Telegram (%s)", tg_gui_closed_reason);
+    tg_gui_log(line);
+}
+
+}  // namespace
+
+tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
+                                                               tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                                                               std::FILE* log, std::string_view label,
+                                                               std::uint32_t packet_limit)
+{
+    const tg_mtproto_report report{log, label};
+    if (!tg_gui_closed_reason.empty() && is_window_session(target)) {
+        tg_mtproto_query_fail = tg_gui_closed_reason;
+        return status::failed;
+    }
+    tg_mtproto_auth_context& context = *target.context;
+    const tg_bytes_in wrapped = prepare(target, context, request, tg_mtproto_largest_request, report);
+    if (wrapped.empty())
+        return status::failed;
+
+    const std::uint64_t salt = context.session.server_salt;
+    const status result =
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, log, label, packet_limit, idle_limit);
+    if (result != status::answered) {
+        tg_mtproto_close_auth_context(context);
+        return result;
+    }
+    if (tg_gui_closed_reason.empty() && is_window_session(target))
+        note_last_words(answer);
+    // The answer counts also when the new salt can't be saved: the next start learns it again.
+    if (context.session.server_salt != salt)
+        save(target, context, report);
+    return status::answered;
+}
+
+tg_mtproto_query_status tg_mtproto_ctx_request(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                               tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+{
+    constexpr std::uint32_t packet_limit = 200;
+    answer = {};
+    if (tg_mtproto_send_saved_query_on_context(target, request, answer, log, label, packet_limit) != status::answered)
+        return status::failed;
+    if (!answer.is_error())
+        return status::answered;
+    tg_mtproto_print_rpc_error(answer, log, label);
+    return status::refused;
+}
+
+tg_mtproto_query_status tg_mtproto_auth_simple_query_on_context(const tg_mtproto_request_target& target,
+                                                                tg_bytes_in request, std::FILE* log,
+                                                                std::string_view label)
+{
+    constexpr std::uint32_t packet_limit = 600;
+    tg_mtproto_rpc_result answer;
+    const status result = tg_mtproto_send_saved_query_on_context(target, request, answer, log, label, packet_limit);
+    if (result != status::answered)
+        return result;
+    return tg_mtproto_open_answer(answer, log, label) ? status::answered : status::failed;
+}
+
+tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
+                                                            tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                                                            std::FILE* log, std::string_view label,
+                                                            std::uint32_t packet_limit)
+{
+    const tg_mtproto_report report{log, label};
+    tg_mtproto_auth_context context;
+    const tg_bytes_in wrapped = prepare(target, context, request, largest_single_command, report);
+    if (wrapped.empty())
+        return status::failed;
+    const status result =
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, log, label, packet_limit, idle_limit);
+    tg_mtproto_close_auth_context(context);
+    return result == status::answered && save(target, context, report) ? status::answered : status::failed;
+}
+
+bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+{
+    if (!tg_mtproto_unpack_gzip_result(answer, log, label))
+        return false;
+    if (!answer.is_error())
+        return true;
+    if (!tg_mtproto_print_rpc_error(answer, log, label))
+        tg_mtproto_report{log, label}.line("rpc-error-parse-failed");
+    return false;
+}
+
+bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+{
+    struct known_error {
+        std::string_view text;
+        std::string_view line;  // none for what the login goes on to ask for
+    };
+    static constexpr std::array known_errors{
+        known_error{"SESSION_PASSWORD_NEEDED", ""},
+        known_error{"PHONE_PASSWORD_PROTECTED", ""},
+        known_error{"PASSWORD_HASH_INVALID", "password-invalid"},
+        known_error{"SRP_ID_INVALID", "srp-id-invalid"},
+        known_error{"PASSWORD_MISSING", "password-missing"},
+        known_error{"AUTH_KEY_UNREGISTERED", "auth-key-unregistered"},
+        known_error{"PEER_FLOOD", "telegram-refused-send (PEER_FLOOD)"},
+    };
+    const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer);
+    if (!error)
+        return false;
+    tg_mtproto_query_fail = error->text;
+    const tg_mtproto_report report{log, label};
+    const auto* const known = std::find_if(known_errors.begin(), known_errors.end(),
+                                           [&](const known_error& each) { return error->text == each.text; });
+    if (known == known_errors.end())
+        report.line("rpc-error %ld %s", error->code, error->text);
+    else if (!known->line.empty())
+        report.line(known->line);
+    return true;
+}

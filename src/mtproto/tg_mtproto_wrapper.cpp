@@ -1,0 +1,41 @@
+#include "tg_mtproto_wrapper.hpp"
+
+#include <optional>
+
+bool tg_mtproto_session_updates_wanted = false;
+
+namespace {
+
+constexpr std::uint32_t invoke_without_updates = 0xbf9459b7;
+constexpr std::uint32_t invoke_with_layer = 0xda9b0d0d;
+constexpr std::uint32_t layer = 214;
+
+constexpr std::uint32_t init_connection = 0xc1cd5ea9;
+constexpr std::uint32_t no_flags = 0;
+constexpr const char* device_model = "AmigaOS 4";
+constexpr const char* system_version = "PowerPC";
+constexpr const char* app_version = "0.8";
+constexpr const char* system_lang_code = "en-US";
+constexpr const char* no_lang_pack = "";
+constexpr const char* lang_code = "en";
+
+std::array<std::uint8_t, tg_mtproto_largest_request> wrapped;
+
+}  // namespace
+
+tg_mtproto_tl_status tg_mtproto_build_initialized_query(tg_mtproto_tl_writer& out, std::uint32_t api_id,
+                                                        tg_bytes_in request)
+{
+    const std::optional<std::uint32_t> updates =
+        tg_mtproto_session_updates_wanted ? std::nullopt : std::optional(invoke_without_updates);
+    return tg_mtproto_tl_write(out, updates, invoke_with_layer, layer, init_connection, no_flags, api_id, device_model,
+                               system_version, app_version, system_lang_code, no_lang_pack, lang_code,
+                               tg_tl_raw{request});
+}
+
+tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request, std::size_t limit)
+{
+    tg_mtproto_tl_writer out{tg_bytes_out(wrapped).first(limit)};
+    const tg_mtproto_tl_status status = tg_mtproto_build_initialized_query(out, api_id, request);
+    return status == tg_mtproto_tl_status::ok ? out.written() : tg_bytes_in();
+}

@@ -1,0 +1,18 @@
+// What stands around every request: who is calling, in which layer of the interface, and
+// whether updates are welcome on the connection.
+#pragma once
+
+#include "tg_mtproto_tl.hpp"
+
+// Set by the chat session when it opens: from then on Telegram may push updates.
+extern bool tg_mtproto_session_updates_wanted;
+
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_initialized_query(tg_mtproto_tl_writer& out, std::uint32_t api_id,
+                                                                      tg_bytes_in request);
+
+inline constexpr std::size_t tg_mtproto_largest_request = 73728;
+
+// The same in a buffer of this module, where it stays until the next request. Empty when it
+// would be longer than the limit.
+tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request,
+                                    std::size_t limit = tg_mtproto_largest_request);

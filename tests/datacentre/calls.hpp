@@ -1,0 +1,16 @@
+// A call on its way through the steps that answer it.
+#pragma once
+
+#include <memory>
+
+#include "script.hpp"
+#include "session.hpp"
+
+// Takes the wrappers off and answers, as the script or the world has it.
+void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped);
+
+// The service's notice that a message can't be accepted.
+outgoing notice(const session& to, const message& about, int code);
+
+// A step that concerns the connection and no message.
+void treat_line(connection& line, const script_step& step);

@@ -1,0 +1,63 @@
+// What the parts of the data centre share.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "crypto.hpp"
+#include "journal.hpp"
+#include "loop.hpp"
+#include "password.hpp"
+#include "script.hpp"
+#include "world.hpp"
+
+class session;
+
+// An authorization key, and who is logged in with it.
+struct authorization {
+    int dc_id = 0;
+    std::string auth_key;
+    std::uint64_t id = 0;
+    std::uint64_t salt = 0;
+    const person* user = nullptr;
+
+    bool knows_the_layer = false;             // initConnection has come
+    std::string code_hash = {};               // of the login code that was sent
+    const person* before_password = nullptr;  // has given the code, but not the password
+    password_check password = {};
+};
+
+struct centre {
+    explicit centre(crypto::rsa_key key) : server_key(std::move(key)) {}
+
+    loop events;
+    journal log;
+    world people;
+    script_book scripts;
+
+    const crypto::rsa_key server_key;
+    std::uint16_t port = 0;
+    std::map<std::uint64_t, authorization> keys;
+    // By key and session id.
+    std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
+
+    authorization& add_key(int dc_id, const std::string& auth_key, std::uint64_t salt);
+
+    // The service's clock: seconds in the high word, their fraction in the low one.
+    std::uint64_t time() const;
+    std::uint32_t now() const { return static_cast<std::uint32_t>(time() >> 32); }
+    void set_clock(int seconds_ahead);
+    // Whether a client could know the time from its own clock.
+    bool clock_is_true = true;
+
+    // To the connected sessions of a person that want updates; all of them for everybody.
+    int push(const tl::value& updates, const person* to, const session* but_not = nullptr);
+    // Writes into a chat and tells its members, but not the session that it came from.
+    const post& publish(chat& where, post what, const session* from = nullptr);
+
+private:
+    std::int64_t ahead_ = 0;
+};

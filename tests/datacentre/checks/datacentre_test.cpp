@@ -1,0 +1,256 @@
+// The data centre as a client meets it. The program's own tests meet it with other code.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "crypto.hpp"
+#include "key_exchange.hpp"
+#include "password.hpp"
+#include "test_datacentre.hpp"
+#include "tg_mtproto_service.hpp"
+#include "tl_codec.hpp"
+#include "wire_client.hpp"
+
+namespace {
+
+using texts = std::vector<std::string>;
+
+class datacentre : public testing::Test {
+protected:
+    // With a key of somebody's, without a key exchange.
+    wire_client connected(std::string_view person = "nora")
+    {
+        const test_authorization key = centre.authorize(2, person);
+        wire_client client(test_datacentre::host(2), centre.port());
+        client.use_key({key.auth_key.begin(), key.auth_key.end()}, key.server_salt);
+        return client;
+    }
+
+    // What came, by the names of the objects.
+    static texts names(const std::vector<message>& messages)
+    {
+        texts result;
+        for (const message& one : messages)
+            result.push_back(tl::telegram().find(constructor_of(one.body))->name);
+        return result;
+    }
+
+    // The next packet, as the table of steps tells it.
+    static std::string description_of(wire_client& client)
+    {
+        const std::string packet = client.receive_packet();
+        message whole;
+        try {
+            whole = unseal(client.auth_key(), sender::server, packet);
+        } catch (const violation&) {
+            return "garbled";
+        }
+        if (whole.body.size() < 4)
+            return std::to_string(whole.body.size()) + " bytes";
+        const bool is_container = constructor_of(whole.body) == container_id;
+        std::string text;
+        for (const message& one : is_container ? unpack_container(whole.body) : std::vector<message>{whole}) {
+            text += (text.empty() ? "" : " ") + names({one})[0];
+            const std::uint32_t result =
+                constructor_of(one.body) == rpc_result_id ? constructor_of(one.body.substr(12)) : 0;
+            text += result == gzip_id ? " packed" : result == 0x2144ca19 ? " error" : "";
+        }
+        return text + (whole.session_id == client.next.session_id ? "" : " foreign");
+    }
+
+    test_datacentre centre;
+};
+
+}  // namespace
+
+TEST_F(datacentre, makes_a_key_and_answers_a_ping)
+{
+    wire_client client(test_datacentre::host(2), centre.port());
+    client.make_key(2);
+    const std::uint64_t id = client.call("ping(ping_id: 77)");
+    // One packet holds both.
+    const std::vector<message> messages = client.receive_all();
+    ASSERT_EQ((texts{"new_session_created", "pong"}), names(messages));
+    EXPECT_EQ("pong(msg_id: " + std::to_string(id) + ", ping_id: 77)", tl::print(tl::decode(messages[1].body)));
+    EXPECT_EQ(4U, centre.calls().size());
+}
+
+TEST_F(datacentre, rehearsal_program_trusts_its_key)
+{
+    const crypto::rsa_key key = crypto::read_rsa_key(SERVER_KEY_FILE);
+    const auto keys = tg_mtproto_builtin_public_keys();
+    ASSERT_EQ(1U, keys.size());
+    const auto text = [](const auto& bytes) { return std::string(bytes.begin(), bytes.end()); };
+    EXPECT_EQ(key.fingerprint(), keys[0].fingerprint);
+    EXPECT_EQ(key.modulus, crypto::number(text(keys[0].modulus)));
+    EXPECT_EQ(key.exponent, crypto::number(text(keys[0].exponent)));
+    EXPECT_EQ(dh_prime(), crypto::number(text(tg_known_dh_prime)));
+}
+
+TEST_F(datacentre, refuses_wrong_numbers_as_the_service_does)
+{
+    struct {
+        const char* what;
+        std::int64_t id_off;
+        std::uint32_t seqno;
+        std::uint64_t salt_off;
+        int code;
+        const char* violation;
+    } const cases[] = {
+        {"salt", 0, 1, 1, 48, nullptr},
+        {"low bits", 2, 1, 0, 18, "message id"},
+        {"early", -400LL << 32, 1, 0, 16, "message id"},
+        {"late", 40LL << 32, 1, 0, 17, "message id"},
+        {"even seqno", 0, 2, 0, 35, "seqno 2 of a message that needs an acknowledgement"},
+        {"jumping seqno", 0, 3, 0, 0, "seqno 3 in place of 1"},
+    };
+    for (const auto& c : cases) {
+        wire_client client = connected();
+        message wrong = client.next;
+        wrong.id = (static_cast<std::uint64_t>(std::time(nullptr)) << 32) + static_cast<std::uint64_t>(c.id_off);
+        wrong.seqno = c.seqno;
+        wrong.salt += c.salt_off;
+        wrong.body = tl::encode(tl::parse("ping(ping_id: 1)"));
+        client.send(wrong);
+        const tl::value answer = tl::decode(client.receive_all().back().body);
+        EXPECT_EQ(c.code, answer["error_code"].number()) << c.what;
+
+        const texts violations = centre.take_violations();
+        ASSERT_EQ(c.violation != nullptr ? 1U : 0U, violations.size()) << c.what;
+        EXPECT_TRUE(violations.empty() || violations[0].starts_with(c.violation)) << violations[0];
+    }
+}
+
+TEST_F(datacentre, reports_what_the_schema_does_not_allow_and_goes_on)
+{
+    wire_client client = connected();
+    const auto send_body = [&](const std::string& body) {
+        message wrong = client.next;
+        client.next.seqno += 2;
+        wrong.body = body;
+        return client.send(wrong);
+    };
+    const tl::value error = client.answer_to(send_body(tl::from_hex("78563412")), "");
+    EXPECT_EQ("rpc_error(error_code: 400, error_message: \"INPUT_METHOD_INVALID\")", tl::print(error));
+    client.answer_to(send_body(tl::encode(tl::parse("help.getConfig()")) + "more"), "");
+    EXPECT_EQ("config", client.ask("help.getConfig()").name());
+    EXPECT_EQ((texts{"unknown constructor 0x12345678", "4 bytes are left over behind help.getConfig()"}),
+              centre.take_violations());
+
+    client.send_bytes(std::string("\x81", 1));
+    EXPECT_EQ("", client.receive_packet());
+    EXPECT_EQ((texts{"a packet that begins with 81"}), centre.take_violations());
+}
+
+TEST_F(datacentre, does_the_steps_of_a_script)
+{
+    struct {
+        const char* steps;
+        texts packets;  // their objects' names, and what else there is to see
+    } const cases[] = {
+        {"answer", {"rpc_result"}},
+        {"ack; wait 5; packed answer", {"msgs_ack", "rpc_result packed"}},
+        {"error 420 FLOOD_WAIT_3", {"rpc_result error"}},
+        {"answer true + updatesTooLong(); pong()", {"rpc_result updatesTooLong", "pong"}},
+        {"whole answer + updatesTooLong()", {"gzip_packed"}},
+        {"foreign answer", {"rpc_result foreign"}},
+        {"garbled answer", {"garbled"}},
+        {"body x\"0102\"", {"2 bytes"}},
+        {"bad_salt", {"bad_server_salt"}},
+        {"bad_msg 33", {"bad_msg_notification"}},
+    };
+    for (const auto& c : cases) {
+        wire_client client = connected();
+        centre.script("help.getConfig", c.steps);
+        client.call("help.getConfig()");
+        for (const std::string& wanted : c.packets)
+            EXPECT_EQ(wanted, description_of(client)) << c.steps;
+    }
+
+    wire_client client = connected();
+    centre.script("ping", "hold");
+    client.call("ping(ping_id: 1)");
+    client.call("ping(ping_id: 2)");
+    EXPECT_EQ((texts{"new_session_created", "pong", "pong"}), names(client.receive_all()));
+    centre.script("ping", "announce 200000; close");
+    client.call("ping(ping_id: 3)");
+    EXPECT_EQ("", client.receive_packet());
+    EXPECT_THROW(centre.script("ping", "answer ping(pong: 1)"), std::runtime_error);
+}
+
+TEST_F(datacentre, keeps_count_of_acknowledgements)
+{
+    wire_client client = connected();
+    client.call("ping(ping_id: 1)");
+    const std::vector<message> messages = client.receive_all();
+    EXPECT_EQ((texts{"new_session_created", "pong"}), centre.unacknowledged());
+
+    const auto acknowledge = [&](std::uint64_t id) {
+        message ack = client.next;
+        ack.seqno -= 1;
+        ack.body = tl::encode(tl::object("msgs_ack", {{"msg_ids", tl::list{id}}}));
+        client.send(ack);
+    };
+    acknowledge(messages[1].id);
+    EXPECT_EQ((texts{"new_session_created"}), centre.unacknowledged());
+    acknowledge(8);
+    EXPECT_EQ((texts{"msgs_ack for 0x0000000000000008, which this session never got"}), centre.take_violations());
+}
+
+TEST_F(datacentre, moves_its_clock)
+{
+    wire_client client = connected();
+    centre.set_clock(3600);
+    client.call("ping(ping_id: 1)");
+    const message refused = client.receive();
+    EXPECT_EQ(16, tl::decode(refused.body)["error_code"].number());
+    EXPECT_NEAR(3600, static_cast<double>(refused.id >> 32) - static_cast<double>(std::time(nullptr)), 2);
+}
+
+TEST_F(datacentre, logs_in_with_a_code_and_a_password)
+{
+    wire_client client(test_datacentre::host(2), centre.port());
+    client.make_key(2);
+    const auto error = [&](const std::string& call) { return client.ask(call)["error_message"].text(); };
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", error("updates.getState()"));
+    const std::string rest = "\", api_id: 1, api_hash: \"h\", settings: codeSettings())";
+    EXPECT_EQ("PHONE_MIGRATE_4", error("auth.sendCode(phone_number: \"9996640004" + rest));
+    const tl::value sent = client.ask("auth.sendCode(phone_number: \"9996620002" + rest);
+
+    const std::string sign_in = "auth.signIn(phone_number: \"9996620002\", phone_code_hash: \"" +
+                                sent["phone_code_hash"].text() + "\", phone_code: \"";
+    EXPECT_EQ("PHONE_CODE_INVALID", error(sign_in + "12345\")"));
+    EXPECT_EQ("SESSION_PASSWORD_NEEDED", error(sign_in + "22222\")"));
+    EXPECT_EQ("PASSWORD_HASH_INVALID", client.check_password("open barley")["error_message"].text());
+    EXPECT_EQ("Otto", client.check_password("open sesame")["user"]["first_name"].text());
+    EXPECT_EQ("updates.state", client.ask("updates.getState()").name());
+    EXPECT_EQ("auth.loggedOut()", tl::print(client.ask("auth.logOut()")));
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", error("updates.getState()"));
+}
+
+TEST_F(datacentre, lets_people_write_to_each_other)
+{
+    wire_client nora = connected("nora");
+    wire_client mira = connected("mira");
+    const tl::value dialogs = nora.ask("messages.getDialogs(offset_peer: inputPeerEmpty(), limit: 2)");
+    EXPECT_EQ("messages.dialogsSlice", dialogs.name());
+    EXPECT_EQ("Mind the hedgehog behind the shed!", dialogs["messages"].items().at(0)["message"].text());
+    mira.ask("updates.getState()");
+
+    const std::string garden = "(peer: inputPeerChat(chat_id: 2001), ";
+    const std::string send = "messages.sendMessage" + garden + "message: \"Too late.\", random_id: 9)";
+    const tl::value sent = nora.ask(send);
+    EXPECT_EQ("updateShortSentMessage", sent.name());
+    EXPECT_EQ("RANDOM_ID_DUPLICATE", nora.ask(send)["error_message"].text());
+    const tl::value news = tl::decode(mira.receive().body);
+    EXPECT_EQ("Too late.", news["message"].text());
+    EXPECT_EQ(sent["id"].number(), news["id"].number());
+
+    // The second page of two messages, and what Mira wrote meanwhile.
+    centre.command("say mira garden Poor thing!");
+    EXPECT_EQ("Poor thing!", tl::decode(nora.receive().body)["message"].text());
+    const tl::value page = nora.ask("messages.getHistory" + garden + "add_offset: 2, limit: 2)");
+    ASSERT_EQ(2U, page["messages"].items().size());
+    EXPECT_EQ("I do. The key is under the third pot.", page["messages"].items()[1]["message"].text());
+    EXPECT_EQ(5, page["count"].number());
+}

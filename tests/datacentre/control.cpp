@@ -1,0 +1,182 @@
+#include "control.hpp"
+
+#include <charconv>
+#include <cstdio>
+#include <exception>
+
+#include "message.hpp"
+#include "session.hpp"
+#include "tl_codec.hpp"
+
+namespace {
+
+using lines = std::vector<std::string>;
+
+std::string_view next_word(std::string_view& text)
+{
+    const std::string_view word = text.substr(0, text.find(' '));
+    text.remove_prefix(std::min(text.size(), word.size() + 1));
+    return word;
+}
+
+int next_number(std::string_view& text)
+{
+    const std::string_view word = next_word(text);
+    int number = 0;
+    if (const auto done = std::from_chars(word.begin(), word.end(), number);
+        done.ec != std::errc() || done.ptr != word.end())
+        throw tl::error("not a number: \"" + std::string(word) + '"');
+    return number;
+}
+
+const person* next_person(centre& all, std::string_view& text)
+{
+    const std::string_view name = next_word(text);
+    const person* found = all.people.find_person(name);
+    if (found == nullptr && !name.empty())
+        throw tl::error("nobody is called " + std::string(name));
+    return found;
+}
+
+template <class... values>
+std::string formatted(const char* format, values... value)
+{
+    char line[64];
+    std::snprintf(line, sizeof line, format, value...);
+    return line;
+}
+
+// A new key, as the lines of an authorization file.
+lines authorize(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    const person* user = next_person(all, words);
+    authorization& key = all.add_key(dc_id, crypto::random_bytes(256), crypto::random_long());
+    key.user = user;
+    const auto halves = [](const char* name, std::uint64_t value) {
+        return formatted("%s_hi=%08lx", name, static_cast<unsigned long>(value >> 32)) + '\n' +
+               formatted("%s_lo=%08lx", name, static_cast<unsigned long>(value & 0xFFFFFFFF));
+    };
+    return {"mtproto-authorization-v1",
+            formatted("dc_id=%d", dc_id),
+            halves("auth_key_id", key.id),
+            halves("server_salt", key.salt),
+            "seq_no=1",
+            halves("last_msg_id", 0),
+            "session_id=0000000000000000",
+            "auth_key=" + tl::to_hex(key.auth_key)};
+}
+
+lines write_script(centre& all, std::string_view words)
+{
+    const std::string method(next_word(words));
+    if (method != "*" && tl::telegram().find(method) == nullptr)
+        throw tl::error("no method is called " + method);
+    all.scripts.add(method, read_script(words));
+    return {};
+}
+
+lines push(centre& all, std::string_view words)
+{
+    return {formatted("%d", all.push(tl::parse(words), nullptr))};
+}
+
+lines set_clock(centre& all, std::string_view words)
+{
+    all.set_clock(next_number(words));
+    return {};
+}
+
+lines say(centre& all, std::string_view words)
+{
+    const person* speaker = next_person(all, words);
+    chat* where = all.people.find_chat(words.substr(0, words.find(' ')));
+    if (where != nullptr)
+        next_word(words);
+    const person* listener = where == nullptr ? next_person(all, words) : nullptr;
+    if (speaker == nullptr || (where == nullptr && listener == nullptr) || words.empty())
+        throw tl::error("who says what to whom?");
+    all.publish(where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id),
+                {0, speaker->id, 0, std::string(words)});
+    return {};
+}
+
+lines unacknowledged(centre& all, std::string_view)
+{
+    lines names;
+    for (const auto& [ids, one] : all.sessions)
+        for (std::string& name : one->unacknowledged())
+            names.push_back(std::move(name));
+    return names;
+}
+
+struct command {
+    const char* name;
+    const char* arguments;
+    const char* purpose;
+    lines (*run)(centre&, std::string_view);
+};
+
+lines help(centre&, std::string_view);
+
+constexpr command commands[] = {
+    {"help", "", "these lines", help},
+    {"port", "", "where the data centres listen",
+     [](centre& all, std::string_view) { return lines{std::to_string(all.port)}; }},
+    {"authorize", "DC [PERSON]", "a key for a data centre, as an authorization file", authorize},
+    {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
+     write_script},
+    {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
+    {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
+    {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
+    {"calls", "", "what was called since the last look",
+     [](centre& all, std::string_view) { return all.log.take_calls(); }},
+    {"wrapped_calls", "", "the same with the wrappers around it",
+     [](centre& all, std::string_view) { return all.log.take_wrapped_calls(); }},
+    {"violations", "", "what was not allowed since the last look",
+     [](centre& all, std::string_view) { return all.log.take_violations(); }},
+    {"unacknowledged", "", "what was sent and not acknowledged", unacknowledged},
+};
+
+lines help(centre&, std::string_view)
+{
+    lines result;
+    for (const command& one : commands)
+        result.push_back(formatted("%-14s %-18s ", one.name, one.arguments) + one.purpose);
+    return result;
+}
+
+}  // namespace
+
+void control_line::received(std::string& input)
+{
+    for (std::size_t end = input.find('\n'); end != input.npos; end = input.find('\n')) {
+        // What the test did before it asked may still be on its way.
+        all_.events.when_silent([self = shared_from_this(), line = input.substr(0, end)] { self->obey(line); });
+        input.erase(0, end + 1);
+    }
+}
+
+void control_line::ended()
+{
+    if (is_owner_)
+        all_.events.stop();
+}
+
+void control_line::obey(std::string_view line)
+{
+    const std::string_view name = next_word(line);
+    try {
+        for (const command& one : commands) {
+            if (one.name != name)
+                continue;
+            for (const std::string& result : one.run(all_, line))
+                send(result + '\n');
+            send("ok\n");
+            return;
+        }
+        send("error: no such command; try \"help\"\n");
+    } catch (const std::exception& reason) {
+        send(std::string("error: ") + reason.what() + '\n');
+    }
+}

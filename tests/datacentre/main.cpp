@@ -1,0 +1,104 @@
+// The test data centre as a program of its own.
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <charconv>
+#include <csignal>
+#include <cstdio>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "centre.hpp"
+#include "client.hpp"
+#include "control.hpp"
+
+namespace {
+
+struct options {
+    std::uint16_t port = 4430;
+    std::uint16_t control_port = 4431;
+    int owner = -1;  // the descriptor of the test that started this
+};
+
+template <class number>
+bool read_number(std::string_view text, number& value)
+{
+    const auto done = std::from_chars(text.begin(), text.end(), value);
+    return done.ec == std::errc() && done.ptr == text.end();
+}
+
+bool read_options(std::span<char*> words, options& chosen)
+{
+    for (; words.size() >= 2; words = words.subspan(2)) {
+        const std::string_view name = words[0];
+        const bool is_good = name == "--port"           ? read_number(words[1], chosen.port)
+                             : name == "--control-port" ? read_number(words[1], chosen.control_port)
+                             : name == "--owner"        ? read_number(words[1], chosen.owner)
+                                                        : false;
+        if (!is_good)
+            return false;
+    }
+    return words.empty();
+}
+
+// One port for all five.
+bool open_data_centres(centre& all, std::uint16_t port)
+{
+    all.port = port;
+    for (int id = 1; id <= 5; ++id) {
+        all.port = all.events.listen("127.0.0." + std::to_string(id), all.port, [&all, id](descriptor guest) {
+            return std::make_shared<client>(std::move(guest), all, id);
+        });
+        if (all.port == 0)
+            return false;
+    }
+    return true;
+}
+
+bool open_control(centre& all, const options& chosen)
+{
+    if (chosen.owner >= 0) {
+        fcntl(chosen.owner, F_SETFD, FD_CLOEXEC);
+        all.events.add(std::make_shared<control_line>(descriptor(chosen.owner), all, true));
+        return true;
+    }
+    all.log.is_printing = true;
+    const std::uint16_t port = all.events.listen("127.0.0.1", chosen.control_port, [&all](descriptor guest) {
+        return std::make_shared<control_line>(std::move(guest), all, false);
+    });
+    std::printf(
+        "Five data centres listen at 127.0.0.1 to 127.0.0.5, port %d. Start the rehearsal program with\n"
+        "    SORVANE_DC_PORT=%d build/tests/rehearsal/Sorvane\n"
+        "Lines such as \"help\" go to 127.0.0.1, port %d:\n"
+        "    exec 3<>/dev/tcp/127.0.0.1/%d; echo help >&3; cat <&3\n"
+        "People who can log in, each with the code behind the name:\n",
+        all.port, all.port, port, port);
+    for (const person& one : all.people.people())
+        std::printf("    +%.*s %.*s, %s%s%.*s\n", static_cast<int>(one.phone.size()), one.phone.data(),
+                    static_cast<int>(one.first_name.size()), one.first_name.data(), one.login_code().c_str(),
+                    one.password.empty() ? "" : " and the password ", static_cast<int>(one.password.size()),
+                    one.password.data());
+    std::fflush(stdout);
+    return port != 0;
+}
+
+}  // namespace
+
+int main(int count, char** words)
+{
+    options chosen;
+    if (!read_options(std::span(words, static_cast<std::size_t>(count)).subspan(1), chosen)) {
+        std::fprintf(stderr, "usage: %s [--port NUMBER] [--control-port NUMBER]\n", words[0]);
+        return 2;
+    }
+    // A client that is gone shows when it is written to.
+    std::signal(SIGPIPE, SIG_IGN);
+    centre all(crypto::read_rsa_key(SERVER_KEY_FILE));
+    if (!open_data_centres(all, chosen.port) || !open_control(all, chosen)) {
+        std::fprintf(stderr, "The port is taken.\n");
+        return 1;
+    }
+    all.events.run();
+    return 0;
+}

@@ -1,0 +1,40 @@
+// What the data centre answers: a table from a method's name to the function that carries it
+// out. To add a method, copy its definition into tl/api_table.cpp and write a line here.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "centre.hpp"
+#include "session.hpp"
+
+// Answers a call with an rpc_error.
+struct refusal {
+    int code;
+    std::string text;
+};
+
+struct caller {
+    centre& all;
+    session& from;
+    std::uint64_t message_id = 0;
+
+    authorization& key() const { return from.key(); }
+    // Throws a refusal when nobody is logged in.
+    const person& user() const;
+};
+
+using method = tl::value (*)(caller& who, const tl::value& call);
+struct method_entry {
+    std::string_view name;
+    method run;
+};
+using method_table = std::span<const method_entry>;
+
+extern const method_table login_methods;
+extern const method_table chat_methods;
+extern const method_table service_methods;
+
+// Throws a refusal.
+tl::value carry_out(caller& who, const tl::value& call);

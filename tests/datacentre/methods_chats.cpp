@@ -1,0 +1,180 @@
+// People, chats and messages.
+#include <algorithm>
+
+#include "methods.hpp"
+#include "objects.hpp"
+#include "tl_codec.hpp"
+
+namespace {
+
+constexpr std::int64_t largest_page = 100;
+
+tl::value get_users(caller& who, const tl::value& call)
+{
+    view seen(who.all.people, who.user());
+    tl::list users;
+    for (const tl::value& id : call["id"].items())
+        if (const person* found = seen.person_of(id))
+            users.push_back(seen.user(*found));
+    return users;
+}
+
+tl::value resolve_username(caller& who, const tl::value& call)
+{
+    const view seen(who.all.people, who.user());
+    const std::string& name = call["username"].text();
+    for (const person& one : who.all.people.people())
+        if (one.username == name && !name.empty())
+            return tl::object("contacts.resolvedPeer", {{"peer", tl::object("peerUser", {{"user_id", one.id}})},
+                                                        {"users", tl::list{seen.user(one)}}});
+    for (const chat& one : who.all.people.chats())
+        if (one.username == name && !name.empty())
+            return tl::object("contacts.resolvedPeer",
+                              {{"peer", seen.peer(one)}, {"chats", tl::list{seen.chat_object(one)}}});
+    throw refusal{400, name.empty() ? "USERNAME_INVALID" : "USERNAME_NOT_OCCUPIED"};
+}
+
+// The chats of somebody, the latest first.
+std::vector<const chat*> chats_of(caller& who)
+{
+    std::vector<const chat*> chats;
+    for (const chat& where : who.all.people.chats())
+        if (where.has(who.user().id) && !where.posts.empty())
+            chats.push_back(&where);
+    std::stable_sort(chats.begin(), chats.end(),
+                     [](const chat* a, const chat* b) { return a->posts.back().date > b->posts.back().date; });
+    return chats;
+}
+
+tl::value get_dialogs(caller& who, const tl::value& call)
+{
+    const view seen(who.all.people, who.user());
+    // Nobody has archived anything yet.
+    std::vector<const chat*> chats = call["folder_id"].number() == 0 ? chats_of(who) : std::vector<const chat*>();
+    const std::size_t count = chats.size();
+    if (const std::int64_t date = call["offset_date"].number(); date != 0)
+        std::erase_if(chats, [&](const chat* where) { return where->posts.back().date >= date; });
+    const std::size_t limit =
+        static_cast<std::size_t>(std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page));
+    chats.resize(std::min(chats.size(), limit));
+
+    tl::list dialogs;
+    tl::list messages;
+    for (const chat* where : chats) {
+        dialogs.push_back(seen.dialog(*where));
+        messages.push_back(seen.message(*where, where->posts.back()));
+    }
+    tl::object result("messages.dialogs", {{"dialogs", dialogs},
+                                           {"messages", messages},
+                                           {"chats", seen.chats_in(chats)},
+                                           {"users", seen.people_in(chats)}});
+    if (chats.size() < count) {
+        result.name = "messages.dialogsSlice";
+        result.set("count", count);
+    }
+    return result;
+}
+
+// Newest first, from the place that the call names.
+std::vector<const post*> page_of(const chat& where, const tl::value& call)
+{
+    std::vector<const post*> all;
+    for (auto next = where.posts.rbegin(); next != where.posts.rend(); ++next)
+        all.push_back(&*next);
+    const auto is_before_offset = [&](const post* p) {
+        const std::int64_t id = call["offset_id"].number();
+        const std::int64_t date = call["offset_date"].number();
+        return (id == 0 || p->id < id) && (date == 0 || p->date < date);
+    };
+    const auto size = static_cast<std::int64_t>(all.size());
+    const std::int64_t first = std::find_if(all.begin(), all.end(), is_before_offset) - all.begin();
+    const std::int64_t begin = first + call["add_offset"].number();
+    const std::int64_t end = begin + std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page);
+    std::vector<const post*> page(all.begin() + std::clamp<std::int64_t>(begin, 0, size),
+                                  all.begin() + std::clamp<std::int64_t>(end, 0, size));
+    const std::int64_t highest = call["max_id"].number();
+    const std::int64_t lowest = call["min_id"].number();
+    std::erase_if(page, [&](const post* p) { return (highest != 0 && p->id >= highest) || p->id <= lowest; });
+    return page;
+}
+
+tl::value get_history(caller& who, const tl::value& call)
+{
+    view seen(who.all.people, who.user());
+    const chat& where = seen.chat_of(call["peer"]);
+    const std::vector<const post*> page = page_of(where, call);
+    tl::list messages;
+    for (const post* one : page)
+        messages.push_back(seen.message(where, *one));
+    tl::object result(
+        "messages.messages",
+        {{"messages", messages}, {"chats", seen.chats_in({&where})}, {"users", seen.people_in({&where})}});
+    if (where.is_channel()) {
+        result.name = "messages.channelMessages";
+        result.set("pts", who.all.people.pts(where.id));
+    } else if (page.size() < where.posts.size()) {
+        result.name = "messages.messagesSlice";
+    }
+    if (result.name != "messages.messages")
+        result.set("count", where.posts.size());
+    return result;
+}
+
+std::int64_t characters_in(const std::string& text)
+{
+    return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
+}
+
+void check_message(const chat& where, const person& user, const tl::value& call)
+{
+    const std::string& text = call["message"].text();
+    if (text.empty())
+        throw refusal{400, "MESSAGE_EMPTY"};
+    if (characters_in(text) > 4096)
+        throw refusal{400, "MESSAGE_TOO_LONG"};
+    if (!where.has(user.id) || (where.what == chat::kind::channel && where.members.front() != user.id))
+        throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
+    const std::int64_t random_id = call["random_id"].number();
+    if (random_id == 0)
+        throw refusal{400, "RANDOM_ID_EMPTY"};
+    for (const post& one : where.posts)
+        if (one.from == user.id && one.random_id == random_id)
+            throw refusal{500, "RANDOM_ID_DUPLICATE"};
+}
+
+tl::value send_message(caller& who, const tl::value& call)
+{
+    const person& user = who.user();
+    view seen(who.all.people, user);
+    chat& where = seen.chat_of(call["peer"]);
+    check_message(where, user, call);
+    const auto reply_to = static_cast<int>(call["reply_to"]["reply_to_msg_id"].number());
+    const std::int64_t random_id = call["random_id"].number();
+    const post& written = who.all.publish(
+        where, {0, user.id, 0, call["message"].text(), reply_to, call["entities"], random_id}, &who.from);
+
+    if (!where.is_channel())
+        return tl::object("updateShortSentMessage", {{"out", true},
+                                                     {"id", written.id},
+                                                     {"pts", who.all.people.pts(user.id)},
+                                                     {"pts_count", 1},
+                                                     {"date", written.date},
+                                                     {"entities", written.entities}});
+    tl::value result = seen.news(where, written);
+    tl::list updates = result["updates"].items();
+    updates.insert(updates.begin(), tl::object("updateMessageID", {{"id", written.id}, {"random_id", random_id}}));
+    result.get<tl::object>()->set("updates", updates);
+    return result;
+}
+
+constexpr method_entry entries[] = {
+    {"contacts.resolveUsername", resolve_username},
+    {"messages.getDialogs", get_dialogs},
+    {"messages.getHistory", get_history},
+    {"messages.sendMessage", send_message},
+    {"users.getUsers", get_users},
+};
+
+}  // namespace
+
+const method_table chat_methods = entries;

@@ -1,0 +1,58 @@
+// The service itself, and the state of updates.
+#include "methods.hpp"
+
+namespace {
+
+tl::value get_config(caller& who, const tl::value&)
+{
+    tl::list centres;
+    for (int id = 1; id <= 5; ++id)
+        centres.push_back(tl::object(
+            "dcOption", {{"id", id}, {"ip_address", "127.0.0." + std::to_string(id)}, {"port", who.all.port}}));
+    const std::uint32_t now = who.all.now();
+    return tl::object("config", {{"date", now},
+                                 {"expires", now + 3600},
+                                 {"this_dc", who.key().dc_id},
+                                 {"dc_options", centres},
+                                 {"dc_txt_domain_name", "localhost"},
+                                 {"chat_size_max", 200},
+                                 {"megagroup_size_max", 200000},
+                                 {"forwarded_count_max", 100},
+                                 {"online_update_period_ms", 210000},
+                                 {"offline_blur_timeout_ms", 5000},
+                                 {"offline_idle_timeout_ms", 30000},
+                                 {"online_cloud_timeout_ms", 300000},
+                                 {"edit_time_limit", 172800},
+                                 {"revoke_time_limit", 2147483647},
+                                 {"revoke_pm_time_limit", 2147483647},
+                                 {"me_url_prefix", "https://localhost/"},
+                                 {"caption_length_max", 1024},
+                                 {"message_length_max", 4096}});
+}
+
+tl::value get_state(caller& who, const tl::value&)
+{
+    const person& user = who.user();
+    int unread = 0;
+    for (const chat& where : who.all.people.chats())
+        if (where.has(user.id))
+            unread += where.unread_by(user.id);
+    return tl::object(
+        "updates.state",
+        {{"pts", who.all.people.pts(user.id)}, {"date", who.all.now()}, {"seq", 1}, {"unread_count", unread}});
+}
+
+tl::value ping(caller& who, const tl::value& call)
+{
+    return tl::object("pong", {{"msg_id", who.message_id}, {"ping_id", call["ping_id"].number()}});
+}
+
+constexpr method_entry entries[] = {
+    {"help.getConfig", get_config},
+    {"ping", ping},
+    {"updates.getState", get_state},
+};
+
+}  // namespace
+
+const method_table service_methods = entries;

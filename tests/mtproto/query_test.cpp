@@ -1,0 +1,181 @@
+#include "tg_mtproto_query.hpp"
+
+#include <algorithm>
+#include <csignal>
+#include <ostream>
+
+#include "signals.hpp"
+#include "test_connection.hpp"
+#include "tg_mtproto_gzip.hpp"
+
+using status = tg_mtproto_query_status;
+
+namespace {
+
+constexpr std::uint32_t config = 0xcc1a241e;
+
+struct end {
+    status result;
+    std::string reason;
+    std::string said;
+    bool operator==(const end&) const = default;
+};
+
+void PrintTo(const end& what, std::ostream* out)
+{
+    *out << static_cast<int>(what.result) << " [" << what.reason << "] " << what.said;
+}
+
+const end answered{status::answered, "", ""};
+const end waited_in_vain{status::no_answer, "no rpc result in 1 tries", "test: rpc-response-not-received\n"};
+
+class query : public connected_test {
+protected:
+    query() { connect(); }
+
+    end ask(std::string_view steps = "", std::uint32_t packet_limit = 4, std::uint32_t idle_limit = 20)
+    {
+        if (!steps.empty())
+            datacentre.script("help.getConfig", steps);
+        answer = {};
+        const status result = tg_mtproto_send_encrypted_query_limited(
+            context, tg_mtproto_wrap_request(12345, get_config), answer, log, "test", packet_limit, idle_limit);
+        return {result, std::string(tg_mtproto_query_fail.view()), log.take()};
+    }
+};
+
+}  // namespace
+
+TEST_F(query, finds_its_answer_wherever_it_comes)
+{
+    for (const char* const steps : {
+             "answer",
+             "ack; wait 1500; answer",
+             "ack; ack; ack; ack; pong(); answer",
+             "updatesTooLong(); updatesTooLong(); updatesTooLong(); answer",
+             "updatesTooLong() + answer",
+             "answer + updatesTooLong()",
+             "updatesTooLong() + packed answer",
+             "whole answer",
+             "whole updatesTooLong() + answer",
+             "whole updatesTooLong(); answer",
+             "foreign answer; answer",
+         }) {
+        EXPECT_EQ(answered, ask(steps)) << steps;
+        EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, log, "test")) << steps;
+        EXPECT_EQ(config, answer.result_constructor) << steps;
+    }
+    EXPECT_EQ(answered, ask("error 420 FLOOD_WAIT_3"));
+    EXPECT_TRUE(answer.is_error());
+    EXPECT_EQ(std::vector<std::string>(), datacentre.unacknowledged());
+}
+
+TEST_F(query, hands_on_the_updates_that_come_meanwhile)
+{
+    static int collected = 0;
+    tg_chat_notify_collect = [](tg_bytes_in body) {
+        constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
+        collected +=
+            std::search(body.begin(), body.end(), updates_too_long.begin(), updates_too_long.end()) != body.end();
+    };
+    EXPECT_EQ(answered, ask("updatesTooLong(); whole updatesTooLong(); updatesTooLong() + answer"));
+    EXPECT_EQ(3, collected);
+    EXPECT_EQ(answered, ask("foreign updatesTooLong(); answer"));
+    EXPECT_EQ(3, collected);
+}
+
+TEST_F(query, ends_at_its_limits_and_with_the_connection)
+{
+    struct {
+        const char* steps;
+        std::uint32_t packet_limit;
+        std::uint32_t idle_limit;
+        end expected;
+    } const cases[] = {
+        {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", 4, 20, waited_in_vain},
+        {"silence", 2, 20, waited_in_vain},
+        {"silence", 600, 2, {status::no_answer, "no data for 2s", "test: rpc-response-not-received\n"}},
+        {"close", 4, 20, {status::failed, "transport closed", "test: transport-failed (closed)\n"}},
+        {"announce 200000", 4, 20, {status::failed, "reply 200000 bytes", "test: transport-failed (recv-failed)\n"}},
+        {"body x\"010203\"",
+         4,
+         20,
+         {status::failed, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
+        {"boolTrue()", 4, 20, {status::failed, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(c.expected, ask(c.steps, c.packet_limit, c.idle_limit)) << c.steps;
+        connect();
+    }
+    const end unreadable = ask("garbled answer");
+    EXPECT_EQ("test: encrypted-response-decrypt-failed\n", unreadable.said);
+    EXPECT_TRUE(unreadable.reason.starts_with("decrypt ")) << unreadable.reason;
+}
+
+TEST_F(query, takes_no_answer_to_an_older_one)
+{
+    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); answer", 1));
+    EXPECT_EQ((end{status::no_answer, "stale rpc result", ""}), ask());
+    connect();
+    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); whole answer", 1));
+    EXPECT_EQ((end{status::no_answer, "gzipped rpc result", ""}), ask());
+}
+
+TEST_F(query, goes_out_again_when_it_was_refused)
+{
+    const std::uint64_t salt = context.session.server_salt;
+    EXPECT_EQ(answered, ask("bad_salt"));
+    EXPECT_NE(salt, context.session.server_salt);
+    EXPECT_EQ(answered, ask("updatesTooLong() + bad_salt"));
+    for (const char* const steps : {"bad_msg 16", "bad_msg 17", "bad_msg 32", "bad_msg 33"})
+        EXPECT_EQ(answered, ask(steps)) << steps;
+    EXPECT_EQ((end{status::failed, "", "test: bad-msg error-code 64\n"}), ask("bad_msg 64"));
+}
+
+TEST_F(query, goes_out_six_times_at_most)
+{
+    for (const int refusals : {5, 6}) {
+        for (int i = 1; i < refusals; ++i)
+            datacentre.script("help.getConfig", "bad_msg 32");
+        EXPECT_EQ(refusals == 5 ? answered : end({status::no_answer, "", "test: bad-msg-retry-failed\n"}),
+                  ask("bad_salt"));
+        EXPECT_EQ(6U, datacentre.calls().size());
+    }
+}
+
+TEST_F(query, follows_the_server_s_clock)
+{
+    for (const int seconds_ahead : {3600, -3600}) {
+        connect();
+        datacentre.set_clock(seconds_ahead);
+        EXPECT_EQ(answered, ask()) << seconds_ahead;
+        EXPECT_NEAR(seconds_ahead, context.time_offset, 2);
+    }
+}
+
+TEST_F(query, stops_when_the_user_wants_it)
+{
+    tg_net_set_break_check([] { return 1; });
+    EXPECT_EQ((end{status::failed, "stopped while waiting", "test: user-break\n"}), ask("silence"));
+
+    // Ctrl-C stops even what the server answers.
+    host::watch_signals();
+    std::raise(SIGINT);
+    EXPECT_EQ((end{status::failed, "", "test: user-break\n"}), ask());
+}
+
+TEST_F(query, has_room_for_the_largest_messages)
+{
+    // A request with a part of a file in it is as long as they get.
+    const std::string text(65536, 'x');
+    const std::vector<std::uint8_t> request = tl_bytes(0xfe05dc9a, 0, 0x7da07ec9, text, std::uint64_t{1});
+    datacentre.script("messages.sendMessage", "answer updatesTooLong()");
+    EXPECT_EQ(status::answered, tg_mtproto_send_encrypted_query_limited(
+                                    context, tg_mtproto_wrap_request(12345, request), answer, log, "test", 4, 20));
+    const std::vector<std::uint8_t> too_much(tg_mtproto_largest_request);
+    EXPECT_EQ(status::failed, tg_mtproto_send_encrypted_query_limited(context, too_much, answer, log, "test", 4, 20));
+    EXPECT_EQ("test: encrypted-query-build-failed\n", log.take());
+
+    const std::string filler(2 * (139216 - 4), '0');
+    EXPECT_EQ(answered, ask("body x\"7eaf17e3" + filler + "\"; answer"));
+}

@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "test_hex.hpp"
+#include "tg_input_peer.hpp"
+#include "tg_mtproto_send.hpp"
+#include "tg_mtproto_wrapper.hpp"
+
+using status = tg_mtproto_tl_status;
+
+TEST(input_peer, is_written_by_its_kind)
+{
+    constexpr std::uint64_t id = 0x0102030405060708;
+    constexpr std::uint64_t hash = 0x1112131415161718;
+    struct {
+        tg_input_peer peer;
+        status result;
+        std::string_view wire;
+    } const cases[] = {
+        {{tg_peer_kind::user, id, hash}, status::ok, "4ca5e8dd08070605040302011817161514131211"},
+        {{tg_peer_kind::channel, id, hash}, status::ok, "fcbbbc2708070605040302011817161514131211"},
+        {{tg_peer_kind::chat, id, std::nullopt}, status::ok, "b95ca9350807060504030201"},
+        {{tg_peer_kind::chat, id, hash}, status::ok, "b95ca9350807060504030201"},
+        {{tg_peer_kind::self, id, hash}, status::ok, "c97ea07d"},
+        {{tg_peer_kind::user, id, std::nullopt}, status::invalid_argument, ""},
+        {{tg_peer_kind::channel, id, std::nullopt}, status::invalid_argument, ""},
+        {{}, status::invalid_argument, ""},
+    };
+    for (const auto& c : cases) {
+        std::array<std::uint8_t, 24> buffer{};
+        tg_mtproto_tl_writer out{buffer};
+        EXPECT_EQ(c.result, tg_mtproto_tl_write(out, c.peer));
+        EXPECT_EQ(c.wire, hex_of(out.written()));
+    }
+}
+
+TEST(request, goes_out_in_its_wrappers)
+{
+    constexpr std::string_view rest =
+        "0d0d9bda"
+        "d6000000"  // the layer
+        "a95ecdc1"
+        "00000000"
+        "78563412"
+        "09416d6967614f53"
+        "20340000"
+        "07506f7765725043"
+        "03302e38"
+        "05656e2d"
+        "55530000"
+        "00000000"
+        "02656e00"
+        "01020304";
+    for (const bool updates_wanted : {false, true}) {
+        tg_mtproto_session_updates_wanted = updates_wanted;
+        std::array<std::uint8_t, 68> buffer{};
+        tg_mtproto_tl_writer out{buffer};
+        ASSERT_EQ(status::ok, tg_mtproto_build_initialized_query(out, 0x12345678, bytes_of_hex("01020304")));
+        EXPECT_EQ(std::string(updates_wanted ? "" : "b75994bf").append(rest), hex_of(out.written()));
+
+        out.length = updates_wanted ? 8 : 4;
+        EXPECT_EQ(status::buffer_too_small, tg_mtproto_build_initialized_query(out, 1, bytes_of_hex("01020304")));
+    }
+}
+
+TEST(msgs_ack, names_up_to_8192_messages)
+{
+    const std::vector<std::uint64_t> ids(8193, 0x0102030405060708);
+    std::vector<std::uint8_t> buffer(12 + 8 * 8193);
+    struct {
+        std::size_t count;
+        status result;
+    } const cases[] = {{0, status::invalid_argument}, {8192, status::ok}, {8193, status::invalid_argument}};
+    for (const auto& c : cases) {
+        tg_mtproto_tl_writer out{buffer};
+        EXPECT_EQ(c.result, tg_mtproto_build_msgs_ack(out, std::span(ids).first(c.count)));
+        EXPECT_EQ(c.result == status::ok ? 12 + 8 * c.count : 0, out.length);
+    }
+}

@@ -1,0 +1,164 @@
+#include "tg_mtproto_saved_query.hpp"
+
+#include "test_connection.hpp"
+
+namespace fs = std::filesystem;
+using status = tg_mtproto_query_status;
+
+namespace {
+
+class saved_query : public connected_test {
+protected:
+    status send(std::string_view steps = "")
+    {
+        if (!steps.empty())
+            datacentre.script("help.getConfig", steps);
+        return tg_mtproto_send_saved_query_on_context(target, get_config, answer, log, "test", 4);
+    }
+    std::size_t calls() { return datacentre.calls().size(); }
+};
+
+}  // namespace
+
+TEST_F(saved_query, opens_its_connection_and_says_who_calls)
+{
+    EXPECT_EQ(status::answered, send());
+    EXPECT_TRUE(context.connected);
+    tg_mtproto_session_updates_wanted = true;
+    EXPECT_EQ(status::answered, send());
+    const std::string call =
+        "invokeWithLayer(layer: 214, query: initConnection(api_id: 12345, device_model: \"AmigaOS 4\", "
+        "system_version: \"PowerPC\", app_version: \"0.8\", system_lang_code: \"en-US\", lang_code: \"en\", "
+        "query: help.getConfig()))";
+    EXPECT_EQ((std::vector<std::string>{"invokeWithoutUpdates(query: " + call + ")", call}),
+              datacentre.wrapped_calls());
+
+    EXPECT_EQ(status::failed, send("close"));
+    EXPECT_FALSE(context.connected);
+    EXPECT_EQ("test: transport-failed (closed)\n", log.take());
+    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(status::no_answer, send("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
+    EXPECT_FALSE(context.connected);
+}
+
+TEST_F(saved_query, saves_the_authorization_when_the_salt_changed)
+{
+    const std::string before = read_file("auth.bin") + "\n";
+    write_file("auth.bin", before);
+    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(before, read_file("auth.bin"));
+
+    EXPECT_EQ(status::answered, send("bad_salt"));
+    tg_mtproto_session saved;
+    tg_mtproto_auth_key key;
+    ASSERT_EQ(tg_mtproto_session_status::ok, tg_mtproto_session_load_authorization("auth.bin", saved, key));
+    EXPECT_EQ(context.session.server_salt, saved.server_salt);
+    EXPECT_EQ(context.auth_key, key);
+    EXPECT_EQ("", log.take());
+
+    // Nothing can take the place of a drawer with a file in it. The answer is there all the same.
+    fs::remove("auth.bin");
+    fs::create_directory("auth.bin");
+    write_file("auth.bin/file", "");
+    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ("test: auth-file-save-failed (file-error)\n", log.take());
+}
+
+TEST_F(saved_query, stops_after_the_service_closed_the_session)
+{
+    tg_gui_closed_auth_file = "auth.bin";
+    EXPECT_EQ(status::answered, send("error 420 FLOOD_WAIT_3"));
+    EXPECT_EQ("", tg_gui_closed_reason);
+    EXPECT_EQ(status::answered, send("error 401 SESSION_REVOKED"));
+    EXPECT_TRUE(answer.is_error());
+    EXPECT_EQ("SESSION_REVOKED", tg_gui_closed_reason);
+    EXPECT_EQ(2U, calls());
+
+    EXPECT_EQ(status::failed, send());
+    EXPECT_EQ("SESSION_REVOKED", tg_mtproto_query_fail);
+    EXPECT_EQ(0U, calls());
+
+    // Another data centre's authorization is another matter.
+    tg_gui_closed_auth_file = "other.bin";
+    EXPECT_EQ(status::answered, send());
+}
+
+TEST_F(saved_query, tells_the_log_about_errors)
+{
+    struct {
+        std::string text;
+        std::string said;
+    } const cases[] = {
+        {"FLOOD_WAIT_3", "test: rpc-error 400 FLOOD_WAIT_3\n"},
+        {"PEER_FLOOD", "test: telegram-refused-send (PEER_FLOOD)\n"},
+        {"PEER_FLOOD_2", "test: rpc-error 400 PEER_FLOOD_2\n"},
+        {"PASSWORD_HASH_INVALID", "test: password-invalid\n"},
+        {"SRP_ID_INVALID", "test: srp-id-invalid\n"},
+        {"PASSWORD_MISSING", "test: password-missing\n"},
+        {"AUTH_KEY_UNREGISTERED", "test: auth-key-unregistered\n"},
+        {"SESSION_PASSWORD_NEEDED", ""},
+        {"PHONE_PASSWORD_PROTECTED", ""},
+    };
+    for (const auto& c : cases) {
+        datacentre.script("help.getConfig", "error 400 " + c.text);
+        EXPECT_EQ(status::refused, tg_mtproto_ctx_request(target, get_config, answer, log, "test"));
+        EXPECT_EQ(c.text, tg_mtproto_query_fail);
+        EXPECT_EQ(c.said, log.take());
+    }
+    EXPECT_EQ(status::answered, tg_mtproto_ctx_request(target, get_config, answer, log, "test"));
+}
+
+TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
+{
+    const auto do_it = [&](std::string_view steps) {
+        datacentre.script("help.getConfig", steps);
+        return tg_mtproto_auth_simple_query_on_context(target, get_config, log, "test");
+    };
+    EXPECT_EQ(status::answered, do_it("packed answer"));
+    EXPECT_EQ(status::failed, do_it("error 400 CHAT_ID_INVALID"));
+    EXPECT_EQ("test: rpc-error 400 CHAT_ID_INVALID\n", log.take());
+    EXPECT_EQ(status::failed, do_it("answer gzip_packed(packed_data: \"no gzip\")"));
+    EXPECT_EQ("test: gzip-unpack-failed\n", log.take());
+    EXPECT_EQ(status::failed, do_it("packed answer rpc_error(error_code: 400, error_message: \"PACKED\")"));
+    EXPECT_EQ("test: rpc-error 400 PACKED\n", log.take());
+}
+
+TEST_F(saved_query, refuses_what_cannot_be_sent)
+{
+    const std::vector<std::uint8_t> too_long(tg_mtproto_largest_request);
+    struct {
+        tg_mtproto_request_target target;
+        tg_bytes_in request;
+        std::string said;
+    } const cases[] = {
+        {{host, datacentre.port(), "12x", "auth.bin", "2", &context}, get_config, "invalid-arguments"},
+        {{host, datacentre.port(), "12", "auth.bin", "2", &context}, {}, "invalid-arguments"},
+        {{host, datacentre.port(), "12", "", "2", &context}, get_config, "invalid-arguments"},
+        {{host, datacentre.port(), "12", "auth.bin", "x", &context}, get_config, "invalid-arguments"},
+        {{host, datacentre.port(), "12", "auth.bin", "3", &context},
+         get_config,
+         "auth-dc-mismatch auth-file-dc 2 requested-dc 3"},
+        {{host, datacentre.port(), "12", "auth.bin", "2", &context}, too_long, "init-connection-build-failed"},
+    };
+    for (const auto& c : cases) {
+        tg_mtproto_query_fail = "of an earlier request";
+        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, log, "test", 4));
+        EXPECT_EQ("test: " + c.said + "\n", log.take());
+        EXPECT_EQ("", tg_mtproto_query_fail);
+        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, log, "test", 4));
+        EXPECT_EQ("test: " + c.said + "\n", log.take());
+    }
+    EXPECT_EQ(0U, calls());
+}
+
+TEST_F(saved_query, of_a_single_command_has_its_own_connection)
+{
+    const std::string before = read_file("auth.bin");
+    EXPECT_EQ(status::answered, tg_mtproto_send_saved_query_limited(target, get_config, answer, log, "test", 4));
+    EXPECT_FALSE(context.connected);
+    EXPECT_FALSE(answer.body.empty());
+    EXPECT_NE(before, read_file("auth.bin"));
+
+    datacentre.script("help.getConfig", "close");
+    EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(target, get_config, answer, log, "test", 4));
+}
