@@ -9,6 +9,7 @@
 #include "tg_locale.hpp"
 
 namespace fs = std::filesystem;
+using namespace std::string_literals;
 
 namespace {
 
@@ -31,7 +32,7 @@ std::string chunk(const std::string& id, const std::string& data)
     return id + number(data.size()) + filled(data, 2);
 }
 
-// `text` needs a NUL of its own, unless it is meant to miss one.
+// `text` brings its NUL along, unless it is meant to miss one.
 std::string entry(std::size_t id, const std::string& text)
 {
     return number(id) + number(text.size()) + filled(text, 4);
@@ -41,8 +42,6 @@ std::string form(const std::string& chunks)
 {
     return "FORM" + number(4 + chunks.size()) + "CTLG" + chunks;
 }
-
-const std::string nul(1, '\0');
 
 class locale : public testing::Test {
 protected:
@@ -76,11 +75,11 @@ std::string wanted(int n)
 
 TEST_F(locale, translates_with_the_first_catalog_that_is_there)
 {
-    put_catalog("francais", form(chunk("LANG", "fran\347ais" + nul) + chunk("XTRA", "odd") +
-                                 chunk("STRS", entry(0, "Oui" + nul) + entry(2443, "Non" + nul) +
-                                                   entry(2444, "Trop" + nul) + entry(7, "sans fin") + entry(8, "") +
-                                                   entry(9, "un" + nul) + entry(9, "deux" + nul))));
-    put_catalog("italiano", form(chunk("STRS", entry(0, "Si" + nul))));
+    put_catalog("francais",
+                form(chunk("LANG", "fran\347ais\0"s) + chunk("XTRA", "odd") +
+                     chunk("STRS", entry(0, "Oui\0"s) + entry(2443, "Non\0"s) + entry(2444, "Trop\0"s) +
+                                       entry(7, "sans fin") + entry(8, "") + entry(9, "un\0"s) + entry(9, "deux\0"s))));
+    put_catalog("italiano", form(chunk("STRS", entry(0, "Si\0"s))));
     EXPECT_STREQ("Yes", tg_str(0, "Yes"));
     tg_locale_open();
     EXPECT_STREQ("Oui", tg_str(0, "Yes"));
@@ -96,8 +95,8 @@ TEST_F(locale, translates_with_the_first_catalog_that_is_there)
 
 TEST_F(locale, refuses_translations_with_other_arguments)
 {
-    put_catalog("deutsch", form(chunk("STRS", entry(1, "%s hat %d" + nul) + entry(2, "%d von %s" + nul) +
-                                                  entry(3, "%s%s" + nul) + entry(4, "%5lu %-3.2s%%" + nul))));
+    put_catalog("deutsch", form(chunk("STRS", entry(1, "%s hat %d\0"s) + entry(2, "%d von %s\0"s) +
+                                                  entry(3, "%s%s\0"s) + entry(4, "%5lu %-3.2s%%\0"s))));
     tg_locale_open();
     EXPECT_STREQ("%s hat %d", tg_str(1, "%s has %lu"));
     EXPECT_STREQ("%s of %d", tg_str(2, "%s of %d"));
@@ -107,7 +106,7 @@ TEST_F(locale, refuses_translations_with_other_arguments)
 
 TEST_F(locale, survives_damaged_catalogs)
 {
-    const std::string good = entry(1, "gut" + nul);
+    const std::string good = entry(1, "gut\0"s);
     const std::string texts = form(chunk("STRS", good));
     const struct {
         std::string content;
@@ -136,7 +135,7 @@ TEST_F(locale, survives_damaged_catalogs)
 
 TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
 {
-    const std::string texts = chunk("STRS", entry(1, "\xE6\xB1\xC0\x80!" + nul));
+    const std::string texts = chunk("STRS", entry(1, "\xE6\xB1\xC0\x80!\0"s));
     put_catalog("deutsch", form(chunk("CSET", number(5)) + texts));
     tg_locale_open();
     EXPECT_EQ(tg_charset::iso_8859_2, tg_charset_current());
@@ -150,7 +149,7 @@ TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
     tg_locale_close();
 
     // ISO-8859-7 has no character for 0xAE.
-    put_catalog("deutsch", form(chunk("CSET", number(10)) + chunk("STRS", entry(1, "a\xAE\xA3" + nul))));
+    put_catalog("deutsch", form(chunk("CSET", number(10)) + chunk("STRS", entry(1, "a\xAE\xA3\0"s))));
     tg_locale_open();
     EXPECT_STREQ("a?\xA3", tg_str(1, ""));
     tg_locale_close();

@@ -9,7 +9,7 @@ namespace {
 
 std::int64_t at(int year, unsigned month, unsigned day, int hour = 0, int minute = 0)
 {
-    return tg_later_days({year, month, day}) * 86400 + hour * 3600 + minute * 60;
+    return tg_later_days({year, month, day}) * 86400 + std::int64_t{hour} * 3600 + std::int64_t{minute} * 60;
 }
 
 // Seconds east of UTC as the C library sees them, with the zone in TZ.
