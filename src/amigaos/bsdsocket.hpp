@@ -1,4 +1,4 @@
-// bsdsocket.library, as far as the program calls it: TCP over IPv4. Its names are the C
+// What the program calls of the system's sockets: TCP over IPv4. Its names are the C
 // library's too, so they have a namespace of their own. Calls give -1 when they fail, and
 // `Errno` then tells why.
 #pragma once

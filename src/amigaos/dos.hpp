@@ -1,4 +1,4 @@
-// dos.library, as far as the program calls it.
+// What the program calls of dos.
 #pragma once
 
 #include <cstdint>

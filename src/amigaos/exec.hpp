@@ -1,4 +1,4 @@
-// exec.library, as far as the program calls it.
+// What the program calls of exec.
 #pragma once
 
 #include <cstdint>

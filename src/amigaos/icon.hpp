@@ -1,4 +1,4 @@
-// icon.library, as far as the program calls it. Here an icon is a text file: "NAME.info"
+// What the program calls of icon. Here an icon is a text file: "NAME.info"
 // beside the thing that it stands for, with one tooltype a line.
 #pragma once
 

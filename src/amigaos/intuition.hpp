@@ -1,4 +1,4 @@
-// intuition.library, as far as the program calls it.
+// What the program calls of intuition.
 #pragma once
 
 struct Screen;

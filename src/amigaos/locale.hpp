@@ -1,4 +1,4 @@
-// locale.library, as far as the program calls it, and diskfont.library's question for the
+// What the program calls of locale, and diskfont's question for the
 // charset of the system's fonts.
 #pragma once
 

@@ -1,4 +1,4 @@
-// workbench.library, as far as the program calls it, and the message of a start from an icon.
+// What the program calls of workbench, and the message of a start from an icon.
 #pragma once
 
 #include <cstdint>
