@@ -53,7 +53,7 @@ std::int32_t connect(std::int32_t socket, std::uint32_t address, std::uint16_t p
 
 std::int32_t send(std::int32_t socket, const void* data, std::uint32_t length)
 {
-    // The home system knows no signal for a peer that has gone.
+    // AmigaOS knows no signal for a peer that has gone.
     return static_cast<std::int32_t>(::send(socket, data, length, MSG_NOSIGNAL));
 }
 

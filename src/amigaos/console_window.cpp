@@ -57,7 +57,7 @@ std::string geometry(const window& wanted)
 pid_t start_xterm(const window& wanted, const std::string& terminal, int master)
 {
     constexpr int inherited = 3;
-    // Black on grey, as a console window is at home.
+    // Black on grey, as a console window is on AmigaOS.
     std::array<std::string, 13> words{"xterm",
                                       "-u8",
                                       "-fg",

@@ -1,4 +1,4 @@
-// What this host has gathered of true randomness. The home system gathers none, so this call
+// What this host has gathered of true randomness. AmigaOS gathers none, so this call
 // gives nothing there, and callers must not need it.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The C library's calls that take a file name. At home they understand the system's names
+// The C library's calls that take a file name. On AmigaOS they understand the system's names
 // ("PROGDIR:data/x", "T:x", "NIL:", "*") by themselves; here one resolver does.
 #pragma once
 
@@ -16,7 +16,7 @@ int mkdir(const char* name, unsigned mode);
 // Creates a file that only its owner can read. An existing one fails.
 std::FILE* fopen_private(const char* name);
 
-// signal(SIGINT, SIG_IGN) and signal(SIGINT, SIG_DFL): at home the C library ends a program
+// signal(SIGINT, SIG_IGN) and signal(SIGINT, SIG_DFL): on AmigaOS the C library ends a program
 // after Ctrl-C unless it was told not to. Here a first Ctrl-C is only ever noted, so there is
 // nothing to switch.
 inline void ignore_break() {}

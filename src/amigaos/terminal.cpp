@@ -41,7 +41,7 @@ bool is_numbers(std::string_view text)
 }
 
 // Bell, backspace, tab, line feed and carriage return. Others do something else on the
-// console at home than here, or nothing at all.
+// console on AmigaOS than here, or nothing at all.
 bool is_shared_control(char byte)
 {
     return (byte >= '\a' && byte <= '\n') || byte == '\r';

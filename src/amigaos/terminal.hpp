@@ -21,7 +21,7 @@ struct terminal_charset {
     std::size_t (*from_utf8)(std::string_view character, std::span<char> bytes);
 };
 
-// What the program prints. Only what the console of the program's home would act upon
+// What the program prints. Only what the Amiga's console would act upon
 // reaches the terminal: no text from outside can set off anything else there.
 class terminal_writer {
 public:

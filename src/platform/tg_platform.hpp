@@ -39,7 +39,7 @@ void tg_platform_debug(std::string_view text);
 
 // --- random bytes ---
 
-// Never fails at home; callers ask all the same.
+// Never fails on AmigaOS; callers ask all the same.
 [[nodiscard]] bool tg_platform_random_bytes(tg_bytes_out buffer);
 void tg_platform_note_input_event(std::uint32_t event, std::uint32_t pointer);
 // The timing of a typed key goes into the random generator.

@@ -1,5 +1,5 @@
 // The terminals of the host that the program is built on show UTF-8, and this tells them what
-// the program's text is. At home the console shows the display charset by itself.
+// the program's text is. On AmigaOS the console shows the display charset by itself.
 #pragma once
 
 #include "tg_console_ui.hpp"

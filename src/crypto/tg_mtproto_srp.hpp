@@ -41,7 +41,7 @@ struct tg_mtproto_srp_proof {
     tg_secret_bytes<32> m1;
 };
 
-// Takes many seconds at home, with a progress tick now and then. False, with the state as it
+// Takes many seconds on AmigaOS, with a progress tick now and then. False, with the state as it
 // was, for parameters that can't be right, a password of more than 256 bytes or a secret of 0.
 [[nodiscard]] bool tg_mtproto_srp_prepare(const tg_mtproto_srp_parameters& parameters, tg_bytes_in password,
                                           const tg_bigint& secret, tg_mtproto_srp_state& state);
