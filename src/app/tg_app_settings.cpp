@@ -8,7 +8,7 @@
 #include "tg_console_ui.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
-#include "tg_number.hpp"
+#include "tg_scan.hpp"
 #include "tg_tls.hpp"
 
 namespace {

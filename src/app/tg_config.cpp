@@ -6,6 +6,7 @@
 
 #include "tg_config_options.hpp"
 #include "tg_format.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -50,26 +51,21 @@ std::optional<std::size_t> store_arguments(tg_config& config, const tg_option& o
     return taken;
 }
 
-std::string_view take_line(std::string_view& lines)
-{
-    const std::string_view line = lines.substr(0, lines.find('\n'));
-    lines.remove_prefix(std::min(line.size() + 1, lines.size()));
-    return line;
-}
-
 void print_entry(std::FILE* stream, const tg_option& option)
 {
     constexpr std::string_view blanks = "                         ";
     const std::string_view indent = blanks.substr(0, has_short_form(option) ? 2 : 2 + short_form_length);
     std::string_view lines = option.description;
+    std::string_view line;
     if (option.column == 0) {
         tg_print(stream, "%s%s\n", indent, option.synopsis);
     } else {
         const std::size_t gap = option.column - indent.size() - option.synopsis.size();
-        tg_print(stream, "%s%s%s%s\n", indent, option.synopsis, blanks.substr(0, gap), take_line(lines));
+        (void)tg_take_line(lines, line);
+        tg_print(stream, "%s%s%s%s\n", indent, option.synopsis, blanks.substr(0, gap), line);
     }
-    while (!lines.empty())
-        tg_print(stream, "%s%s\n", blanks, take_line(lines));
+    while (tg_take_line(lines, line))
+        tg_print(stream, "%s%s\n", blanks, line);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
-#include "tg_number.hpp"
+#include "tg_scan.hpp"
 #include "tg_secret.hpp"
 #include "tg_status_word.hpp"
 
@@ -144,11 +144,6 @@ tg_http_result post(sender send, std::string_view host, std::string_view port, s
     return build_and_send<tg_http_post_request>(build, send, host, port, buffer);
 }
 
-void skip_blanks(std::string_view& line)
-{
-    line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
-}
-
 }  // namespace
 
 const char* tg_http_status_name(tg_http_status status)
@@ -228,25 +223,24 @@ tg_http_parse_status tg_http_parse_response(std::string_view answer, tg_http_res
 
     // "HTTP/1.0 200" is the shortest line there is.
     constexpr std::size_t shortest = 12;
-    const std::size_t line_end = answer.find('\n');
-    std::string_view line = answer.substr(0, line_end);
-    if (line.ends_with('\r'))
-        line.remove_suffix(1);
-    if (line.size() < shortest || !line.starts_with("HTTP/"))
+    std::string_view rest = answer;
+    std::string_view line;
+    if (!tg_take_line(rest, line) || line.size() < shortest || !line.starts_with("HTTP/"))
         return tg_http_parse_status::invalid_response;
     line.remove_prefix(std::min(line.find(' '), line.size()));
-    skip_blanks(line);
+    tg_skip_blanks(line);
     const std::string_view digits = line.substr(0, 3);
     const std::optional<std::uint32_t> code = tg_parse_decimal_ulong(digits);
     if (digits.size() < 3 || !code)
         return tg_http_parse_status::invalid_response;
     line.remove_prefix(digits.size());
-    skip_blanks(line);
+    tg_skip_blanks(line);
 
     response.status_code = static_cast<int>(*code);
     response.reason = line;
-    if (headers_end > line_end)
-        response.headers = answer.substr(line_end + 1, headers_end - line_end - 1);
+    const std::size_t headers_begin = answer.size() - rest.size();
+    if (headers_end > headers_begin)
+        response.headers = answer.substr(headers_begin, headers_end - headers_begin);
     response.body = answer.substr(headers_end + gap);
     return tg_http_parse_status::ok;
 }

@@ -5,12 +5,12 @@
 #include <cstdio>
 
 #include "tg_format.hpp"
+#include "tg_scan.hpp"
 #include "tg_status_word.hpp"
 
 namespace {
 
 constexpr std::string_view path_start = "/bot";
-constexpr std::string_view blanks = "\t\n\r ";
 
 // A member that may be missing. False for text that is no JSON.
 bool find(std::string_view json, std::string_view key, std::optional<tg_json_value>& value, tg_json_status& status)
@@ -73,9 +73,7 @@ tg_telegram_status tg_telegram_load_token_file(const char* path, std::span<char>
     if (file_status != tg_file_status::ok)
         return tg_telegram_status::file_error;
 
-    std::string_view token(buffer.data(), size);
-    token = token.substr(0, token.find_last_not_of(blanks) + 1);
-    token.remove_prefix(std::min(token.find_first_not_of(blanks), token.size()));
+    const std::string_view token = tg_trimmed({buffer.data(), size});
     *std::copy(token.begin(), token.end(), buffer.begin()) = '\0';
     length = static_cast<std::uint32_t>(token.size());
     return length > 0 ? tg_telegram_status::ok : tg_telegram_status::invalid_argument;

@@ -4,10 +4,9 @@
 #include <ctime>
 
 #include "tg_mtproto_message.hpp"
-#include "tg_mtproto_report.hpp"
 #include "tg_mtproto_transport.hpp"
-#include "tg_number.hpp"
 #include "tg_platform.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -38,18 +37,17 @@ void begin_session(tg_mtproto_auth_context& context)
 
 }  // namespace
 
-tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::string_view port, const char* auth_file,
-                                                    tg_mtproto_auth_context& context, std::FILE* log,
-                                                    std::string_view label)
+tg_mtproto_open_status tg_mtproto_load_auth_context(const tg_mtproto_request_target& target,
+                                                    const tg_mtproto_report& report)
 {
-    const tg_mtproto_report report{log, label};
-    if (host.empty() || port.empty() || auth_file == nullptr || *auth_file == '\0') {
+    if (target.host.empty() || target.port.empty() || target.auth_file == nullptr || *target.auth_file == '\0') {
         report.line("invalid-arguments");
         return tg_mtproto_open_status::failed;
     }
+    tg_mtproto_auth_context& context = *target.context;
     tg_mtproto_clear_auth_context(context);
     const tg_mtproto_session_status loaded =
-        tg_mtproto_session_load_authorization(auth_file, context.session, context.auth_key);
+        tg_mtproto_session_load_authorization(target.auth_file, context.session, context.auth_key);
     if (loaded != tg_mtproto_session_status::ok) {
         report.line("auth-file-load-failed (%s)", tg_mtproto_session_status_name(loaded));
         return tg_mtproto_open_status::failed;
@@ -57,7 +55,7 @@ tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::
     begin_session(context);
 
     tg_net_reason reason;
-    const tg_net_status status = tg_net_connect(context.connection, host, port, reason);
+    const tg_net_status status = tg_net_connect(context.connection, target.host, target.port, reason);
     if (status != tg_net_status::ok) {
         report.line("connect-failed (%s)", tg_net_status_name(status));
         return tg_mtproto_open_status::failed;
@@ -70,19 +68,18 @@ tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::
     return tg_mtproto_open_status::open;
 }
 
-tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(std::string_view host, std::string_view port,
-                                                            const char* auth_file, std::string_view dc_id,
-                                                            tg_mtproto_auth_context& context, std::FILE* log,
-                                                            std::string_view label)
+tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(const tg_mtproto_request_target& target,
+                                                            const tg_mtproto_report& report)
 {
-    const std::optional<std::int32_t> wanted = tg_mtproto_parse_dc_id(dc_id);
+    tg_mtproto_auth_context& context = *target.context;
+    const std::optional<std::int32_t> wanted = tg_mtproto_parse_dc_id(target.dc_id);
     if (!wanted) {
-        tg_mtproto_report{log, label}.line("invalid-arguments");
+        report.line("invalid-arguments");
         return tg_mtproto_open_status::failed;
     }
     if (context.connected)
         return tg_mtproto_open_status::open;
-    if (tg_mtproto_load_auth_context(host, port, auth_file, context, log, label) != tg_mtproto_open_status::open)
+    if (tg_mtproto_load_auth_context(target, report) != tg_mtproto_open_status::open)
         return tg_mtproto_open_status::failed;
 
     const auto wanted_dc = static_cast<std::uint32_t>(*wanted);
@@ -90,7 +87,7 @@ tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(std::string_view hos
     if (wanted_dc != 0 && (dc == 0 || dc == wanted_dc))
         return tg_mtproto_open_status::open;
     if (wanted_dc != 0)
-        tg_mtproto_report{log, label}.line("auth-dc-mismatch auth-file-dc %lu requested-dc %lu", dc, wanted_dc);
+        report.line("auth-dc-mismatch auth-file-dc %lu requested-dc %lu", dc, wanted_dc);
     tg_mtproto_close_auth_context(context);
     return tg_mtproto_open_status::failed;
 }

@@ -2,11 +2,11 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
 #include <optional>
 #include <string_view>
 
 #include "tg_bytes.hpp"
+#include "tg_mtproto_report.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_net.hpp"
@@ -20,22 +20,28 @@ struct tg_mtproto_auth_context {
     bool connected = false;
 };
 
-// Failures print a line that begins with the label.
+// Where requests go, and as whom. The texts belong to the caller.
+struct tg_mtproto_request_target {
+    std::string_view host;
+    std::string_view port;
+    std::string_view api_id;
+    const char* auth_file = "";
+    std::string_view dc_id;
+    tg_mtproto_auth_context* context = nullptr;
+};
+
+// These open the target's context, and tell of a failure on a line.
 enum class tg_mtproto_open_status { open = 0, failed = 2 };
 
-[[nodiscard]] tg_mtproto_open_status tg_mtproto_load_auth_context(std::string_view host, std::string_view port,
-                                                                  const char* auth_file,
-                                                                  tg_mtproto_auth_context& context, std::FILE* log,
-                                                                  std::string_view label);
-[[nodiscard]] tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(std::string_view host, std::string_view port,
-                                                                          const char* auth_file, std::string_view dc_id,
-                                                                          tg_mtproto_auth_context& context,
-                                                                          std::FILE* log, std::string_view label);
-// With a new key, made in a key exchange.
-[[nodiscard]] tg_mtproto_open_status tg_mtproto_open_auth_context(std::string_view host, std::string_view port,
-                                                                  std::string_view dc_id,
-                                                                  tg_mtproto_auth_context& context, std::FILE* log,
-                                                                  std::string_view label);
+// With the saved key.
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_load_auth_context(const tg_mtproto_request_target& target,
+                                                                  const tg_mtproto_report& report);
+// The same, unless the context is open already. The key has to be the data centre's.
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_ensure_saved_auth_context(const tg_mtproto_request_target& target,
+                                                                          const tg_mtproto_report& report);
+// With a new key, made in a key exchange. No file is read or written.
+[[nodiscard]] tg_mtproto_open_status tg_mtproto_open_auth_context(const tg_mtproto_request_target& target,
+                                                                  const tg_mtproto_report& report);
 void tg_mtproto_close_auth_context(tg_mtproto_auth_context& context);
 // Closed and as new, without key or session.
 void tg_mtproto_clear_auth_context(tg_mtproto_auth_context& context);

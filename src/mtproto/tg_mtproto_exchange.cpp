@@ -271,25 +271,23 @@ void tg_mtproto_login_phase(std::FILE* log)
     std::fflush(log);
 }
 
-tg_mtproto_open_status tg_mtproto_open_auth_context(std::string_view host, std::string_view port,
-                                                    std::string_view dc_id, tg_mtproto_auth_context& context,
-                                                    std::FILE* log, std::string_view label)
+tg_mtproto_open_status tg_mtproto_open_auth_context(const tg_mtproto_request_target& target,
+                                                    const tg_mtproto_report& report)
 {
     // The exponent's 256 bits make the two powers eight times as fast as a full one would.
     static constexpr tg_mtproto_exchange_manner manner{
         tg_mtproto_exchange_user::login, tg_platform_random_bytes, 32,
-        [](const exchange&, stage reached, const tg_mtproto_report& report) {
+        [](const exchange&, stage reached, const tg_mtproto_report& log) {
             if (reached == stage::progress)
-                tg_mtproto_login_phase(report.log);
+                tg_mtproto_login_phase(log.log);
         }};
-    const tg_mtproto_report report{log, label};
-    const std::optional<std::int32_t> dc = tg_mtproto_parse_dc_id(dc_id);
+    const std::optional<std::int32_t> dc = tg_mtproto_parse_dc_id(target.dc_id);
     if (!dc) {
         report.line("invalid-arguments");
         return tg_mtproto_open_status::failed;
     }
-    tg_mtproto_clear_auth_context(context);
-    tg_mtproto_login_phase(log);
-    exchange e{manner, context, host, port, *dc};
+    tg_mtproto_clear_auth_context(*target.context);
+    tg_mtproto_login_phase(report.log);
+    exchange e{manner, *target.context, target.host, target.port, *dc};
     return tg_mtproto_run_exchange(e, report) ? tg_mtproto_open_status::open : tg_mtproto_open_status::failed;
 }

@@ -128,9 +128,8 @@ std::optional<tg_bytes_in> tg_chat_notify_gunzip(tg_bytes_in object)
     return tg_bytes_in(unpacked).first(length);
 }
 
-bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
 {
-    const tg_mtproto_report report{log, label};
     tg_mtproto_gzip_overflow = false;
     tg_mtproto_gzip_prefix = 0;
     if (answer.result_constructor != gzip_packed)

@@ -3,11 +3,10 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
 #include <optional>
-#include <string_view>
 
 #include "tg_mtproto_answer.hpp"
+#include "tg_mtproto_report.hpp"
 
 inline constexpr std::uint32_t tg_mtproto_largest_unpacked = 131072;
 
@@ -20,7 +19,7 @@ extern std::uint32_t tg_mtproto_gzip_prefix;
 std::optional<tg_bytes_in> tg_chat_notify_gunzip(tg_bytes_in object);
 
 // Puts an answer's unpacked result in the packed one's place; any other answer stays as it is.
-[[nodiscard]] bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label);
+[[nodiscard]] bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 
 enum class tg_mtproto_gzip_status { ok, bad, overflow };
 // `length` is what was unpacked, also of an object that is too large.

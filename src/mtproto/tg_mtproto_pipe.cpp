@@ -8,7 +8,7 @@
 #include "tg_mtproto_receive.hpp"
 #include "tg_mtproto_silence.hpp"
 #include "tg_mtproto_wrapper.hpp"
-#include "tg_number.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -66,7 +66,7 @@ bool is_answered(std::span<const std::uint64_t> window, tg_mtproto_window_answer
 }  // namespace
 
 tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_target& target, tg_bytes_in request,
-                                                  std::uint64_t& msg_id, std::FILE* log, std::string_view label)
+                                                  std::uint64_t& msg_id, const tg_mtproto_report& report)
 {
     const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
     if (!target.context->connected || !api_id || request.empty())
@@ -77,7 +77,7 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
 
     tg_mtproto_query_fail.clear();
     const std::optional<std::uint64_t> sent =
-        tg_mtproto_send_request(*target.context, wrapped, {log, label}, {"pipe-build-failed", "pipe-send-failed (%s)"});
+        tg_mtproto_send_request(*target.context, wrapped, report, {"pipe-build-failed", "pipe-send-failed (%s)"});
     if (!sent)
         return status::failed;
     msg_id = *sent;
@@ -86,10 +86,8 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
 
 tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& context,
                                                       std::span<const std::uint64_t> window,
-                                                      tg_mtproto_window_answer& answer, std::FILE* log,
-                                                      std::string_view label)
+                                                      tg_mtproto_window_answer& answer, const tg_mtproto_report& report)
 {
-    const tg_mtproto_report report{log, label};
     answer = {};
     if (!context.connected || window.empty())
         return status::failed;
@@ -112,7 +110,7 @@ tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& c
         }
         if (is_refused(window, context.session))
             return status::refused;
-        tg_mtproto_accept_message(context, log, label);
+        tg_mtproto_accept_message(context, report);
         if (is_answered(window, answer))
             return status::done;
 

@@ -21,7 +21,7 @@ enum class tg_mtproto_pipe_status {
 // Sends a request without waiting for its answer.
 [[nodiscard]] tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_target& target,
                                                                 tg_bytes_in request, std::uint64_t& msg_id,
-                                                                std::FILE* log, std::string_view label);
+                                                                const tg_mtproto_report& report);
 
 struct tg_mtproto_window_answer {
     std::size_t index = 0;  // of the request in the window
@@ -34,5 +34,5 @@ struct tg_mtproto_window_answer {
 // Waits until any request of the window is answered.
 [[nodiscard]] tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& context,
                                                                     std::span<const std::uint64_t> window,
-                                                                    tg_mtproto_window_answer& answer, std::FILE* log,
-                                                                    std::string_view label);
+                                                                    tg_mtproto_window_answer& answer,
+                                                                    const tg_mtproto_report& report);

@@ -94,7 +94,7 @@ struct query {
             return heed(*notice);
         if (const ending stopped = stop_when_asked())
             return stopped;
-        tg_mtproto_accept_message(context, report.log, report.label);
+        tg_mtproto_accept_message(context, report);
         const std::optional<tg_mtproto_rpc_result> result = tg_mtproto_find_rpc_result(body, msg_id);
         if (!result)
             return pass_by(tg_mtproto_constructor_of(body), was_packed);
@@ -182,13 +182,13 @@ std::optional<std::uint64_t> tg_mtproto_send_request(tg_mtproto_auth_context& co
 }
 
 tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
-                                                                tg_mtproto_rpc_result& answer, std::FILE* log,
-                                                                std::string_view label, std::uint32_t packet_limit,
-                                                                std::uint32_t idle_limit)
+                                                                tg_mtproto_rpc_result& answer,
+                                                                const tg_mtproto_report& report,
+                                                                std::uint32_t packet_limit, std::uint32_t idle_limit)
 {
     if (!context.connected || request.empty())
         return status::failed;
     tg_mtproto_query_fail.clear();
     tg_mtproto_reply_too_big = 0;
-    return query{context, request, answer, {log, label}, packet_limit, idle_limit}.run();
+    return query{context, request, answer, report, packet_limit, idle_limit}.run();
 }

@@ -27,8 +27,8 @@ extern tg_plain_text<64> tg_mtproto_query_fail;
 
 // Gives up after so many messages without the answer, or after so many seconds without a byte.
 [[nodiscard]] tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(
-    tg_mtproto_auth_context& context, tg_bytes_in request, tg_mtproto_rpc_result& answer, std::FILE* log,
-    std::string_view label, std::uint32_t packet_limit, std::uint32_t idle_limit);
+    tg_mtproto_auth_context& context, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+    const tg_mtproto_report& report, std::uint32_t packet_limit, std::uint32_t idle_limit);
 
 // The first half of it: sends a request without waiting, and gives its message id. What the log
 // is told of a failure is the caller's wording.

@@ -40,8 +40,8 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     return arrival;
 }
 
-void tg_mtproto_accept_message(tg_mtproto_auth_context& context, std::FILE* log, std::string_view label)
+void tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
 {
-    tg_mtproto_ack_encrypted_message(context, tg_mtproto_q_decrypted, log, label);
+    tg_mtproto_ack_encrypted_message(context, tg_mtproto_q_decrypted, report);
     tg_chat_notify_collect(tg_mtproto_q_decrypted.body());
 }

@@ -30,7 +30,7 @@ struct tg_mtproto_arrival {
 [[nodiscard]] tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context);
 
 // Acknowledges the last message and hands it to the collector of updates.
-void tg_mtproto_accept_message(tg_mtproto_auth_context& context, std::FILE* log, std::string_view label);
+void tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
 
 // Takes the updates out of a message's body. The chat session sets it; it must not send
 // anything itself.

@@ -6,9 +6,8 @@
 
 #include "tg_log.hpp"
 #include "tg_mtproto_gzip.hpp"
-#include "tg_mtproto_report.hpp"
 #include "tg_mtproto_wrapper.hpp"
-#include "tg_number.hpp"
+#include "tg_scan.hpp"
 
 tg_plain_text<96> tg_gui_closed_auth_file;
 tg_plain_text<32> tg_gui_closed_reason;
@@ -21,8 +20,8 @@ constexpr std::uint32_t idle_limit = 20;
 constexpr std::size_t largest_single_command = 1400;
 
 // Opens the connection and wraps the request. Empty when either fails.
-tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_context& context, tg_bytes_in request,
-                    std::size_t limit, const tg_mtproto_report& report)
+tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request, std::size_t limit,
+                    const tg_mtproto_report& report)
 {
     // What kept an earlier request from its answer is no reason for this one.
     tg_mtproto_query_fail.clear();
@@ -31,8 +30,7 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_con
         report.line("invalid-arguments");
         return {};
     }
-    if (tg_mtproto_ensure_saved_auth_context(target.host, target.port, target.auth_file, target.dc_id, context,
-                                             report.log, report.label) != tg_mtproto_open_status::open)
+    if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
     const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, limit);
     if (wrapped.empty())
@@ -40,11 +38,10 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_mtproto_auth_con
     return wrapped;
 }
 
-bool save(const tg_mtproto_request_target& target, const tg_mtproto_auth_context& context,
-          const tg_mtproto_report& report)
+bool save(const tg_mtproto_request_target& target, const tg_mtproto_report& report)
 {
     const tg_mtproto_session_status saved =
-        tg_mtproto_session_save_authorization(target.auth_file, context.session, context.auth_key);
+        tg_mtproto_session_save_authorization(target.auth_file, target.context->session, target.context->auth_key);
     if (saved != tg_mtproto_session_status::ok)
         report.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
     return saved == tg_mtproto_session_status::ok;
@@ -71,22 +68,21 @@ void note_last_words(const tg_mtproto_rpc_result& answer)
 
 tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
                                                                tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                               std::FILE* log, std::string_view label,
+                                                               const tg_mtproto_report& report,
                                                                std::uint32_t packet_limit)
 {
-    const tg_mtproto_report report{log, label};
     if (!tg_gui_closed_reason.empty() && is_window_session(target)) {
         tg_mtproto_query_fail = tg_gui_closed_reason;
         return status::failed;
     }
     tg_mtproto_auth_context& context = *target.context;
-    const tg_bytes_in wrapped = prepare(target, context, request, tg_mtproto_largest_request, report);
+    const tg_bytes_in wrapped = prepare(target, request, tg_mtproto_largest_request, report);
     if (wrapped.empty())
         return status::failed;
 
     const std::uint64_t salt = context.session.server_salt;
     const status result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, log, label, packet_limit, idle_limit);
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
     if (result != status::answered) {
         tg_mtproto_close_auth_context(context);
         return result;
@@ -95,63 +91,51 @@ tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_
         note_last_words(answer);
     // The answer counts also when the new salt can't be saved: the next start learns it again.
     if (context.session.server_salt != salt)
-        save(target, context, report);
+        save(target, report);
     return status::answered;
 }
 
 tg_mtproto_query_status tg_mtproto_ctx_request(const tg_mtproto_request_target& target, tg_bytes_in request,
-                                               tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+                                               tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
 {
     constexpr std::uint32_t packet_limit = 200;
     answer = {};
-    if (tg_mtproto_send_saved_query_on_context(target, request, answer, log, label, packet_limit) != status::answered)
+    if (tg_mtproto_send_saved_query_on_context(target, request, answer, report, packet_limit) != status::answered)
         return status::failed;
     if (!answer.is_error())
         return status::answered;
-    tg_mtproto_print_rpc_error(answer, log, label);
+    tg_mtproto_print_rpc_error(answer, report);
     return status::refused;
-}
-
-tg_mtproto_query_status tg_mtproto_auth_simple_query_on_context(const tg_mtproto_request_target& target,
-                                                                tg_bytes_in request, std::FILE* log,
-                                                                std::string_view label)
-{
-    constexpr std::uint32_t packet_limit = 600;
-    tg_mtproto_rpc_result answer;
-    const status result = tg_mtproto_send_saved_query_on_context(target, request, answer, log, label, packet_limit);
-    if (result != status::answered)
-        return result;
-    return tg_mtproto_open_answer(answer, log, label) ? status::answered : status::failed;
 }
 
 tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
                                                             tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                            std::FILE* log, std::string_view label,
-                                                            std::uint32_t packet_limit)
+                                                            const tg_mtproto_report& report, std::uint32_t packet_limit)
 {
-    const tg_mtproto_report report{log, label};
     tg_mtproto_auth_context context;
-    const tg_bytes_in wrapped = prepare(target, context, request, largest_single_command, report);
+    tg_mtproto_request_target own = target;
+    own.context = &context;
+    const tg_bytes_in wrapped = prepare(own, request, largest_single_command, report);
     if (wrapped.empty())
         return status::failed;
     const status result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, log, label, packet_limit, idle_limit);
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
     tg_mtproto_close_auth_context(context);
-    return result == status::answered && save(target, context, report) ? status::answered : status::failed;
+    return result == status::answered && save(own, report) ? status::answered : status::failed;
 }
 
-bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
 {
-    if (!tg_mtproto_unpack_gzip_result(answer, log, label))
+    if (!tg_mtproto_unpack_gzip_result(answer, report))
         return false;
     if (!answer.is_error())
         return true;
-    if (!tg_mtproto_print_rpc_error(answer, log, label))
-        tg_mtproto_report{log, label}.line("rpc-error-parse-failed");
+    if (!tg_mtproto_print_rpc_error(answer, report))
+        report.line("rpc-error-parse-failed");
     return false;
 }
 
-bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label)
+bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
 {
     struct known_error {
         std::string_view text;
@@ -170,7 +154,6 @@ bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* 
     if (!error)
         return false;
     tg_mtproto_query_fail = error->text;
-    const tg_mtproto_report report{log, label};
     const auto* const known = std::find_if(known_errors.begin(), known_errors.end(),
                                            [&](const known_error& each) { return error->text == each.text; });
     if (known == known_errors.end())

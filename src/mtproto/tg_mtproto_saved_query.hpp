@@ -9,44 +9,30 @@
 
 #include "tg_mtproto_query.hpp"
 
-// Where requests go, and as whom. A connection that isn't open is opened.
-struct tg_mtproto_request_target {
-    std::string_view host;
-    std::string_view port;
-    std::string_view api_id;
-    const char* auth_file = "";
-    std::string_view dc_id;
-    tg_mtproto_auth_context* context = nullptr;
-};
-
 // An error is an answer too. After anything else the connection is closed.
 [[nodiscard]] tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
                                                                              tg_bytes_in request,
                                                                              tg_mtproto_rpc_result& answer,
-                                                                             std::FILE* log, std::string_view label,
+                                                                             const tg_mtproto_report& report,
                                                                              std::uint32_t packet_limit);
 // An error is `refused`, and its text is in `tg_mtproto_query_fail`.
 [[nodiscard]] tg_mtproto_query_status tg_mtproto_ctx_request(const tg_mtproto_request_target& target,
                                                              tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                             std::FILE* log, std::string_view label);
-// For requests whose answer says no more than that it's done. An error is `failed`.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_auth_simple_query_on_context(const tg_mtproto_request_target& target,
-                                                                              tg_bytes_in request, std::FILE* log,
-                                                                              std::string_view label);
+                                                             const tg_mtproto_report& report);
 
 // On a connection of its own, for single commands. The target's context isn't used.
 [[nodiscard]] tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
                                                                           tg_bytes_in request,
-                                                                          tg_mtproto_rpc_result& answer, std::FILE* log,
-                                                                          std::string_view label,
+                                                                          tg_mtproto_rpc_result& answer,
+                                                                          const tg_mtproto_report& report,
                                                                           std::uint32_t packet_limit);
 
 // Makes an answer ready for its reader, unpacked when it came packed. False for one that can't
 // be unpacked and for an error; the log is told of either.
-[[nodiscard]] bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label);
+[[nodiscard]] bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 // Tells the log about an answer that is an error, and keeps its text in
 // `tg_mtproto_query_fail`. False for any other answer.
-bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, std::FILE* log, std::string_view label);
+bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 
 // The chat window's authorization file, and the error with which the service closed that
 // authorization for good: from then on no request with it goes out. The chat session clears

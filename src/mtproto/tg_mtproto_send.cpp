@@ -61,7 +61,7 @@ tg_mtproto_tl_status tg_mtproto_build_msgs_ack(tg_mtproto_tl_writer& out, std::s
 }
 
 void tg_mtproto_ack_encrypted_message(tg_mtproto_auth_context& context, const tg_mtproto_decrypted_message& message,
-                                      std::FILE* log, std::string_view label)
+                                      const tg_mtproto_report& report)
 {
     std::array<std::uint64_t, 16> ids{message.header.msg_id};
     std::size_t count = 1;
@@ -77,5 +77,5 @@ void tg_mtproto_ack_encrypted_message(tg_mtproto_auth_context& context, const tg
     const tg_mtproto_sending sending =
         tg_mtproto_send_message(context, out.written(), tg_mtproto_purpose::acknowledgement);
     if (sending.outcome == tg_mtproto_sending::result::failed)
-        tg_mtproto_report{log, label}.line("service-send-failed (%s)", tg_net_status_name(sending.status));
+        report.line("service-send-failed (%s)", tg_net_status_name(sending.status));
 }

@@ -27,4 +27,4 @@ struct tg_mtproto_sending {
 // Tells the server that a message and those inside of it arrived. When that fails, the log has
 // a line and the server sends the message again.
 void tg_mtproto_ack_encrypted_message(tg_mtproto_auth_context& context, const tg_mtproto_decrypted_message& message,
-                                      std::FILE* log, std::string_view label);
+                                      const tg_mtproto_report& report);

@@ -9,6 +9,7 @@
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_mtproto_message.hpp"
+#include "tg_scan.hpp"
 #include "tg_status_word.hpp"
 
 namespace {
@@ -73,13 +74,13 @@ public:
     }
 
     bool good() const { return good_; }
-    bool has(std::string_view name) const { return find(name).has_value(); }
+    bool has(std::string_view name) const { return tg_find_value(text_, name).has_value(); }
 
     // Leading blanks are skipped, and the number ends at the first other character.
     std::uint32_t number(std::string_view name)
     {
         std::string_view value = required(name);
-        value.remove_prefix(std::min(value.find_first_not_of(" \t"), value.size()));
+        tg_skip_blanks(value);
         std::uint32_t result = 0;
         std::from_chars(value.data(), value.data() + value.size(), result);
         return result;
@@ -103,21 +104,9 @@ public:
     std::uint32_t word_if_there(std::string_view name) { return has(name) ? word(name) : 0; }
 
 private:
-    std::optional<std::string_view> find(std::string_view name) const
-    {
-        std::string_view rest = text_;
-        while (!rest.empty()) {
-            std::string_view line = rest.substr(0, rest.find('\n'));
-            rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-            line = line.substr(0, line.find('\r'));
-            if (line.starts_with(name) && line.substr(name.size()).starts_with('='))
-                return line.substr(name.size() + 1);
-        }
-        return std::nullopt;
-    }
     std::string_view required(std::string_view name)
     {
-        const std::optional<std::string_view> value = find(name);
+        const std::optional<std::string_view> value = tg_find_value(text_, name);
         good_ = good_ && value.has_value();
         return value.value_or(std::string_view());
     }

@@ -134,6 +134,14 @@ tg_mtproto_tl_status tg_mtproto_tl_read_bytes(tg_mtproto_tl_reader& in, tg_bytes
     return tg_mtproto_tl_status::ok;
 }
 
+tg_mtproto_tl_status tg_mtproto_tl_read_count(tg_mtproto_tl_reader& in, std::uint32_t& count)
+{
+    const tg_mtproto_tl_status status = tg_mtproto_tl_read(in, tg_tl_is{tg_tl_vector}, count);
+    if (status != tg_mtproto_tl_status::ok)
+        return status;
+    return count <= in.rest().size() / 4 ? status : tg_mtproto_tl_status::truncated;
+}
+
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::int32_t& value)
 {
     std::uint32_t bits = 0;

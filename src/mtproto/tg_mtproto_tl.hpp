@@ -13,9 +13,19 @@
 //   tg_tl_list                    a vector of such values (writing only)
 //   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
+//   tg_utf8_text                  a string, cut to its room (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
 // `tg_tl_put` or `tg_tl_take` of its own.
+//
+// An object is read as its definition stands there, and written so too:
+//
+//   tg_mtproto_tl_read(in, tg_tl_is{tg_id_user}, user.flags, user.id,
+//                      tg_tl_if(user.flags, 0, user.access_hash),         only with that flag
+//                      tg_tl_if(user.flags, 1, tg_tl_skip<std::string_view>()),  unwanted
+//                      tg_tl_each(take_username))                          a vector
+//
+//   tg_mtproto_tl_write(out, tg_id_messages_read_mentions, tg_tl_flag(0, topic), peer, topic)
 #pragma once
 
 #include <algorithm>
@@ -24,8 +34,10 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "tg_bytes.hpp"
+#include "tg_text.hpp"
 
 enum class tg_mtproto_tl_status { ok, invalid_argument, buffer_too_small, truncated, invalid_data };
 
@@ -57,6 +69,61 @@ struct tg_tl_list {
 
 struct tg_tl_is {
     std::uint32_t constructor;
+};
+
+// --- fields that may be missing ---
+
+// A field that is there when a bit of the flags is set, which were read before it. Otherwise it
+// stays as it is.
+template <class field>
+struct tg_tl_field_if {
+    const std::uint32_t& flags;
+    unsigned bit;
+    field&& value;
+};
+template <class field>
+tg_tl_field_if<field> tg_tl_if(const std::uint32_t& flags, unsigned bit, field&& value)
+{
+    return {flags, bit, std::forward<field>(value)};
+}
+
+constexpr bool tg_tl_has(std::uint32_t flags, unsigned bit)
+{
+    return (flags >> bit & 1) != 0;
+}
+
+// The flags for what is written: a bit for each field that is there, or for each that is true.
+//
+//   tg_tl_flag(0, reply_to) | tg_tl_flag(5, silent)
+template <class value>
+constexpr std::uint32_t tg_tl_flag(unsigned bit, const std::optional<value>& field)
+{
+    return std::uint32_t{field.has_value()} << bit;
+}
+constexpr std::uint32_t tg_tl_flag(unsigned bit, bool is_set)
+{
+    return std::uint32_t{is_set} << bit;
+}
+
+// Nothing for 0 or an empty text, so that it isn't written.
+template <class value>
+constexpr std::optional<value> tg_tl_some(const value& field)
+{
+    return field == value{} ? std::nullopt : std::optional(field);
+}
+
+// A value of a type that nobody wants.
+template <class value>
+struct tg_tl_skip {
+};
+
+// A vector, of which the function takes an item at a time:
+//
+//   tg_mtproto_tl_status take_one(tg_mtproto_tl_reader& in);
+template <class function>
+struct tg_tl_each {
+    explicit tg_tl_each(function reader) : take(std::move(reader)) {}
+    function take;
 };
 
 inline constexpr std::uint32_t tg_tl_bool_true = 0x997275b5;
@@ -144,6 +211,43 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::array<std::uint8_
     const tg_mtproto_tl_status status = tg_mtproto_tl_read_raw(in, length, bytes);
     if (status == tg_mtproto_tl_status::ok)
         std::copy(bytes.begin(), bytes.end(), value.begin());
+    return status;
+}
+
+template <std::size_t room>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_utf8_text<room>& value)
+{
+    std::string_view text;
+    const tg_mtproto_tl_status status = tg_tl_take(in, text);
+    if (status == tg_mtproto_tl_status::ok)
+        value = text;
+    return status;
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::optional<value>& field)
+{
+    return tg_tl_take(in, field.emplace());
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_tl_skip<value>)
+{
+    value unwanted{};
+    return tg_tl_take(in, unwanted);
+}
+template <class field>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_field_if<field>& wanted)
+{
+    return tg_tl_has(wanted.flags, wanted.bit) ? tg_tl_take(in, wanted.value) : tg_mtproto_tl_status::ok;
+}
+// The head of a vector. No item takes less than four bytes, so that a longer one is `truncated`.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_tl_read_count(tg_mtproto_tl_reader& in, std::uint32_t& count);
+template <class function>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_each<function>& items)
+{
+    std::uint32_t count = 0;
+    tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
+    for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
+        status = items.take(in);
     return status;
 }
 

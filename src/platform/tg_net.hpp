@@ -44,6 +44,20 @@ bool tg_net_break_requested();
 // How long a connect, send or receive may wait; 0 stands for the default. At most 3,600.
 std::uint32_t tg_net_set_connect_timeout_seconds(std::uint32_t seconds);
 std::uint32_t tg_net_connect_timeout_seconds();
+// Another time-out until the scope ends.
+class [[nodiscard]] tg_net_patience {
+public:
+    explicit tg_net_patience(std::uint32_t seconds) : before_(tg_net_connect_timeout_seconds())
+    {
+        tg_net_set_connect_timeout_seconds(seconds);
+    }
+    tg_net_patience(const tg_net_patience&) = delete;
+    tg_net_patience& operator=(const tg_net_patience&) = delete;
+    ~tg_net_patience() { tg_net_set_connect_timeout_seconds(before_); }
+
+private:
+    std::uint32_t before_;
+};
 
 [[nodiscard]] tg_net_status tg_net_connect(tg_net_connection& connection, std::string_view host, std::string_view port,
                                            tg_net_reason& reason);

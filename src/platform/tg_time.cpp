@@ -7,6 +7,7 @@
 
 #include "tg_format.hpp"
 #include "tg_platform.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -15,14 +16,6 @@ constexpr std::int64_t day_seconds = 86400;
 std::int64_t day_of(std::int64_t seconds)
 {
     return std::chrono::floor<std::chrono::days>(std::chrono::seconds(seconds)).count();
-}
-
-bool take(std::string_view& rest, char wanted)
-{
-    if (!rest.starts_with(wanted))
-        return false;
-    rest.remove_prefix(1);
-    return true;
 }
 
 void skip_all(std::string_view& rest, std::string_view letters)
@@ -52,7 +45,7 @@ written_number take_number(std::string_view& rest, int limit)
 bool tg_tz_skip_name(std::string_view& rest)
 {
     constexpr std::size_t shortest = 3;
-    if (take(rest, '<')) {
+    if (tg_take_piece(rest, "<")) {
         const std::size_t end = rest.find('>');
         if (end == std::string_view::npos || end < shortest)
             return false;
@@ -67,15 +60,15 @@ bool tg_tz_skip_name(std::string_view& rest)
 std::optional<std::int32_t> tg_tz_read_time(std::string_view& rest)
 {
     constexpr int last_hour = 167;  // a rule may strike up to a week away from its day
-    const bool is_negative = take(rest, '-');
+    const bool is_negative = tg_take_piece(rest, "-");
     if (!is_negative)
-        take(rest, '+');
+        (void)tg_take_piece(rest, "+");
     const written_number hours = take_number(rest, 3);
     if (hours.digits == 0 || hours.value > last_hour)
         return std::nullopt;
     std::int32_t seconds = hours.value * 3600;
     for (const int unit : {60, 1}) {
-        if (!take(rest, ':'))
+        if (!tg_take_piece(rest, ":"))
             break;
         const written_number number = take_number(rest, 3);
         if (number.digits == 0 || number.value >= 60)
@@ -105,10 +98,10 @@ bool read_rule_number(std::string_view& rest, int least, int most, std::uint8_t&
 
 bool tg_tz_read_rule(std::string_view& rest, tg_tz_rule& rule)
 {
-    const bool has_day = take(rest, 'M') && read_rule_number(rest, 1, 12, rule.month) && take(rest, '.') &&
-                         read_rule_number(rest, 1, 5, rule.week) && take(rest, '.') &&
-                         read_rule_number(rest, 0, 6, rule.weekday);
-    if (!has_day || !take(rest, '/'))
+    const bool has_day = tg_take_piece(rest, "M") && read_rule_number(rest, 1, 12, rule.month) &&
+                         tg_take_piece(rest, ".") && read_rule_number(rest, 1, 5, rule.week) &&
+                         tg_take_piece(rest, ".") && read_rule_number(rest, 0, 6, rule.weekday);
+    if (!has_day || !tg_take_piece(rest, "/"))
         return has_day;
     const std::optional<std::int32_t> time = tg_tz_read_time(rest);
     if (time)
@@ -140,13 +133,13 @@ std::optional<typed_date> take_date(std::string_view& rest)
     rest.remove_prefix(1);
     const written_number month = take_number(rest, 2);
     if (first.digits == 4) {
-        const written_number day = take(rest, separator) ? take_number(rest, 2) : written_number();
+        const written_number day = tg_take_piece(rest, {&separator, 1}) ? take_number(rest, 2) : written_number();
         return typed_date{first.value, month.value, day.value};
     }
     if (first.digits > 2)
         return std::nullopt;
     typed_date date{std::nullopt, month.value, first.value};
-    if (take(rest, separator)) {
+    if (tg_take_piece(rest, {&separator, 1})) {
         const written_number year = take_number(rest, 4);
         if (year.digits != 2 && year.digits != 4)
             return std::nullopt;
@@ -159,7 +152,7 @@ std::optional<typed_date> take_date(std::string_view& rest)
 std::optional<std::int64_t> take_clock(std::string_view& rest)
 {
     const written_number hour = take_number(rest, 2);
-    if (hour.digits == 0 || hour.value > 23 || !take(rest, ':'))
+    if (hour.digits == 0 || hour.value > 23 || !tg_take_piece(rest, ":"))
         return std::nullopt;
     const written_number minute = take_number(rest, 2);
     if (minute.digits != 2 || minute.value > 59 || !(rest.empty() || rest.front() == ' '))
@@ -203,8 +196,8 @@ std::optional<tg_tz_zone> tg_tz_parse(std::string_view text)
         return std::nullopt;
     if (!text.empty() && !text.starts_with(',') && !read_offset(text, zone.daylight_offset))
         return std::nullopt;
-    zone.has_daylight =
-        take(text, ',') && tg_tz_read_rule(text, zone.start) && take(text, ',') && tg_tz_read_rule(text, zone.end);
+    zone.has_daylight = tg_take_piece(text, ",") && tg_tz_read_rule(text, zone.start) && tg_take_piece(text, ",") &&
+                        tg_tz_read_rule(text, zone.end);
     return zone;
 }
 

@@ -43,7 +43,7 @@ TEST(usage, reads_to_the_letter_as_written_down)
 {
     captured_stream out;
     tg_config_print_usage(out, "Sorvane");
-    EXPECT_EQ(read_file(fs::path(__FILE__).replace_filename("usage.txt")), out.take());
+    EXPECT_EQ(read_file(SORVANE_TEST_FILES "/app/usage.txt"), out.take());
 }
 
 TEST(command_line, without_words_keeps_the_defaults)

@@ -5,7 +5,7 @@
 
 #include "test_drawer.hpp"
 #include "tg_format.hpp"
-#include "tg_number.hpp"
+#include "tg_scan.hpp"
 #include "tg_text.hpp"
 
 TEST(bounded_text, cuts_between_characters)

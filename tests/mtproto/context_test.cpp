@@ -23,8 +23,8 @@ protected:
     }
     bool ensure(std::string_view dc_id)
     {
-        return tg_mtproto_ensure_saved_auth_context("127.0.0.1", port.number(), "auth.bin", dc_id, opened, log,
-                                                    "test") == tg_mtproto_open_status::open;
+        return tg_mtproto_ensure_saved_auth_context({"127.0.0.1", port.number(), "", "auth.bin", dc_id, &opened},
+                                                    {log, "test"}) == tg_mtproto_open_status::open;
     }
 
     const test_drawer drawer;

@@ -17,7 +17,7 @@ protected:
 
     tg_mtproto_open_status open(std::string_view dc_id)
     {
-        return tg_mtproto_open_auth_context(centre.host(2), centre.port(), dc_id, context, log, "login");
+        return tg_mtproto_open_auth_context({centre.host(2), centre.port(), "", "", dc_id, &context}, {log, "login"});
     }
     int probe(std::string_view dc_id) { return tg_mtproto_req_dh_probe(centre.host(2), centre.port(), dc_id, log); }
 };

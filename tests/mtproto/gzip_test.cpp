@@ -82,10 +82,10 @@ TEST(gzip, takes_the_packed_result_s_place)
     const bytes gzip = gzip_of(object);
     const bytes body = tl_bytes(tg_bytes_in(gzip));
     tg_mtproto_rpc_result answer{1, gzip_packed, body};
-    EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, log, "test"));
+    EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, {log, "test"}));
     EXPECT_EQ(0x12345678U, answer.result_constructor);
     EXPECT_EQ(tl_bytes(1, 2), bytes(answer.body.begin(), answer.body.end()));
-    EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, log, "test"));
+    EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, {log, "test"}));
     EXPECT_EQ(0x12345678U, answer.result_constructor);
 }
 
@@ -97,14 +97,14 @@ TEST(gzip, tells_an_object_that_is_too_large)
         const bytes gzip = gzip_of(pattern(length));
         const bytes body = tl_bytes(tg_bytes_in(gzip));
         tg_mtproto_rpc_result answer{1, gzip_packed, body};
-        EXPECT_EQ(fits, tg_mtproto_unpack_gzip_result(answer, log, "test"));
+        EXPECT_EQ(fits, tg_mtproto_unpack_gzip_result(answer, {log, "test"}));
         EXPECT_EQ(!fits, tg_mtproto_gzip_overflow);
         EXPECT_EQ(fits ? 0 : tg_mtproto_largest_unpacked, tg_mtproto_gzip_prefix);
         EXPECT_EQ(fits ? "" : "test: gzip-unpack-failed\n", log.take());
     }
     const bytes cut = tl_bytes(100);
     tg_mtproto_rpc_result answer{1, gzip_packed, cut};
-    EXPECT_FALSE(tg_mtproto_unpack_gzip_result(answer, log, "test"));
+    EXPECT_FALSE(tg_mtproto_unpack_gzip_result(answer, {log, "test"}));
     EXPECT_FALSE(tg_mtproto_gzip_overflow);
     EXPECT_EQ("test: gzip-packed-parse-failed\n", log.take());
 }

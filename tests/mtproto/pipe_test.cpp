@@ -16,10 +16,10 @@ protected:
         if (!steps.empty())
             datacentre.script("help.getConfig", steps);
         std::uint64_t msg_id = 0;
-        ASSERT_EQ(status::done, tg_mtproto_pipe_send_query(target, get_config, msg_id, log, "test"));
+        ASSERT_EQ(status::done, tg_mtproto_pipe_send_query(target, get_config, msg_id, {log, "test"}));
         window.push_back(msg_id);
     }
-    status receive() { return tg_mtproto_recv_rpc_result_any(context, window, found, log, "test"); }
+    status receive() { return tg_mtproto_recv_rpc_result_any(context, window, found, {log, "test"}); }
 
     std::vector<std::uint64_t> window;
     tg_mtproto_window_answer found;
@@ -99,6 +99,6 @@ TEST_F(pipe, fails_with_its_connection)
     }
     tg_mtproto_close_auth_context(context);
     std::uint64_t msg_id = 0;
-    EXPECT_EQ(status::unusable, tg_mtproto_pipe_send_query(target, get_config, msg_id, log, "test"));
+    EXPECT_EQ(status::unusable, tg_mtproto_pipe_send_query(target, get_config, msg_id, {log, "test"}));
     EXPECT_EQ(status::failed, receive());
 }

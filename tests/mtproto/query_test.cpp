@@ -39,7 +39,7 @@ protected:
             datacentre.script("help.getConfig", steps);
         answer = {};
         const status result = tg_mtproto_send_encrypted_query_limited(
-            context, tg_mtproto_wrap_request(12345, get_config), answer, log, "test", packet_limit, idle_limit);
+            context, tg_mtproto_wrap_request(12345, get_config), answer, {log, "test"}, packet_limit, idle_limit);
         return {result, std::string(tg_mtproto_query_fail.view()), log.take()};
     }
 };
@@ -62,7 +62,7 @@ TEST_F(query, finds_its_answer_wherever_it_comes)
              "foreign answer; answer",
          }) {
         EXPECT_EQ(answered, ask(steps)) << steps;
-        EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, log, "test")) << steps;
+        EXPECT_TRUE(tg_mtproto_unpack_gzip_result(answer, {log, "test"})) << steps;
         EXPECT_EQ(config, answer.result_constructor) << steps;
     }
     EXPECT_EQ(answered, ask("error 420 FLOOD_WAIT_3"));
@@ -171,9 +171,9 @@ TEST_F(query, has_room_for_the_largest_messages)
     const std::vector<std::uint8_t> request = tl_bytes(0xfe05dc9a, 0, 0x7da07ec9, text, std::uint64_t{1});
     datacentre.script("messages.sendMessage", "answer updatesTooLong()");
     EXPECT_EQ(status::answered, tg_mtproto_send_encrypted_query_limited(
-                                    context, tg_mtproto_wrap_request(12345, request), answer, log, "test", 4, 20));
+                                    context, tg_mtproto_wrap_request(12345, request), answer, {log, "test"}, 4, 20));
     const std::vector<std::uint8_t> too_much(tg_mtproto_largest_request);
-    EXPECT_EQ(status::failed, tg_mtproto_send_encrypted_query_limited(context, too_much, answer, log, "test", 4, 20));
+    EXPECT_EQ(status::failed, tg_mtproto_send_encrypted_query_limited(context, too_much, answer, {log, "test"}, 4, 20));
     EXPECT_EQ("test: encrypted-query-build-failed\n", log.take());
 
     const std::string filler(2 * (139216 - 4), '0');

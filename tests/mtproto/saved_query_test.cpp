@@ -1,4 +1,4 @@
-#include "tg_mtproto_saved_query.hpp"
+#include "tg_ask.hpp"
 
 #include "test_connection.hpp"
 
@@ -13,7 +13,7 @@ protected:
     {
         if (!steps.empty())
             datacentre.script("help.getConfig", steps);
-        return tg_mtproto_send_saved_query_on_context(target, get_config, answer, log, "test", 4);
+        return tg_mtproto_send_saved_query_on_context(target, get_config, answer, {log, "test"}, 4);
     }
     std::size_t calls() { return datacentre.calls().size(); }
 };
@@ -101,18 +101,18 @@ TEST_F(saved_query, tells_the_log_about_errors)
     };
     for (const auto& c : cases) {
         datacentre.script("help.getConfig", "error 400 " + c.text);
-        EXPECT_EQ(status::refused, tg_mtproto_ctx_request(target, get_config, answer, log, "test"));
+        EXPECT_EQ(status::refused, tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
         EXPECT_EQ(c.text, tg_mtproto_query_fail);
         EXPECT_EQ(c.said, log.take());
     }
-    EXPECT_EQ(status::answered, tg_mtproto_ctx_request(target, get_config, answer, log, "test"));
+    EXPECT_EQ(status::answered, tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
 }
 
 TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
 {
     const auto do_it = [&](std::string_view steps) {
         datacentre.script("help.getConfig", steps);
-        return tg_mtproto_auth_simple_query_on_context(target, get_config, log, "test");
+        return tg_ask(target, get_config, {log, "test"});
     };
     EXPECT_EQ(status::answered, do_it("packed answer"));
     EXPECT_EQ(status::failed, do_it("error 400 CHAT_ID_INVALID"));
@@ -142,10 +142,11 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
     };
     for (const auto& c : cases) {
         tg_mtproto_query_fail = "of an earlier request";
-        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, log, "test", 4));
+        EXPECT_EQ(status::failed,
+                  tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, {log, "test"}, 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
         EXPECT_EQ("", tg_mtproto_query_fail);
-        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, log, "test", 4));
+        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, {log, "test"}, 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
     }
     EXPECT_EQ(0U, calls());
@@ -154,11 +155,11 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
 TEST_F(saved_query, of_a_single_command_has_its_own_connection)
 {
     const std::string before = read_file("auth.bin");
-    EXPECT_EQ(status::answered, tg_mtproto_send_saved_query_limited(target, get_config, answer, log, "test", 4));
+    EXPECT_EQ(status::answered, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
     EXPECT_FALSE(context.connected);
     EXPECT_FALSE(answer.body.empty());
     EXPECT_NE(before, read_file("auth.bin"));
 
     datacentre.script("help.getConfig", "close");
-    EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(target, get_config, answer, log, "test", 4));
+    EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
 }

@@ -26,7 +26,7 @@ protected:
     void connect()
     {
         ASSERT_EQ(tg_mtproto_open_status::open,
-                  tg_mtproto_load_auth_context(host, datacentre.port(), "auth.bin", context, log, "test"));
+                  tg_mtproto_load_auth_context({host, datacentre.port(), "", "auth.bin", "", &context}, {log, "test"}));
     }
 
     static inline const std::vector<std::uint8_t> get_config = tl_bytes(0xc4f9186b);

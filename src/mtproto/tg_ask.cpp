@@ -1,0 +1,31 @@
+#include "tg_ask.hpp"
+
+tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                               tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                               std::uint32_t packet_limit)
+{
+    answer = {};
+    if (request.empty()) {
+        report.line("query-build-failed");
+        return tg_mtproto_query_status::failed;
+    }
+    const tg_mtproto_query_status result =
+        tg_mtproto_send_saved_query_on_context(target, request, answer, report, packet_limit);
+    if (result != tg_mtproto_query_status::answered)
+        return result;
+    return tg_mtproto_open_answer(answer, report) ? result : tg_mtproto_query_status::failed;
+}
+
+tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                               const tg_mtproto_report& report)
+{
+    tg_mtproto_rpc_result answer;
+    return tg_ask(target, request, answer, report);
+}
+
+std::uint64_t tg_random_id()
+{
+    std::array<std::uint8_t, 8> bytes;
+    tg_mtproto_probe_random(bytes);
+    return tg_load_little<std::uint64_t>(bytes.data());
+}

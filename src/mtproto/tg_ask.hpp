@@ -1,0 +1,45 @@
+// Asking Telegram in one call: a request is built in place, sent on the target's connection,
+// and its answer comes back ready for its reader. What goes wrong is told on a line that
+// begins with the request's label.
+//
+//   const tg_request<256> request(tg_mtproto_build_messages_delete, ids, for_all);
+//   tg_mtproto_rpc_result answer;
+//   if (const auto result = tg_ask(target, request, answer, {log, "mtproto deleteMessages"});
+//       result != tg_mtproto_query_status::answered)
+//       return result;
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "tg_mtproto_saved_query.hpp"
+#include "tg_mtproto_tl.hpp"
+
+// Empty when it couldn't be built or didn't fit.
+template <std::size_t room>
+class tg_request {
+public:
+    template <class builder, class... values>
+    explicit tg_request(const builder& build, const values&... arguments)
+    {
+        tg_mtproto_tl_writer out{buffer_};
+        if (build(out, arguments...) == tg_mtproto_tl_status::ok)
+            length_ = out.length;
+    }
+    operator tg_bytes_in() const { return tg_bytes_in(buffer_).first(length_); }
+
+private:
+    std::array<std::uint8_t, room> buffer_;
+    std::uint32_t length_ = 0;
+};
+
+// `failed` also for an error in place of an answer; its text is in `tg_mtproto_query_fail`.
+[[nodiscard]] tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                             tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                                             std::uint32_t packet_limit = 600);
+// For requests whose answer says no more than that it's done.
+[[nodiscard]] tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                             const tg_mtproto_report& report);
+
+// The number by which Telegram knows a message that is sent twice.
+std::uint64_t tg_random_id();
