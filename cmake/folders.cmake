@@ -1,16 +1,17 @@
 # One folder of src/ as a library: its sources, its headers, and the folders it may use. Those
 # behind PRIVATE are for its sources alone: whoever uses the folder doesn't see them.
 #
-# A folder may stand inside another one: sorvane_folder(gui/pictures ...) is the library
-# gui_pictures.
+# A folder may stand inside another one. Its library is called as its path, with "_" for "/".
 function(sorvane_folder path)
     cmake_parse_arguments(PARSE_ARGV 1 uses "" "" "PRIVATE")
     string(REPLACE "/" "_" name ${path})
+    string(REPLACE "/" "_" seen "${uses_UNPARSED_ARGUMENTS}")
+    string(REPLACE "/" "_" unseen "${uses_PRIVATE}")
     file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${path}/*.cpp)
     list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src/${path})
-    target_link_libraries(${name} PUBLIC ${uses_UNPARSED_ARGUMENTS} PRIVATE ${uses_PRIVATE} warnings)
+    target_link_libraries(${name} PUBLIC ${seen} PRIVATE ${unseen} warnings)
     set_property(GLOBAL APPEND PROPERTY SORVANE_FOLDERS ${path})
 endfunction()
 

@@ -1,7 +1,9 @@
-// Numbers in bytes, with the byte order written out: the program runs on a big-endian
-// processor and talks to a little-endian service.
+// Bytes: handed in, kept in a record, and numbers in them with the byte order written out, since
+// the program runs on a big-endian processor and talks to a little-endian service.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -51,3 +53,35 @@ inline std::string_view tg_text_of(tg_bytes_in bytes)
 {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
+
+// Bytes kept in a record: a fixed room, and how much of it is in use. What doesn't fit whole
+// isn't kept at all.
+template <std::size_t room>
+class tg_bounded_bytes {
+public:
+    static constexpr std::size_t capacity() { return room; }
+
+    // False, with nothing kept, for more bytes than there is room for.
+    [[nodiscard]] bool assign(tg_bytes_in bytes)
+    {
+        size_ = 0;
+        if (bytes.size() > room)
+            return false;
+        std::copy(bytes.begin(), bytes.end(), bytes_.begin());
+        size_ = bytes.size();
+        return true;
+    }
+    void clear() { size_ = 0; }
+
+    bool empty() const { return size_ == 0; }
+    std::size_t size() const { return size_; }
+    operator tg_bytes_in() const { return tg_bytes_in(bytes_).first(size_); }
+    friend bool operator==(const tg_bounded_bytes& one, tg_bytes_in other)
+    {
+        return std::ranges::equal(tg_bytes_in(one), other);
+    }
+
+private:
+    std::size_t size_ = 0;
+    std::array<std::uint8_t, room> bytes_{};
+};

@@ -34,6 +34,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "tg_bytes.hpp"
@@ -111,6 +112,20 @@ constexpr std::optional<value> tg_tl_some(const value& field)
 {
     return field == value{} ? std::nullopt : std::optional(field);
 }
+
+// A value that a request makes no sense without: 0 or an empty text is `invalid_argument`.
+template <class value>
+struct tg_tl_needed {
+    explicit tg_tl_needed(const value& field) : content(field) {}
+    const value& content;
+};
+
+// A vector of one item, which may take several values.
+template <class... values>
+struct tg_tl_one {
+    explicit tg_tl_one(const values&... field) : item(field...) {}
+    std::tuple<const values&...> item;
+};
 
 // A value of a type that nobody wants.
 template <class value>
@@ -277,6 +292,19 @@ tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, tg_tl_list<value> list
     for (std::size_t i = 0; i < list.values.size() && status == tg_mtproto_tl_status::ok; ++i)
         status = tg_tl_put(out, list.values[i]);
     return status;
+}
+
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_needed<value>& field)
+{
+    return field.content == value{} ? tg_mtproto_tl_status::invalid_argument : tg_tl_put(out, field.content);
+}
+template <class... values>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_one<values...>& vector)
+{
+    constexpr std::uint32_t count = 1;
+    return std::apply([&](const values&... value) { return tg_mtproto_tl_write(out, tg_tl_vector, count, value...); },
+                      vector.item);
 }
 
 template <class... values>

@@ -1,27 +1,37 @@
-// Telegram's objects that many requests have in common, as values for `tg_mtproto_tl_write`:
+// Who: a user, a basic group or a channel (supergroups are channels too). What is told about
+// somebody is kept under this record, and compared by it.
 //
-//   tg_mtproto_tl_write(out, messages_get_history, chat, ...)
+//   tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 8, message.from))
+//   tg_mtproto_tl_write(out, tg_id::messages_getHistory, chat, ...)
 #pragma once
 
 #include <cstdint>
 #include <optional>
 #include <string_view>
 
+#include "tg_api_ids.hpp"
 #include "tg_mtproto_tl.hpp"
 
+// The numbers are those of the service's own objects; files and the debug log show them.
 enum class tg_peer_kind : std::uint32_t {
     none = 0,
-    user = 0x59511722,
-    chat = 0x36c6019a,
-    channel = 0xa2a5371e,
-    self = 0x7da07ec9  // the account itself
+    user = tg_id::peerUser,
+    chat = tg_id::peerChat,
+    channel = tg_id::peerChannel,
+    self = tg_id::inputPeerSelf  // the account itself, in requests only
+};
+
+struct tg_peer {
+    tg_peer_kind kind = tg_peer_kind::none;
+    std::uint64_t id = 0;
+
+    explicit operator bool() const { return kind != tg_peer_kind::none; }
+    bool operator==(const tg_peer&) const = default;
 };
 
 // Whom or what a request is about. Users and channels are only let near with their access
 // hash; a basic group has none.
-struct tg_input_peer {
-    tg_peer_kind kind = tg_peer_kind::none;
-    std::uint64_t id = 0;
+struct tg_input_peer : tg_peer {
     std::optional<std::uint64_t> access_hash;
 };
 
@@ -35,14 +45,12 @@ struct tg_input_user {
     std::uint64_t access_hash;
 };
 
-inline constexpr std::uint32_t tg_input_user_self = 0xf7c1b13f;
-// Stands for no peer to begin at.
-inline constexpr std::uint32_t tg_input_peer_empty = 0x7f3b18ea;
-
 // A text without entities.
 struct tg_text_with_entities {
     std::string_view text;
 };
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_peer& peer);
 
 // `invalid_argument` for no peer, and for a user or channel without its access hash.
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_peer& peer);

@@ -1,0 +1,63 @@
+#include "tg_user.hpp"
+
+#include <algorithm>
+
+#include "tg_api_ids.hpp"
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo)
+{
+    std::uint32_t constructor = 0;
+    const tg_mtproto_tl_status status = tg_mtproto_tl_read(in, constructor);
+    if (status != tg_mtproto_tl_status::ok || constructor == tg_id::userProfilePhotoEmpty ||
+        constructor == tg_id::chatPhotoEmpty)
+        return status;
+    if (constructor != tg_id::userProfilePhoto && constructor != tg_id::chatPhoto)
+        return tg_mtproto_tl_status::invalid_data;
+    std::uint32_t flags = 0;
+    tg_bytes_in stripped;
+    const tg_mtproto_tl_status read = tg_mtproto_tl_read(in, flags, photo.id, tg_tl_if(flags, 1, stripped), photo.dc);
+    (void)photo.stripped.assign(stripped);
+    return read;
+}
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status)
+{
+    struct form {
+        std::uint32_t constructor;
+        tg_presence presence;
+        enum { alone, with_flags, with_time } rest;
+    };
+    static constexpr std::array forms{
+        form{tg_id::userStatusOnline, tg_presence::online, form::with_time},
+        form{tg_id::userStatusOffline, tg_presence::offline, form::with_time},
+        form{tg_id::userStatusRecently, tg_presence::recently, form::with_flags},
+        form{tg_id::userStatusRecently_plain, tg_presence::recently, form::alone},
+        form{tg_id::userStatusLastWeek, tg_presence::last_week, form::with_flags},
+        form{tg_id::userStatusLastWeek_plain, tg_presence::last_week, form::alone},
+        form{tg_id::userStatusLastMonth, tg_presence::last_month, form::with_flags},
+        form{tg_id::userStatusLastMonth_plain, tg_presence::last_month, form::alone},
+        form{tg_id::userStatusEmpty, tg_presence::never, form::alone},
+    };
+    std::uint32_t constructor = 0;
+    const tg_mtproto_tl_status read = tg_mtproto_tl_read(in, constructor);
+    if (read != tg_mtproto_tl_status::ok)
+        return read;
+    const auto* const found = std::ranges::find(forms, constructor, &form::constructor);
+    if (found == forms.end())
+        return tg_mtproto_tl_status::invalid_data;
+    status = {found->presence};
+    std::uint32_t word = 0;
+    if (found->rest == form::alone)
+        return read;
+    return tg_mtproto_tl_read(in, found->rest == form::with_time ? status.time : word);
+}
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user)
+{
+    user = {};
+    return tg_mtproto_tl_read(in, tg_tl_is{tg_id::user}, user.flags, user.flags2, user.id,
+                              tg_tl_if(user.flags, 0, user.access_hash), tg_tl_if(user.flags, 1, user.first_name),
+                              tg_tl_if(user.flags, 2, user.last_name), tg_tl_if(user.flags, 3, user.username),
+                              tg_tl_if(user.flags, 4, user.phone), tg_tl_if(user.flags, 5, user.photo),
+                              tg_tl_if(user.flags, 6, user.status));
+}

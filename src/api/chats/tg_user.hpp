@@ -1,0 +1,61 @@
+// A user as an answer tells of one.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "tg_mtproto_tl.hpp"
+
+// A profile photo, of a user or a chat. Its id is 0 when there is none.
+struct tg_profile_photo {
+    std::uint64_t id = 0;
+    std::uint32_t dc = 0;
+    // A tiny JPEG without its header, as a placeholder.
+    tg_bounded_bytes<128> stripped;
+};
+
+// The debug log and the chat list's texts go by the numbers.
+enum class tg_presence : std::uint32_t {
+    unknown = 0,
+    online = 1,
+    offline = 2,
+    recently = 3,
+    last_week = 4,
+    last_month = 5,
+    never = 6
+};
+
+struct tg_user_status {
+    tg_presence presence = tg_presence::unknown;
+    std::uint32_t time = 0;  // until when online, or since when offline
+};
+
+// Bits of `tg_user_record::flags`, as the service sends them.
+enum tg_user_flag : unsigned {
+    tg_user_is_self = 10,
+    tg_user_is_contact = 11,
+    tg_user_is_bot = 14,
+    // Told beside other things: without what only friends see, and with an access hash that
+    // only serves to fetch pictures.
+    tg_user_is_min = 20,
+};
+
+struct tg_user_record {
+    std::uint32_t flags = 0;
+    std::uint32_t flags2 = 0;
+    std::uint64_t id = 0;
+    std::optional<std::uint64_t> access_hash;
+    tg_utf8_text<96> first_name;
+    tg_utf8_text<96> last_name;
+    tg_utf8_text<96> username;
+    tg_utf8_text<64> phone;
+    tg_profile_photo photo;
+    tg_user_status status;
+
+    bool is(tg_user_flag flag) const { return tg_tl_has(flags, flag); }
+};
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo);
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status);
+// Up to the status; nobody wants what stands behind it.
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user);
