@@ -29,7 +29,7 @@ constexpr std::array superseded_files{
 
 void tg_config_ensure_data_dir()
 {
-    newlib::mkdir("data", 0777);
+    tg_file_make_data_drawer();
     for (const moved_file& file : moved_files)
         tg_config_move_to_data(file.from, file.to);
 }
@@ -41,7 +41,7 @@ void tg_config_move_to_data(const char* old_path, const char* new_path)
     if (tg_file_is_readable(new_path))
         newlib::remove(old_path);
     else
-        (void)tg_file_move_over(old_path, new_path);
+        (void)tg_file_move(old_path, new_path);
 }
 
 const char* tg_config_find_moved(const char* path)
