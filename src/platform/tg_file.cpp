@@ -51,15 +51,12 @@ void settle_seed_file()
         (void)tg_file_move(old_seed_file_here, seed_file_here);
 }
 
-bool copy(const char* from, const char* to)
+bool copy(const char* from, tg_file_replacement& file)
 {
     std::FILE* const source = unbuffered(newlib::fopen(from, "rb"));
     if (source == nullptr)
         return false;
     const tg_at_scope_end close([source] { std::fclose(source); });
-    tg_file_replacement file = tg_file_fopen_replace(to, tg_file_access::owner);
-    if (!file)
-        return false;
     tg_secret_bytes<4096> block;
     while (const std::size_t count = std::fread(block.data(), 1, block.size(), source))
         std::fwrite(block.data(), 1, count, file.stream());
@@ -127,13 +124,17 @@ tg_file_status tg_file_append_text(const char* path, std::string_view data)
 
 bool tg_file_move(const char* from, const char* to)
 {
-    if (newlib::is_device(to))
+    if (!tg_file_is_readable(from) || newlib::is_device(to))
+        return false;
+    // It also keeps others from saving the file meanwhile.
+    tg_file_replacement file = tg_file_fopen_replace(to, tg_file_access::owner);
+    if (!file)
         return false;
     // From another drawer a link might lead elsewhere.
     const bool is_link = newlib::follow_links(from) != from;
     if (!is_link && newlib::rename(from, newlib::follow_links(to).c_str()) == 0)
         return true;
-    if (!copy(from, to))
+    if (!copy(from, file))
         return false;
     newlib::remove(from);
     return true;
