@@ -113,6 +113,14 @@ constexpr std::optional<value> tg_tl_some(const value& field)
     return field == value{} ? std::nullopt : std::optional(field);
 }
 
+// A value that is written only when a condition holds; its flag is made of the same condition.
+template <class value>
+struct tg_tl_when {
+    tg_tl_when(bool holds, const value& field) : is_there(holds), content(field) {}
+    bool is_there;
+    const value& content;
+};
+
 // A value that a request makes no sense without: 0 or an empty text is `invalid_argument`.
 template <class value>
 struct tg_tl_needed {
@@ -298,6 +306,11 @@ template <class value>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_needed<value>& field)
 {
     return field.content == value{} ? tg_mtproto_tl_status::invalid_argument : tg_tl_put(out, field.content);
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_when<value>& field)
+{
+    return field.is_there ? tg_tl_put(out, field.content) : tg_mtproto_tl_status::ok;
 }
 template <class... values>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_one<values...>& vector)
