@@ -14,6 +14,7 @@
 //   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
 //   tg_utf8_text                  a string, cut to its room (reading only)
+//   tg_bounded_bytes              bytes, which have to fit (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
 // `tg_tl_put` or `tg_tl_take` of its own.
@@ -245,6 +246,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_utf8_text<room>& va
     if (status == tg_mtproto_tl_status::ok)
         value = text;
     return status;
+}
+template <std::size_t room>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_bounded_bytes<room>& value)
+{
+    tg_bytes_in bytes;
+    const tg_mtproto_tl_status status = tg_tl_take(in, bytes);
+    if (status != tg_mtproto_tl_status::ok)
+        return status;
+    return value.assign(bytes) ? status : tg_mtproto_tl_status::buffer_too_small;
 }
 template <class value>
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::optional<value>& field)
