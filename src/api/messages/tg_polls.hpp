@@ -31,6 +31,8 @@ struct tg_poll_entry {
     std::span<tg_poll_answer> answers() { return std::span(answer_list).first(answer_count); }
     std::span<const tg_poll_answer> answers() const { return std::span(answer_list).first(answer_count); }
     bool has_chosen() const;
+    // The place of the answer with this option; nothing when it isn't kept.
+    std::optional<std::size_t> find(tg_bytes_in option) const;
 };
 
 // Null for a poll that wasn't seen lately.
@@ -53,7 +55,7 @@ tg_utf8_text<8192> tg_mtproto_poll_text(const tg_poll_entry& poll);
 struct tg_poll_voters {
     std::uint32_t listed = 0;
     std::uint32_t total = 0;
-    tg_utf8_text<4096> text;
+    tg_utf8_text<1536> text;
 };
 std::optional<tg_poll_voters> tg_mtproto_poll_voters_text(const tg_poll_entry& poll, const tg_mtproto_rpc_result& votes,
                                                           std::uint32_t wrap_width);
