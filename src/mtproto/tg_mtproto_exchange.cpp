@@ -86,13 +86,19 @@ bool connect(exchange& e)
     return e.context.connected;
 }
 
+std::size_t longest_answer(const exchange& e)
+{
+    return e.manner.user == tg_mtproto_exchange_user::pq_probe ? 1024 : e.answer.buffer.size();
+}
+
 bool ask(exchange& e)
 {
     tg_net_reason reason;
     std::uint32_t received = 0;
     tg_net_status status = tg_mtproto_send_all(e.context.connection, e.packet.bytes(), reason);
     if (status == tg_net_status::ok)
-        status = tg_mtproto_recv_abridged_packet(e.context.connection, e.answer.buffer, received, reason);
+        status = tg_mtproto_recv_abridged_packet(
+            e.context.connection, tg_bytes_out(e.answer.buffer).first(longest_answer(e)), received, reason);
     e.detail = tg_net_status_name(status);
     e.answer.length = status == tg_net_status::ok ? received : 0;
     return status == tg_net_status::ok;
@@ -249,6 +255,10 @@ std::uint32_t tg_mtproto_exchange::answer_word(std::size_t at) const
 
 bool tg_mtproto_run_exchange(tg_mtproto_exchange& e, const tg_mtproto_report& report)
 {
+    if (e.host.empty() || e.port.empty()) {
+        report.line("invalid-arguments");
+        return false;
+    }
     const auto user = static_cast<std::size_t>(e.manner.user);
     for (const step& next : steps) {
         const std::string_view failure = next.failure[user];

@@ -59,23 +59,21 @@ tg_mtproto_message_kind tg_mtproto_kind_of(std::uint32_t constructor)
     return found != known_objects.end() ? found->kind : kind::unknown;
 }
 
-bool tg_mtproto_take_new_salt(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice)
+bool tg_mtproto_heed_bad_msg(tg_mtproto_auth_context& context, const tg_mtproto_bad_msg& notice)
 {
-    if (!notice.new_server_salt || notice.error_code != wrong_salt)
-        return false;
-    session.server_salt = *notice.new_server_salt;
-    return true;
-}
-
-bool tg_mtproto_heed_bad_msg(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice)
-{
-    if (tg_mtproto_take_new_salt(session, notice))
-        return true;
+    tg_mtproto_session& session = context.session;
     // The sequence already stands behind the refused request.
     switch (notice.error_code) {
+        case wrong_salt:
+            if (notice.new_server_salt)
+                session.server_salt = *notice.new_server_salt;
+            return notice.new_server_salt.has_value();
         case msg_id_too_low:
+            // The notice's own id has set the clock right.
+            return true;
         case msg_id_too_high:
-            // Its own id has set the clock right.
+            // The ids came from a clock that was ahead, and no id above them would be taken.
+            context.msg_id_floor = session.last_msg_id = context.server_msg_id;
             return true;
         case seq_no_too_low:
             session.seq_no += 2;
