@@ -108,7 +108,7 @@ bool ask(exchange& e)
 
 bool write_req_pq(exchange& e)
 {
-    return write_object(e, tg_req_pq_multi, e.nonces.nonce) && write_message<4>(e);
+    return write_object(e, tg_id::req_pq_multi, e.nonces.nonce) && write_message<4>(e);
 }
 
 bool read_res_pq(exchange& e)
@@ -136,8 +136,8 @@ bool write_inner_data(exchange& e)
 {
     tg_mtproto_tl_writer out{e.inner_data};
     const tg_mtproto_tl_status status =
-        tg_mtproto_tl_write(out, tg_p_q_inner_data_dc, e.res_pq.pq, tg_bytes_in(e.p), tg_bytes_in(e.q), e.nonces.nonce,
-                            e.nonces.server_nonce, e.nonces.new_nonce, e.dc_id);
+        tg_mtproto_tl_write(out, tg_id::p_q_inner_data_dc, e.res_pq.pq, tg_bytes_in(e.p), tg_bytes_in(e.q),
+                            e.nonces.nonce, e.nonces.server_nonce, e.nonces.new_nonce, e.dc_id);
     e.inner_data_length = out.length;
     return status == ok;
 }
@@ -157,8 +157,8 @@ bool encrypt_inner_data(exchange& e)
 
 bool write_req_dh(exchange& e)
 {
-    return write_object(e, tg_req_dh_params, e.nonces.nonce, e.nonces.server_nonce, tg_bytes_in(e.p), tg_bytes_in(e.q),
-                        e.server_key->fingerprint, tg_bytes_in(e.encrypted_inner_data));
+    return write_object(e, tg_id::req_DH_params, e.nonces.nonce, e.nonces.server_nonce, tg_bytes_in(e.p),
+                        tg_bytes_in(e.q), e.server_key->fingerprint, tg_bytes_in(e.encrypted_inner_data));
 }
 
 bool read_server_dh(exchange& e)
@@ -183,7 +183,7 @@ bool make_key(exchange& e)
 
 bool write_client_dh(exchange& e)
 {
-    return write_object(e, tg_set_client_dh_params, e.nonces.nonce, e.nonces.server_nonce, e.client_dh.bytes());
+    return write_object(e, tg_id::set_client_DH_params, e.nonces.nonce, e.nonces.server_nonce, e.client_dh.bytes());
 }
 
 bool read_last_answer(exchange& e)
