@@ -11,6 +11,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_secret.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -34,7 +35,8 @@ bool tg_app_login_key_to_auth(const char* auth_file)
 {
     if (tg_file_move_over(tg_app_login_key_file, auth_file) || copy_login_key(auth_file))
         return true;
-    tg_print(stdout, tg_console_ui_text(tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n")),
+    const tg_terminal_utf8 words;
+    tg_print(stdout, tg_locale_utf8(tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n")),
              auth_file, tg_app_login_key_file);
     return false;
 }

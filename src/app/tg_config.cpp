@@ -7,6 +7,7 @@
 #include "tg_config_options.hpp"
 #include "tg_format.hpp"
 #include "tg_scan.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -94,6 +95,7 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
 
 void tg_config_print_usage(std::FILE* stream, std::string_view program)
 {
+    const tg_terminal_utf8 words;
     tg_print(stream, "Usage: %s [options]\n\nOptions:\n", program);
     for (const tg_option& option : tg_options())
         if (!option.description.empty())
