@@ -22,6 +22,6 @@ cd "$work"
 
 # Its Makefile takes no path with blanks.
 cd zlib-*/
-CHOST=powerpc-linux-gnu CFLAGS=-O2 ./configure --static --prefix="$work/out" >/dev/null
+CHOST=powerpc-linux-gnu CC=powerpc-linux-gnu-gcc CFLAGS=-O2 ./configure --static --prefix="$work/out" >/dev/null
 make -j"$(nproc)" install >/dev/null
 cp -r "$work/out/include" "$work/out/lib" "$target"
