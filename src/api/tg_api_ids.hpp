@@ -12,6 +12,7 @@ inline constexpr std::uint32_t account_authorizations = 0x4bff8ea0;
 inline constexpr std::uint32_t account_password = 0x957b50fb;
 inline constexpr std::uint32_t auth_authorization = 0x2ea2c0d4;
 inline constexpr std::uint32_t auth_authorizationSignUpRequired = 0x44747e9a;
+inline constexpr std::uint32_t auth_loggedOut = 0xc3a2835f;
 inline constexpr std::uint32_t auth_loginToken = 0x629f1980;
 inline constexpr std::uint32_t auth_loginTokenMigrateTo = 0x068e9916;
 inline constexpr std::uint32_t auth_loginTokenSuccess = 0x390d5c5e;
