@@ -236,6 +236,7 @@ inline constexpr std::uint32_t messages_recentStickers = 0x88d37c56;
 inline constexpr std::uint32_t messages_recentStickersNotModified = 0x0b17f890;
 inline constexpr std::uint32_t messages_savedGifs = 0x84a02a0d;
 inline constexpr std::uint32_t messages_savedGifsNotModified = 0xe8025ca2;
+inline constexpr std::uint32_t messages_votesList = 0x4899484e;
 inline constexpr std::uint32_t messages_translateResult = 0x33db32f8;
 inline constexpr std::uint32_t notificationSoundDefault = 0x97e8bebe;
 inline constexpr std::uint32_t notificationSoundLocal = 0x830b9ae4;

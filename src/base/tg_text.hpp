@@ -41,6 +41,12 @@ struct tg_cut_display {
     }
 };
 
+// What no line of a list or of a file can hold.
+constexpr bool tg_is_tab_or_line_end(char letter)
+{
+    return letter == '\t' || letter == '\n' || letter == '\r';
+}
+
 template <std::size_t room, class cut>
 class tg_bounded_text {
     static_assert(room > 1);
@@ -72,6 +78,13 @@ public:
             std::memmove(bytes_.data() + length_, text.data(), count);
         set_length(length_ + count);
         return count == text.size();
+    }
+
+    // Puts one byte into the place of each that isn't wanted.
+    template <class predicate>
+    void replace_if(predicate is_unwanted, char by)
+    {
+        std::replace_if(bytes_.data(), bytes_.data() + length_, is_unwanted, by);
     }
 
     bool empty() const { return length_ == 0; }

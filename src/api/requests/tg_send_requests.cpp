@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tg_charset.hpp"
+#include "tg_reactions.hpp"
 #include "tg_send_media.hpp"
 
 namespace {
@@ -124,17 +124,14 @@ status tg_mtproto_build_messages_send_reaction(tg_mtproto_tl_writer& out, const 
                                                std::uint32_t message_id, char32_t reaction)
 {
     constexpr std::uint32_t has_reactions = tg_tl_flag(0, true);
-    constexpr char32_t first_emoji = 0x80;
     if (static_cast<std::int32_t>(message_id) < 0)
         return status::invalid_argument;
     if (reaction == 0)
         return tg_mtproto_tl_write(out, tg_id::messages_sendReaction, has_reactions, peer, tg_tl_needed(message_id),
                                    tg_tl_list<std::uint32_t>{});
-    std::array<char, 5> emoji{};
-    if (reaction < first_emoji || tg_charset_utf8_put(reaction, emoji) == 0)
-        return status::invalid_argument;
+    const tg_plain_text<5> emoji = tg_reaction_encode(reaction);
     return tg_mtproto_tl_write(out, tg_id::messages_sendReaction, has_reactions, peer, tg_tl_needed(message_id),
-                               tg_tl_one(tg_id::reactionEmoji, std::string_view(emoji.data())));
+                               tg_tl_one(tg_id::reactionEmoji, tg_tl_needed(emoji.view())));
 }
 
 status tg_mtproto_build_messages_save_draft(tg_mtproto_tl_writer& out, std::string_view text,
