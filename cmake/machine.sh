@@ -66,7 +66,7 @@ need() {
     say "Installing ${missing[*]} ..."
     if is_watched; then
         # Only errors and warnings stay.
-        install_packages "${missing[@]}" 2>&1 | steps '^([^EW]|.[^:]|.: Failed to fetch)'
+        install_packages "${missing[@]}" 2>&1 | steps '^($|[^EW]|.[^:]|.: Failed to fetch)'
     else
         install_packages "${missing[@]}" >/dev/null
     fi && return
