@@ -1,8 +1,8 @@
 // The constructor ids of Telegram's objects and methods, each once, under its published name
-// with "_" for ".". The wire protocol's own are in tg_mtproto_ids.hpp.
+// with "_" for ".". Those that the wire protocol needs too are in tg_mtproto_ids.hpp.
 #pragma once
 
-#include <cstdint>
+#include "tg_mtproto_ids.hpp"
 
 namespace tg_id {
 
@@ -283,10 +283,7 @@ inline constexpr std::uint32_t updateMessageID = 0x4e90bfd6;
 inline constexpr std::uint32_t updateNewChannelMessage = 0x62ba04d9;
 inline constexpr std::uint32_t updateNewMessage = 0x1f2b0afd;
 inline constexpr std::uint32_t updateReadHistoryOutbox = 0x2f2f21bf;
-inline constexpr std::uint32_t updateShortSentMessage = 0x9015e101;
-inline constexpr std::uint32_t updates = 0x74ae4240;
 inline constexpr std::uint32_t updates_state = 0xa56c2a3e;
-inline constexpr std::uint32_t updatesCombined = 0x725b04c3;
 inline constexpr std::uint32_t upload_file = 0x096a18d5;
 inline constexpr std::uint32_t upload_fileCdnRedirect = 0xf18cda44;
 inline constexpr std::uint32_t user = 0x020b1422;
@@ -352,9 +349,6 @@ inline constexpr std::uint32_t contacts_search = 0x11f812d8;
 inline constexpr std::uint32_t contacts_unblock = 0xb550d328;
 inline constexpr std::uint32_t folders_editPeerFolders = 0x6847d0ab;
 inline constexpr std::uint32_t help_getConfig = 0xc4f9186b;
-inline constexpr std::uint32_t initConnection = 0xc1cd5ea9;
-inline constexpr std::uint32_t invokeWithLayer = 0xda9b0d0d;
-inline constexpr std::uint32_t invokeWithoutUpdates = 0xbf9459b7;
 inline constexpr std::uint32_t messages_deleteChatUser = 0xa2185cab;
 inline constexpr std::uint32_t messages_deleteHistory = 0xb08f922a;
 inline constexpr std::uint32_t messages_deleteMessages = 0xe58e95d2;

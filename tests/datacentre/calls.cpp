@@ -113,6 +113,8 @@ void run(const std::shared_ptr<call>& one, script steps)
             messages.push_back(message_of(*one, part));
         if (step.what == script_step::kind::send)
             one->from->send(std::move(messages), step.how);
+        else if (step.what == script_step::kind::repeat)
+            one->from->repeat();
         else if (step.what == script_step::kind::hold)
             one->from->hold(std::move(messages));
         else if (const auto line = one->from->line.lock())

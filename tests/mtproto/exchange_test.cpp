@@ -38,6 +38,13 @@ TEST_F(exchange, ends_with_a_key_and_a_session)
     EXPECT_NE(0U, context.session.auth_key_id);
 }
 
+TEST_F(exchange, needs_somebody_to_talk_to)
+{
+    EXPECT_EQ(tg_mtproto_open_status::failed,
+              tg_mtproto_open_auth_context({centre.host(2), "", "", "", "2", &context}, {log, "login"}));
+    EXPECT_EQ(".login: invalid-arguments\n", log.take());
+}
+
 TEST_F(exchange, probe_uses_the_new_key)
 {
     EXPECT_EQ(0, probe("test:2"));
