@@ -77,6 +77,7 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
         return true;
     std::span<char* const> words(argv + 1, static_cast<std::size_t>(argc - 1));
     while (!words.empty()) {
+        config.mistake = words.front();
         const auto option = std::ranges::find_if(
             tg_options(), [&](const tg_option& candidate) { return is_spelled(candidate, words.front()); });
         if (option == tg_options().end())
@@ -90,6 +91,7 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
             option->effect(config);
         words = words.subspan(1 + *taken);
     }
+    config.mistake = nullptr;
     return true;
 }
 

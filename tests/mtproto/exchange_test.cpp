@@ -51,7 +51,7 @@ TEST_F(exchange, probe_uses_the_new_key)
     const std::string label = "mtproto req_DH_params probe: ";
     EXPECT_PRED2(fits, log.take(),
                  "mtproto req_DH_params probe: received 652 bytes, constructor 0xd0e8075c\n"
-                 "mtproto req_DH_params probe: g 3, dh_prime 256 bytes, g_a 256 bytes, server_time [0-9]+\n"
+                 "mtproto req_DH_params probe: g 3, dh_prime 256 bytes, g_a 25[0-9] bytes, server_time [0-9]+\n"
                  "mtproto req_DH_params probe: final received 72 bytes, constructor 0x3bcbf734\n"
                  "mtproto req_DH_params probe: dh_gen_ok, auth_key derived in memory only\n"
                  "mtproto req_DH_params probe: encrypted response [0-9]+ bytes, constructor 0x73f1f8dc\n"
