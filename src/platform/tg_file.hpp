@@ -60,6 +60,10 @@ private:
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
 
+// An existing file, to read its bytes. The stream is the caller's to close, null when there is no
+// such file.
+std::FILE* tg_file_fopen_read(const char* path);
+
 // A fresh file for writing and reading back ("w+b"), in its final place from the start:
 // for temporary files, which nobody misses. Null when it can't be made.
 std::FILE* tg_file_fopen_scratch(const char* path);
