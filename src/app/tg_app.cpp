@@ -40,6 +40,7 @@ int tg_app_run(int argc, char** argv)
     tg_config config;
     if (!tg_config_parse(config, argc, argv)) {
         tg_config_print_usage(stderr, program);
+        const tg_terminal_utf8 words;
         // Whoever mistyped something would look for the reason above.
         tg_print(stderr, "\nYou see this because \"%s\" is no option or lacks some of its arguments.\n",
                  config.mistake);

@@ -96,6 +96,9 @@ outgoing message_of(call& one, const script_part& part)
     }
     if (part.code == seqno_too_low || part.code == seqno_too_high)
         one.from->expect_another_seqno();
+    // The next id may be lower then.
+    if (part.code == time_too_high)
+        one.from->forget_time();
     return notice(*one.from, one.request, part.code);
 }
 
