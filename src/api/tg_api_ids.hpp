@@ -217,6 +217,7 @@ inline constexpr std::uint32_t messageReactions = 0x0a339f0b;
 inline constexpr std::uint32_t messageReactor = 0x4ba3a95a;
 inline constexpr std::uint32_t messageReplies = 0x83d60fc2;
 inline constexpr std::uint32_t messageReplyHeader = 0x6917560b;
+inline constexpr std::uint32_t messageReplyStoryHeader = 0x0e5af939;
 inline constexpr std::uint32_t messageService = 0x7a800e0a;
 inline constexpr std::uint32_t messages_affectedHistory = 0xb45c69d1;
 inline constexpr std::uint32_t messages_botCallbackAnswer = 0x36585ea4;

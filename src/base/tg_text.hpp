@@ -29,6 +29,20 @@ private:
     static constexpr bool is_continuation(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; }
 };
 
+// A text without the character that it ends in the middle of.
+constexpr std::string_view tg_whole_utf8(std::string_view text)
+{
+    std::size_t begin = text.size();
+    const auto byte_at = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
+    while (begin > 0 && (byte_at(begin - 1) & 0xC0) == 0x80)
+        --begin;
+    if (begin == 0)
+        return {};
+    const unsigned char lead = byte_at(--begin);
+    const std::size_t size = lead < 0x80 ? 1 : lead >= 0xF8 ? text.npos : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
+    return text.size() - begin < size ? text.substr(0, begin) : text;
+}
+
 // Display text has one byte for a character, and two for an emoji of the sheet: 0x80 or
 // 0x81 and a printable byte other than "@".
 constexpr bool tg_is_emoji_code(char lead, char second)

@@ -144,10 +144,13 @@ struct tg_tl_skip {
 // A vector, of which the function takes an item at a time:
 //
 //   tg_mtproto_tl_status take_one(tg_mtproto_tl_reader& in);
+//
+// More than `most` are `invalid_data`.
 template <class function>
 struct tg_tl_each {
-    explicit tg_tl_each(function reader) : take(std::move(reader)) {}
+    explicit tg_tl_each(function reader, std::uint32_t limit = 0xFFFFFFFF) : take(std::move(reader)), most(limit) {}
     function take;
+    std::uint32_t most;
 };
 
 inline constexpr std::uint32_t tg_tl_bool_true = 0x997275b5;
@@ -279,6 +282,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_each<funct
 {
     std::uint32_t count = 0;
     tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
+    if (status == tg_mtproto_tl_status::ok && count > items.most)
+        return tg_mtproto_tl_status::invalid_data;
     for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
         status = items.take(in);
     return status;
