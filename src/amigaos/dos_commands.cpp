@@ -74,8 +74,9 @@ constexpr unsigned patience_in_seconds = 3;
 DateStamp_t* DateStamp(DateStamp_t* now)
 {
     constexpr std::int64_t day = 86400;
+    // The clock of `time`. The precise one is a few milliseconds ahead of it, sometimes in the next second.
     timespec utc{};
-    clock_gettime(CLOCK_REALTIME, &utc);
+    clock_gettime(CLOCK_REALTIME_COARSE, &utc);
     tm local{};
     localtime_r(&utc.tv_sec, &local);
     const std::int64_t seconds = utc.tv_sec + local.tm_gmtoff - seconds_from_1970_to_1978;

@@ -21,13 +21,22 @@ constexpr language languages[] = {
     {"sk", "slovak"},   {"sl", "slovenian"}, {"sr", "srpski"},   {"sv", "svenska"},   {"tr", "türkçe"},
 };
 
+std::string_view setting(const char* name)
+{
+    const char* const value = std::getenv(name);
+    return value != nullptr ? value : "";
+}
+
 // Host locales, the favourite one first, with colons between them.
 std::string_view wanted_locales()
 {
-    for (const char* const name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* const value = std::getenv(name); value != nullptr && *value != '\0')
-            return value;
-    return {};
+    std::string_view locale;
+    for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (locale.empty())
+            locale = setting(name);
+    // "C" asks for the built-in texts, and then LANGUAGE doesn't count.
+    const std::string_view languages_in_order = setting("LANGUAGE");
+    return languages_in_order.empty() || locale == "C" || locale == "POSIX" ? locale : languages_in_order;
 }
 
 // "de_AT.UTF-8" is "deutsch"; null for a language without a name.

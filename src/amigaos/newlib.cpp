@@ -1,11 +1,16 @@
 #include "newlib.hpp"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
+#include <filesystem>
 #include <string>
+#include <thread>
+#include <tuple>
 
 #include "names.hpp"
 #include "streams.hpp"
@@ -29,6 +34,52 @@ std::optional<std::string> file_path(const char* name)
     }
     return path;
 }
+
+// Whoever writes a file in turn has locked it, and when his program ends, however that happens,
+// the system unlocks it. False when somebody else has the file, or when it lost its name before
+// it was locked.
+bool take(int file, const std::string& path)
+{
+    struct stat taken {};
+    struct stat named {};
+    // A disk that knows no locks has to do without.
+    const bool is_free = flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    return is_free && fstat(file, &taken) == 0 && lstat(path.c_str(), &named) == 0 && taken.st_dev == named.st_dev &&
+           taken.st_ino == named.st_ino;
+}
+
+std::FILE* stream_of(int file)
+{
+    std::FILE* const stream = fdopen(file, "wb");
+    if (stream == nullptr)
+        close(file);
+    return stream;
+}
+
+// Waits for a file that somebody else writes, as long as anything happens to it.
+class patience {
+public:
+    bool wait(const std::string& path)
+    {
+        constexpr std::chrono::seconds limit{10};
+        const clock::time_point now = clock::now();
+        struct stat found {};
+        lstat(path.c_str(), &found);
+        const state current{found.st_ino, found.st_mtim.tv_sec, found.st_mtim.tv_nsec};
+        if (current != last_)
+            since_ = now;
+        last_ = current;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return now - since_ < limit;
+    }
+
+private:
+    using clock = std::chrono::steady_clock;
+    using state = std::tuple<ino_t, time_t, long>;
+
+    state last_;
+    clock::time_point since_ = clock::now();
+};
 
 }  // namespace
 
@@ -54,22 +105,63 @@ std::FILE* freopen(const char* name, const char* mode, std::FILE* stream)
     return reopened;
 }
 
-std::FILE* fopen_private(const char* name)
-{
-    const std::optional<std::string> path = host::path_of(name);
-    const int file = path ? open(path->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600) : -1;
-    if (file < 0)
-        return nullptr;
-    std::FILE* const stream = fdopen(file, "wb");
-    if (stream == nullptr)
-        close(file);
-    return stream;
-}
-
 int remove(const char* name)
 {
     const std::optional<std::string> path = host::path_of(name);
     return path ? std::remove(path->c_str()) : -1;
+}
+
+int remove_in_turn(const char* name)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    if (!path)
+        return -1;
+    const int file = open(path->c_str(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC);
+    if (file < 0) {
+        // What can't be opened isn't a file of ours that somebody could be writing.
+        const bool is_foreign = errno == EACCES || errno == ELOOP;
+        return is_foreign ? std::remove(path->c_str()) : -1;
+    }
+    const bool is_free = take(file, *path);
+    const int result = is_free ? std::remove(path->c_str()) : -1;
+    const int reason = is_free ? errno : EBUSY;
+    close(file);
+    errno = reason;
+    return result;
+}
+
+std::FILE* fopen_in_turn(const char* name, unsigned mode)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    patience others;
+    while (path) {
+        const int file = open(path->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        if (file >= 0) {
+            if (take(file, *path))
+                return stream_of(file);
+            // Before it was locked, it looked like one that nobody writes.
+            close(file);
+            continue;
+        }
+        if (errno != EEXIST)
+            return nullptr;
+        // One that can be removed was left behind by a program that was killed.
+        if (remove_in_turn(name) != 0 && errno != ENOENT && (errno != EBUSY || !others.wait(*path)))
+            return nullptr;
+    }
+    return nullptr;
+}
+
+std::string follow_links(const char* name)
+{
+    namespace fs = std::filesystem;
+    constexpr int most = 40;  // as the system allows; they may lead in a circle
+    fs::path place = host::path_of(name).value_or("");
+    std::error_code failure;
+    int links = 0;
+    for (; links < most && fs::is_symlink(place, failure); ++links)
+        place = place.parent_path() / fs::read_symlink(place, failure);
+    return links > 0 ? place.string() : name;
 }
 
 int rename(const char* from, const char* to)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdio>
+#include <string>
 
 namespace newlib {
 
@@ -13,8 +14,16 @@ int remove(const char* name);
 int rename(const char* from, const char* to);
 int mkdir(const char* name, unsigned mode);
 
-// Creates a file that only its owner can read. An existing one fails.
-std::FILE* fopen_private(const char* name);
+// A fresh file that several programs write, one after the other: whoever has it open has it
+// alone until the stream is closed or the program has ended, however that happens. Others wait
+// here, and give up when nothing has happened to the file for ten seconds. On AmigaOS that is
+// `fopen` in a loop, since there a file is open for writing only once.
+std::FILE* fopen_in_turn(const char* name, unsigned mode);
+// Removes such a file. Fails with EBUSY while somebody has it, as any `remove` does on AmigaOS.
+int remove_in_turn(const char* name);
+
+// Where a link leads in the end, whether or not there is a file. Any other name as it is.
+std::string follow_links(const char* name);
 
 // signal(SIGINT, SIG_IGN) and signal(SIGINT, SIG_DFL): on AmigaOS the C library ends a program
 // after Ctrl-C unless it was told not to. Here a first Ctrl-C is only ever noted, so there is

@@ -1,5 +1,7 @@
 #include "tg_peer.hpp"
 
+#include <algorithm>
+
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_peer& peer)
 {
     std::uint32_t constructor = 0;
@@ -43,6 +45,19 @@ tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_channel
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_user& user)
 {
     return tg_mtproto_tl_write(out, tg_id::inputUser, user.id, user.access_hash);
+}
+
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_offset_peer& offset)
+{
+    return offset.peer ? tg_tl_put(out, offset.peer) : tg_mtproto_tl_write(out, tg_id::inputPeerEmpty);
+}
+
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_message_ids& messages)
+{
+    const auto is_no_id = [](std::uint32_t id) { return static_cast<std::int32_t>(id) <= 0; };
+    if (messages.ids.empty() || std::ranges::any_of(messages.ids, is_no_id))
+        return tg_mtproto_tl_status::invalid_argument;
+    return tg_tl_put(out, tg_tl_list<std::uint32_t>{messages.ids});
 }
 
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_text_with_entities& text)

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "tg_api_ids.hpp"
@@ -32,7 +33,7 @@ struct tg_peer {
 // Whom or what a request is about. Users and channels are only let near with their access
 // hash; a basic group has none.
 struct tg_input_peer : tg_peer {
-    std::optional<std::uint64_t> access_hash;
+    std::optional<std::uint64_t> access_hash = {};
 };
 
 // For the methods that take only channels, or only users.
@@ -45,9 +46,25 @@ struct tg_input_user {
     std::uint64_t access_hash;
 };
 
+// The peer's id and access hash alone; a hash of 0 when there is none.
+constexpr tg_input_channel tg_channel_of(const tg_input_peer& peer)
+{
+    return {peer.id, peer.access_hash.value_or(0)};
+}
+
+// Where the next page of a list begins; no peer stands for its start.
+struct tg_offset_peer {
+    const tg_input_peer& peer;
+};
+
+// Ids of messages in one request: at least one, and none is 0.
+struct tg_message_ids {
+    std::span<const std::uint32_t> ids = {};
+};
+
 // A text without entities.
 struct tg_text_with_entities {
-    std::string_view text;
+    std::string_view text = {};
 };
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_peer& peer);
@@ -56,4 +73,6 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_peer& peer);
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_peer& peer);
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_channel& channel);
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_user& user);
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_offset_peer& offset);
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_message_ids& messages);
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_text_with_entities& text);

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "newlib.hpp"
 #include "tg_app_login.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_file.hpp"
@@ -64,7 +63,7 @@ void say_no_login()
 int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app_chat_steps& steps)
 {
     // For the key file.
-    newlib::mkdir("data", 0777);
+    tg_file_make_data_drawer();
     const char* const code_hash_file =
         account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
     const int status =

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <string_view>
 
+#include "dos.hpp"
 #include "newlib.hpp"
 #include "tg_file.hpp"
 
@@ -12,10 +14,12 @@ namespace {
 struct moved_file {
     const char* from;
     const char* to;
+    // Only the user can write this one again.
+    bool is_precious = false;
 };
 
 constexpr std::array moved_files{
-    moved_file{"telegram-api.txt", "data/telegram-api.txt"},
+    moved_file{"telegram-api.txt", "data/telegram-api.txt", true},
     moved_file{"phone-code-hash.txt", "data/phone-code-hash.txt"},
     moved_file{"telegram-gui-win.txt", "data/telegram-gui-win.txt"},
 };
@@ -25,30 +29,60 @@ constexpr std::array superseded_files{
     "PROGDIR:VureviziDED.info", "PROGDIR:RunMTProtoStart", "PROGDIR:RunMTProtoStart.info",
 };
 
+bool is_same_file(const char* one, const char* other)
+{
+    const BPTR first = Lock(one, SHARED_LOCK);
+    const BPTR second = Lock(other, SHARED_LOCK);
+    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
+    UnLock(first);
+    UnLock(second);
+    return is_same;
+}
+
+bool say_the_same(const char* one, const char* other)
+{
+    // Longer ones aren't read either.
+    std::array<char, 1024> first;
+    std::array<char, 1024> second;
+    std::uint32_t length = 0;
+    return tg_file_read_text(one, first, length) == tg_file_status::ok &&
+           tg_file_read_text(other, second, length) == tg_file_status::ok &&
+           std::string_view(first.data()) == second.data();
+}
+
 }  // namespace
 
 void tg_config_ensure_data_dir()
 {
-    newlib::mkdir("data", 0777);
+    tg_file_make_data_drawer();
     for (const moved_file& file : moved_files)
-        tg_config_move_to_data(file.from, file.to);
+        if (!file.is_precious || !tg_file_is_readable(file.to) || say_the_same(file.from, file.to))
+            tg_config_move_to_data(file.from, file.to);
 }
 
 void tg_config_move_to_data(const char* old_path, const char* new_path)
 {
     if (!tg_file_is_readable(old_path))
         return;
-    if (tg_file_is_readable(new_path))
+    if (!tg_file_is_readable(new_path))
+        (void)tg_file_move(old_path, new_path);
+    else if (!is_same_file(old_path, new_path))
         newlib::remove(old_path);
-    else
-        (void)tg_file_move_over(old_path, new_path);
 }
 
 const char* tg_config_find_moved(const char* path)
 {
-    const auto* const file = std::ranges::find(moved_files, std::string_view(path), &moved_file::from);
-    const bool is_moved = file != moved_files.end() && !tg_file_is_readable(path) && tg_file_is_readable(file->to);
-    return is_moved ? file->to : path;
+    static tg_plain_text<512> moved;
+    for (const moved_file& file : moved_files) {
+        std::string_view drawer = path;
+        if (!drawer.ends_with(file.from))
+            continue;
+        drawer.remove_suffix(std::string_view(file.from).size());
+        moved = drawer;
+        const bool is_moved = moved.append(file.to) && !tg_file_is_readable(path) && tg_file_is_readable(moved.c_str());
+        return is_moved ? moved.c_str() : path;
+    }
+    return path;
 }
 
 const char* tg_config_adopt_data_path(const char* name, tg_data_path& slot)

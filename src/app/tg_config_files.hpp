@@ -6,7 +6,8 @@
 
 #include "tg_text.hpp"
 
-// Makes the drawer "data" and moves the files of earlier versions into it.
+// Makes the drawer "data" and moves the files of earlier versions into it. A "telegram-api.txt"
+// that says something else than the one there stays where it is.
 void tg_config_ensure_data_dir();
 
 // The copy that is in the new place already wins: the old one is deleted then.

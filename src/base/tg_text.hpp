@@ -9,14 +9,16 @@
 #include <string_view>
 
 // Where a text may be cut: each gives the largest length up to `room` that ends between
-// two characters of `text`, which is longer than `room`.
+// two characters of `text`.
 struct tg_cut_anywhere {
-    static constexpr std::size_t length(std::string_view, std::size_t room) { return room; }
+    static constexpr std::size_t length(std::string_view text, std::size_t room) { return std::min(text.size(), room); }
 };
 
 struct tg_cut_utf8 {
     static constexpr std::size_t length(std::string_view text, std::size_t room)
     {
+        if (room >= text.size())
+            return text.size();
         std::size_t cut = room;
         for (int step = 0; step < 3 && cut > 0 && is_continuation(text[cut]); ++step)
             --cut;
@@ -37,9 +39,44 @@ constexpr bool tg_is_emoji_code(char lead, char second)
 struct tg_cut_display {
     static constexpr std::size_t length(std::string_view text, std::size_t room)
     {
+        if (room >= text.size())
+            return text.size();
         return room > 0 && tg_is_emoji_code(text[room - 1], text[room]) ? room - 1 : room;
     }
 };
+
+// For a text that doesn't say which of the two it is: what looks like a character of either kind
+// stays whole.
+struct tg_cut_by_look {
+    static constexpr std::size_t length(std::string_view text, std::size_t room)
+    {
+        if (room >= text.size())
+            return text.size();
+        for (std::size_t begin = room; begin > 0 && begin + 3 >= room;) {
+            const std::size_t size = utf8_size(text.substr(--begin));
+            if (size > 1)
+                return begin + size > room ? begin : room;
+        }
+        return tg_cut_display::length(text, room);
+    }
+
+private:
+    // Of the character at the start; 1 for whatever is none of several bytes.
+    static constexpr std::size_t utf8_size(std::string_view text)
+    {
+        const auto lead = static_cast<unsigned char>(text.front());
+        const std::size_t size = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 1;
+        const std::string_view rest = text.substr(1, size - 1);
+        const auto is_continuation = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        return rest.size() == size - 1 && std::all_of(rest.begin(), rest.end(), is_continuation) ? size : 1;
+    }
+};
+
+// What no line of a list or of a file can hold.
+constexpr bool tg_is_tab_or_line_end(char letter)
+{
+    return letter == '\t' || letter == '\n' || letter == '\r';
+}
 
 template <std::size_t room, class cut>
 class tg_bounded_text {
@@ -67,11 +104,18 @@ public:
     bool append(std::string_view text)
     {
         const std::size_t rest = capacity() - length_;
-        const std::size_t count = text.size() <= rest ? text.size() : cut::length(text, rest);
+        const std::size_t count = cut::length(text, rest);
         if (count > 0)
             std::memmove(bytes_.data() + length_, text.data(), count);
         set_length(length_ + count);
         return count == text.size();
+    }
+
+    // Puts one byte into the place of each that isn't wanted.
+    template <class predicate>
+    void replace_if(predicate is_unwanted, char by)
+    {
+        std::replace_if(bytes_.data(), bytes_.data() + length_, is_unwanted, by);
     }
 
     bool empty() const { return length_ == 0; }

@@ -4,35 +4,17 @@
 #include <array>
 #include <string_view>
 
-#include "newlib.hpp"
-#include "tg_file.hpp"
 #include "tg_format.hpp"
 
 namespace {
 
-std::array<bool, 8> slot_is_taken{};
+// Each takes one of the files that a program may have open.
+constexpr int most_at_a_time = 8;
+int open_now = 0;
 
 // What the lines about failures have in common, whether or not they begin with a capital.
 constexpr std::array<std::string_view, 8> signs_of_failure{"rror",    "ail",    "nvalid", "FLOOD",
                                                            "MIGRATE", "BANNED", "imeout", "onnect"};
-
-tg_plain_text<32> file_of(std::size_t slot)
-{
-    tg_plain_text<32> name;
-    tg_format(name, "T:tg-quiet-%d.tmp", slot);
-    return name;
-}
-
-// A run that ended abruptly leaves its files behind.
-void sweep_once()
-{
-    static const bool swept = [] {
-        for (std::size_t slot = 0; slot < slot_is_taken.size(); ++slot)
-            newlib::remove(file_of(slot).c_str());
-        return true;
-    }();
-    (void)swept;
-}
 
 // Longer lines come in several pieces.
 template <class function>
@@ -56,13 +38,11 @@ bool speaks_of_failure(std::string_view line)
 
 tg_mtproto_quiet_stream::tg_mtproto_quiet_stream(std::FILE* fallback) : fallback_(fallback), stream_(fallback)
 {
-    sweep_once();
-    slot_ =
-        static_cast<std::size_t>(std::find(slot_is_taken.begin(), slot_is_taken.end(), false) - slot_is_taken.begin());
-    std::FILE* const file = slot_ < slot_is_taken.size() ? tg_file_fopen_scratch(file_of(slot_).c_str()) : nullptr;
+    // The C library's temporary files have no name that another program could meet.
+    std::FILE* const file = open_now < most_at_a_time ? std::tmpfile() : nullptr;
     if (file == nullptr)
         return;
-    slot_is_taken[slot_] = true;
+    ++open_now;
     stream_ = file;
 }
 
@@ -95,7 +75,6 @@ void tg_mtproto_quiet_stream::close()
     if (stream_ == fallback_)
         return;
     std::fclose(stream_);
-    newlib::remove(file_of(slot_).c_str());
-    slot_is_taken[slot_] = false;
+    --open_now;
     stream_ = fallback_;
 }

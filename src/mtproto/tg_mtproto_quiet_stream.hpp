@@ -2,7 +2,6 @@
 // the lines, tells in the end which one explains a failure, and goes with this object.
 #pragma once
 
-#include <cstddef>
 #include <cstdio>
 
 #include "tg_text.hpp"
@@ -29,5 +28,4 @@ public:
 private:
     std::FILE* fallback_;
     std::FILE* stream_;
-    std::size_t slot_;
 };

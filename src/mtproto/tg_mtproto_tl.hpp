@@ -14,6 +14,7 @@
 //   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
 //   tg_utf8_text                  a string, cut to its room (reading only)
+//   tg_bounded_bytes              bytes, which have to fit (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
 // `tg_tl_put` or `tg_tl_take` of its own.
@@ -112,6 +113,14 @@ constexpr std::optional<value> tg_tl_some(const value& field)
 {
     return field == value{} ? std::nullopt : std::optional(field);
 }
+
+// A value that is written only when a condition holds; its flag is made of the same condition.
+template <class value>
+struct tg_tl_when {
+    tg_tl_when(bool holds, const value& field) : is_there(holds), content(field) {}
+    bool is_there;
+    const value& content;
+};
 
 // A value that a request makes no sense without: 0 or an empty text is `invalid_argument`.
 template <class value>
@@ -238,6 +247,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_utf8_text<room>& va
         value = text;
     return status;
 }
+template <std::size_t room>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_bounded_bytes<room>& value)
+{
+    tg_bytes_in bytes;
+    const tg_mtproto_tl_status status = tg_tl_take(in, bytes);
+    if (status != tg_mtproto_tl_status::ok)
+        return status;
+    return value.assign(bytes) ? status : tg_mtproto_tl_status::buffer_too_small;
+}
 template <class value>
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::optional<value>& field)
 {
@@ -298,6 +316,11 @@ template <class value>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_needed<value>& field)
 {
     return field.content == value{} ? tg_mtproto_tl_status::invalid_argument : tg_tl_put(out, field.content);
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_when<value>& field)
+{
+    return field.is_there ? tg_tl_put(out, field.content) : tg_mtproto_tl_status::ok;
 }
 template <class... values>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_one<values...>& vector)

@@ -5,6 +5,7 @@
 
 #include "newlib.hpp"
 #include "tg_guard.hpp"
+#include "tg_secret.hpp"
 #include "tg_status_word.hpp"
 
 namespace {
@@ -45,9 +46,24 @@ void settle_seed_file()
         newlib::remove(old_seed_file_here);
         return;
     }
-    newlib::mkdir("data", 0777);
-    if (!tg_file_move_over(old_seed_file, seed_file))
-        (void)tg_file_move_over(old_seed_file_here, seed_file_here);
+    tg_file_make_data_drawer();
+    if (!tg_file_move(old_seed_file, seed_file))
+        (void)tg_file_move(old_seed_file_here, seed_file_here);
+}
+
+bool copy(const char* from, const char* to)
+{
+    std::FILE* const source = unbuffered(newlib::fopen(from, "rb"));
+    if (source == nullptr)
+        return false;
+    const tg_at_scope_end close([source] { std::fclose(source); });
+    tg_file_replacement file = tg_file_fopen_replace(to, tg_file_access::owner);
+    if (!file)
+        return false;
+    tg_secret_bytes<4096> block;
+    while (const std::size_t count = std::fread(block.data(), 1, block.size(), source))
+        std::fwrite(block.data(), 1, count, file.stream());
+    return std::ferror(source) == 0 && file.commit() == tg_file_status::ok;
 }
 
 }  // namespace
@@ -109,9 +125,32 @@ tg_file_status tg_file_append_text(const char* path, std::string_view data)
     return std::fclose(stream) == 0 && written ? tg_file_status::ok : tg_file_status::write_failed;
 }
 
-bool tg_file_move_over(const char* from, const char* to)
+bool tg_file_move(const char* from, const char* to)
 {
-    return !newlib::is_device(to) && newlib::rename(from, to) == 0;
+    if (newlib::is_device(to))
+        return false;
+    // From another drawer a link might lead elsewhere.
+    const bool is_link = newlib::follow_links(from) != from;
+    if (!is_link && newlib::rename(from, newlib::follow_links(to).c_str()) == 0)
+        return true;
+    if (!copy(from, to))
+        return false;
+    newlib::remove(from);
+    return true;
+}
+
+bool tg_file_remove(const char* path)
+{
+    if (is_missing(path) || newlib::is_device(path))
+        return false;
+    // Nobody else brings the file back meanwhile, and what is beside it goes with this object.
+    const tg_file_replacement turn = tg_file_fopen_replace(path);
+    return newlib::remove(newlib::follow_links(path).c_str()) == 0;
+}
+
+void tg_file_make_data_drawer()
+{
+    newlib::mkdir("data", 0700);
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
@@ -132,51 +171,49 @@ tg_file_replacement::~tg_file_replacement()
     if (stream_ == nullptr)
         return;
     std::fclose(stream_);
-    newlib::remove(beside_.c_str());
+    newlib::remove_in_turn(beside_.c_str());
 }
 
 tg_file_status tg_file_replacement::commit()
 {
     if (stream_ == nullptr)
         return tg_file_status::open_failed;
-    const bool written = std::ferror(stream_) == 0 && std::fflush(stream_) == 0 && newlib::fsync(stream_) == 0;
-    const bool closed = std::fclose(std::exchange(stream_, nullptr)) == 0;
+    const bool is_written = std::ferror(stream_) == 0 && std::fflush(stream_) == 0 && newlib::fsync(stream_) == 0;
     const bool in_place = beside_.empty();
-    if (written && closed && (in_place || tg_file_move_over(beside_.c_str(), path_.c_str())))
+    // First, since somebody else can have the copy as soon as the stream is closed.
+    const bool is_there = is_written && (in_place || newlib::rename(beside_.c_str(), path_.c_str()) == 0);
+    const bool is_closed = std::fclose(std::exchange(stream_, nullptr)) == 0;
+    if (is_there && is_closed)
         return tg_file_status::ok;
-    newlib::remove(beside_.c_str());
+    newlib::remove_in_turn(beside_.c_str());
     return tg_file_status::write_failed;
 }
 
 tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access)
 {
     tg_file_replacement file;
-    if (is_missing(path) || !file.path_.append(path))
+    if (is_missing(path))
         return file;
     if (newlib::is_device(path)) {
         file.stream_ = newlib::fopen(path, "wb");
         return file;
     }
-    file.beside_ = path;
+    // A link stays one.
+    if (!file.path_.append(newlib::follow_links(path)))
+        return file;
+    file.beside_ = file.path_;
     if (!file.beside_.append(beside_tail))
         return file;
-    const char* const beside = file.beside_.c_str();
-    // A run that crashed may have left one behind.
-    newlib::remove(beside);
-    file.stream_ =
-        access == tg_file_access::owner ? unbuffered(newlib::fopen_private(beside)) : newlib::fopen(beside, "wb");
+    const bool is_private = access == tg_file_access::owner;
+    file.stream_ = newlib::fopen_in_turn(file.beside_.c_str(), is_private ? 0600 : 0666);
+    if (is_private)
+        unbuffered(file.stream_);
     return file;
 }
 
 std::FILE* tg_file_fopen_read(const char* path)
 {
     return newlib::fopen(path, "rb");
-}
-
-std::FILE* tg_file_fopen_scratch(const char* path)
-{
-    newlib::remove(path);
-    return newlib::fopen(path, "w+b");
 }
 
 std::FILE* tg_file_open_seed()

@@ -24,12 +24,22 @@ bool tg_file_is_readable(const char* path);
                                                 tg_file_access access = tg_file_access::everyone);
 [[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data);
 
-// Moves a file onto another name on the same disk, whether or not that name is taken.
-// Everything that replaces a file ends here.
-[[nodiscard]] bool tg_file_move_over(const char* from, const char* to);
+// Moves a file onto another name, whether or not that name is taken or on another disk.
+[[nodiscard]] bool tg_file_move(const char* from, const char* to);
+
+// Removes a file, and with it what a program that was killed may have written of a new content
+// for it. Whatever holds a secret goes this way.
+bool tg_file_remove(const char* path);
+
+// Makes the drawer "data", whose files are nobody else's business.
+void tg_file_make_data_drawer();
 
 // A new content for a file, written beside it. The old file stays as it is until `commit`
 // has seen every byte arrive on the disk; without a commit the new one vanishes.
+//
+// Any number of programs may do so at the same moment: each waits for its turn, which lasts
+// from the opening to the commit. So nothing slow belongs in between, and no second
+// replacement of the same file.
 //
 //     tg_file_replacement file = tg_file_fopen_replace(path);
 //     if (!file)
@@ -63,10 +73,6 @@ private:
 // An existing file, to read its bytes. The stream is the caller's to close, null when there is no
 // such file.
 std::FILE* tg_file_fopen_read(const char* path);
-
-// A fresh file for writing and reading back ("w+b"), in its final place from the start:
-// for temporary files, which nobody misses. Null when it can't be made.
-std::FILE* tg_file_fopen_scratch(const char* path);
 
 // The random generator's seed file, in the program's drawer or, failing that, in the
 // current one. The stream is the caller's to close, null when there is no such file.

@@ -143,6 +143,35 @@ TEST(command_line, prepares_the_data_drawer_on_the_way_also_when_it_is_refused_l
     EXPECT_FALSE(fs::exists("phone-code-hash.txt"));
 }
 
+TEST(command_line, moves_an_api_file_only_where_nothing_gets_lost)
+{
+    const test_drawer drawer;
+    const auto start = [](const char* api_file) {
+        return text(parsed({"--mtproto-start-file", api_file, "b", "c", "peers"}).config.account().api_file);
+    };
+    fs::create_directory("data");
+    write_file("data/telegram-api.txt", "old");
+    write_file("telegram-api.txt", "new");
+    EXPECT_EQ("telegram-api.txt", start("telegram-api.txt"));
+    EXPECT_EQ("new", read_file("telegram-api.txt"));
+    EXPECT_EQ("old", read_file("data/telegram-api.txt"));
+
+    write_file("telegram-api.txt", "old");
+    EXPECT_EQ("data/telegram-api.txt", start("telegram-api.txt"));
+    EXPECT_FALSE(fs::exists("telegram-api.txt"));
+
+    fs::create_symlink("data/telegram-api.txt", "telegram-api.txt");
+    EXPECT_EQ("telegram-api.txt", start("telegram-api.txt"));
+    fs::rename("data/telegram-api.txt", "telegram-api.txt");
+    fs::create_symlink("../telegram-api.txt", "data/telegram-api.txt");
+    start("telegram-api.txt");
+    EXPECT_EQ("old", read_file("data/telegram-api.txt"));
+
+    fs::remove("data/telegram-api.txt");
+    const std::string path = drawer.path() / "telegram-api.txt";
+    EXPECT_EQ(drawer.path() / "data/telegram-api.txt", start(path.c_str()));
+}
+
 TEST(command_line, looks_for_a_bare_peer_cache_in_data)
 {
     struct window_case {
@@ -164,6 +193,7 @@ TEST(command_line, looks_for_a_bare_peer_cache_in_data)
     const test_drawer drawer;
     for (const window_case& one : cases)
         EXPECT_EQ(one.peers, text(parsed(one.words).config.window_peer_cache)) << one.words[0] << one.words.size();
+    EXPECT_EQ(fs::perms::owner_all, fs::status("data").permissions());
 
     write_file("peers", "moves");
     EXPECT_EQ("data/peers", text(parsed({"--mtproto-start-file", "a", "b", "c", "peers"}).config.chat_peer_cache));

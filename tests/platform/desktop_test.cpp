@@ -2,10 +2,12 @@
 #include <sys/stat.h>
 
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <string>
+#include <thread>
 
 #include "dos.hpp"
 #include "test_drawer.hpp"
@@ -86,10 +88,15 @@ TEST(local_epoch, counts_seconds_of_the_local_clock)
     setenv("TZ", "XST-5:30", 1);
     tzset();
     constexpr std::int64_t ahead = 5 * 3600 + 30 * 60;
-    const std::int64_t utc = std::time(nullptr);
-    const std::int64_t local = tg_platform_local_epoch();
-    EXPECT_LE(utc + ahead, local);
-    EXPECT_GE(utc + ahead + 1, local);
+    // The system has several clocks, and they don't begin a second at the same moment.
+    using namespace std::chrono;
+    std::this_thread::sleep_until(ceil<seconds>(system_clock::now()));
+    for (int i = 0; i < 100; ++i) {
+        const std::int64_t before = std::time(nullptr);
+        const std::int64_t local = tg_platform_local_epoch();
+        ASSERT_LE(before + ahead, local);
+        ASSERT_GE(std::time(nullptr) + ahead, local);
+    }
 }
 
 TEST(drops, are_refused_by_this_desktop)

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <array>
 #include <csignal>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "test_drawer.hpp"
 #include "tg_file.hpp"
@@ -53,6 +56,23 @@ private:
 std::size_t files_in(const fs::path& drawer)
 {
     return static_cast<std::size_t>(std::distance(fs::directory_iterator(drawer), fs::directory_iterator()));
+}
+
+// Another program, which is over when the function is. The function gives its exit status.
+template <class function>
+pid_t start_program(function body)
+{
+    const pid_t program = fork();
+    if (program == 0)
+        _exit(body());
+    return program;
+}
+
+int exit_status(pid_t program)
+{
+    int status = 0;
+    waitpid(program, &status, 0);
+    return status;
 }
 
 }  // namespace
@@ -138,6 +158,76 @@ TEST(file, can_be_replaced_through_a_record_that_moves)
     EXPECT_FALSE(moved);
     EXPECT_EQ("text", read_file("kept"));
     EXPECT_EQ(2U, files_in(drawer.path()));  // with the drawer "runtime"
+}
+
+TEST(file, is_one_whole_text_while_several_programs_save_it)
+{
+    const test_drawer drawer;
+    constexpr std::size_t length = 3000;
+    const auto save = [](char letter) {
+        return tg_file_write_text("data/file", std::string(length, letter), tg_file_access::owner);
+    };
+    fs::create_directory("data");
+    ASSERT_EQ(tg_file_status::ok, save('0'));
+    std::vector<pid_t> programs;
+    for (const char letter : {'a', 'b', 'c', 'd'})
+        programs.push_back(start_program([&] {
+            int failures = 0;
+            for (int i = 0; i < 50; ++i)
+                failures += save(letter) == tg_file_status::ok ? 0 : 1;
+            return failures;
+        }));
+    for (int i = 0; i < 200; ++i) {
+        const std::string text = read_file("data/file");
+        ASSERT_EQ(std::string(length, text.empty() ? '?' : text.front()), text);
+    }
+    for (const pid_t program : programs)
+        EXPECT_EQ(0, exit_status(program));
+    EXPECT_EQ(1U, files_in("data"));
+}
+
+TEST(file, survives_a_program_that_is_killed_while_it_saves)
+{
+    const test_drawer drawer;
+    fs::create_directory("data");
+    const auto save_half = [] {
+        return start_program([] {
+            const tg_file_replacement file = tg_file_fopen_replace("data/file", tg_file_access::owner);
+            std::fputs("half", file.stream());
+            return raise(SIGKILL);
+        });
+    };
+    write_file("data/file", "old");
+    exit_status(save_half());
+    EXPECT_EQ("old", read_file("data/file"));
+    EXPECT_EQ(2U, files_in("data"));
+    EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/file", "new"));
+    EXPECT_EQ("new", read_file("data/file"));
+    EXPECT_EQ(1U, files_in("data"));
+
+    exit_status(save_half());
+    EXPECT_TRUE(tg_file_remove("data/file"));
+    EXPECT_EQ(0U, files_in("data"));
+    EXPECT_FALSE(tg_file_remove("data/file"));
+    EXPECT_FALSE(tg_file_remove("missing/file"));
+}
+
+TEST(file, stays_behind_its_link)
+{
+    const test_drawer drawer;
+    fs::create_directories("safe/inner");
+    fs::create_symlink("safe/link", "file");
+    fs::create_symlink("inner/real", "safe/link");
+    for (const char* const text : {"first", "second"}) {
+        EXPECT_EQ(tg_file_status::ok, tg_file_write_text("file", text));
+        EXPECT_EQ(text, read_file("safe/inner/real"));
+    }
+    write_file("other", "third");
+    EXPECT_TRUE(tg_file_move("other", "PROGDIR:file"));
+    EXPECT_EQ("third", read_file("safe/inner/real"));
+    EXPECT_TRUE(tg_file_remove("file"));
+    EXPECT_FALSE(fs::exists("safe/inner/real"));
+    EXPECT_TRUE(fs::is_symlink("file"));
 }
 
 TEST(file, that_is_a_device_is_written_to)

@@ -196,6 +196,10 @@ TEST_F(locale, knows_the_wanted_languages)
     EXPECT_EQ("", wanted(2)) << "English needs no catalog, nor does what comes after it";
     EXPECT_EQ("", wanted(-1));
     tg_locale_close();
+    setenv("LC_ALL", "C", 1);
+    tg_locale_open();
+    EXPECT_EQ("", wanted(0));
+    tg_locale_close();
     unsetenv("LANGUAGE");
     setenv("LC_ALL", "", 1);
     setenv("LC_MESSAGES", "pl_PL.UTF-8", 1);

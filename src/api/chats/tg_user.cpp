@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tg_api_ids.hpp"
+#include "tg_format.hpp"
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo)
 {
@@ -60,4 +60,21 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user)
                               tg_tl_if(user.flags, 2, user.last_name), tg_tl_if(user.flags, 3, user.username),
                               tg_tl_if(user.flags, 4, user.phone), tg_tl_if(user.flags, 5, user.photo),
                               tg_tl_if(user.flags, 6, user.status));
+}
+
+tg_utf8_text<192> tg_user_name(const tg_user_record& user)
+{
+    tg_utf8_text<192> name;
+    const bool has_both = !user.first_name.empty() && !user.last_name.empty();
+    tg_format(name, "%s%s%s", user.first_name, has_both ? " " : "", user.last_name);
+    return name.empty() ? tg_utf8_text<192>(user.username) : name;
+}
+
+bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_user_record& user)
+{
+    tg_api_visitor users(answer, {tg_id::user});
+    for (tg_api_found found; users.next(found);)
+        if (tg_mtproto_tl_read(found.in, user) == tg_mtproto_tl_status::ok && user.id == id)
+            return true;
+    return false;
 }

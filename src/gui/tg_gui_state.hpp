@@ -1,0 +1,390 @@
+// All that the chat window shows: the painter and the hit tests read it, the driver, the
+// session and the window write it. There is one, for the whole run. Its parts stand in the
+// order in which a reader meets them on the screen.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "tg_gui_draw_ops.hpp"
+#include "tg_gui_rows.hpp"
+
+inline constexpr std::int32_t tg_gui_none = -1;  // of a row, a position or an item
+
+// Written by a paint, for the hit tests. The largest position is 0 without a scroll bar.
+struct tg_gui_scrollbar {
+    tg_gui_rect track;
+    std::int32_t thumb_y = 0;
+    std::int32_t thumb_height = 0;
+    std::int32_t largest = 0;
+};
+
+// --- the sidebar ---
+
+struct tg_gui_chat_list {
+    std::array<tg_gui_chat_row, 128> row_list;
+    std::int32_t count = 0;
+    std::int32_t selected = 0;
+    std::int32_t cursor = tg_gui_none;  // of the keyboard
+    bool cursor_frame = false;
+    std::int32_t top = 0;
+    bool bring_into_view = false;  // at the next paint
+    std::int32_t line_height = 0;  // of the last paint; 0 before the first one
+    tg_gui_scrollbar scrollbar;
+
+    // A row on its way to another place.
+    std::int32_t drag_source = tg_gui_none;
+    bool dragging = false;
+    std::int32_t drag_y = 0;
+
+    std::span<tg_gui_chat_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+    std::span<const tg_gui_chat_row> rows() const { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+};
+
+// What stands in the sidebar in place of the chat list, and the bands above it.
+struct tg_gui_sidebar {
+    bool online_results = false;
+    bool contacts_or_filter = false;
+    bool choosing_destination = false;  // of a forward
+    bool topics = false;                // of the open forum; row 0 leads back
+    bool topics_need_refresh = false;
+
+    bool archive_open = false;
+    bool archive_available = false;
+    std::uint32_t archive_unread = 0;
+    bool archive_unread_unmuted = false;
+    bool has_folders = false;
+    tg_display_text<48> folder;  // empty for all chats
+
+    // Found rows stand there, which aren't the chat list.
+    bool shows_found() const { return online_results || contacts_or_filter || choosing_destination; }
+};
+
+struct tg_gui_search {
+    bool typing = false;
+    std::int32_t caret = 0;
+    tg_display_text<128> text;
+    bool messages = false;   // in place of chats
+    bool all_chats = false;  // in place of the open one
+};
+
+// --- the open chat ---
+
+struct tg_gui_header {
+    tg_display_text<48> title;
+    tg_display_text<48> subtitle;  // who is there, or when
+    tg_display_text<48> activity;  // "is typing", in the subtitle's place
+    bool bot_to_start = false;
+};
+
+// The open chat's row as it was, while other rows fill the sidebar.
+struct tg_gui_kept_chat {
+    bool valid = false;
+    tg_gui_chat_row row;
+};
+
+struct tg_gui_pinned_bar {
+    bool present = false;
+    tg_display_text<256> text;
+    std::int32_t index = 0;
+    std::int32_t count = 0;
+    tg_gui_rect area;  // of the last paint
+};
+
+struct tg_gui_transcript {
+    std::array<tg_gui_message_row, 100> row_list;
+    std::int32_t count = 0;
+    // Grows with every change of the rows. What was measured or selected before is stale then.
+    std::uint32_t changes = 0;
+    std::int32_t selected = tg_gui_none;  // highlighted, or jumped to
+    std::uint32_t read_mark = 0;          // the highest own message that the peer has read
+    std::uint32_t today = 0;              // as the rows count days; 0 while it isn't known
+
+    std::int32_t scroll_offset = 0;  // in pixels, up from the bottom
+    std::int32_t seen_offset = 0;    // at the last paint
+    bool jump = false;               // to the selected row, at the next paint
+    std::uint32_t held_id = 0;       // stays in the middle until the user scrolls
+    bool more_older = false;
+    bool newer_cut = false;  // older pages pushed the newest rows out
+    std::uint32_t new_below = 0;
+    std::uint32_t unread_mentions = 0;
+
+    std::span<tg_gui_message_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+    std::span<const tg_gui_message_row> rows() const
+    {
+        return std::span(row_list).first(static_cast<std::size_t>(count));
+    }
+};
+
+// Where the last paint put the transcript, for the hit tests.
+struct tg_gui_transcript_layout {
+    std::int32_t top = 0;  // below the header and the pinned bar; 0 before the first paint
+    std::int32_t x = 0;    // of the bubbles' column
+    std::int32_t width = 0;
+    std::int32_t count = 0;  // rows that were laid out
+    std::array<std::int32_t, 100> row_top{};
+    std::array<std::int32_t, 100> bubble_x{};
+    std::array<tg_gui_rect, 100> picture{};
+    tg_gui_scrollbar scrollbar;
+    tg_gui_rect to_bottom_button;
+    tg_gui_rect mentions_button;
+};
+
+struct tg_gui_text_selection {
+    bool active = false;
+    std::int32_t row = tg_gui_none;
+    // Of the first and the last selected unit, in either order.
+    std::int32_t anchor = 0;
+    std::int32_t end = 0;
+    std::uint32_t changes = 0;  // of the rows, when it was made
+};
+
+struct tg_gui_picking {
+    bool active = false;
+    std::uint32_t anchor_id = 0;  // the message picked last, where a range begins
+    // Of the last paint; without a width when not shown.
+    tg_gui_rect forward_button;
+    tg_gui_rect delete_button;
+    tg_gui_rect cancel_button;
+};
+
+// --- the composer ---
+
+struct tg_gui_composer {
+    // On the login pages this is what they ask for.
+    tg_display_text<16384> text;
+    bool focus = false;
+    std::int32_t caret = 0;
+    bool caret_shown = false;  // it blinks
+    bool selecting = false;
+    std::int32_t selection_anchor = 0;
+    std::int32_t area_height = 0;  // of the last paint
+    std::uint32_t edited_id = 0;   // the message that is edited
+
+    // The emoticon that became an emoji last, to be put back.
+    std::int32_t emoticon_position = tg_gui_none;
+    tg_plain_text<8> emoticon;
+};
+
+struct tg_gui_reply {
+    std::uint32_t id = 0;  // 0 for no reply
+    tg_display_text<48> sender;
+    tg_display_text<96> text;
+    std::uint32_t quote_id = 0;  // the message that the quote is from
+    tg_display_text<512> quote;
+};
+
+// Lines that were sent, for the cursor keys.
+struct tg_gui_history {
+    std::array<tg_display_text<4096>, 16> lines;
+    std::int32_t count = 0;
+    std::int32_t recalled = tg_gui_none;
+    tg_display_text<16384> draft;  // what was typed before
+};
+
+struct tg_gui_mentions {
+    bool open = false;
+    std::int32_t count = 0;
+    std::int32_t selected = 0;
+    std::int32_t top = 0;
+    std::array<tg_display_text<56>, 20> names;
+};
+
+struct tg_gui_emoji_picker {
+    bool open = false;
+    std::int32_t selected = 0;
+    bool by_keyboard = false;
+    std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
+    std::int32_t recent_count = 0;
+};
+
+// --- menus ---
+
+// The service's numbers for lists that the session fills.
+enum class tg_gui_menu_kind : std::int32_t {
+    normal = 0,
+    vote = 1,
+    buttons = 2,
+    scheduled = 3,
+    folders = 4,
+    stickers = 5,
+    gifs = 6
+};
+
+struct tg_gui_menu {
+    bool open = false;
+    tg_gui_menu_kind kind = tg_gui_menu_kind::normal;
+    bool from_composer = false;
+    // What it is about: a message, a chat of the list or a topic.
+    std::int32_t message = tg_gui_none;
+    std::uint32_t message_id = 0;
+    std::int32_t chat = tg_gui_none;
+    bool topic = false;
+
+    std::int32_t x = 0;
+    std::int32_t y = 0;
+    std::int32_t width = 0;
+    std::int32_t anchor_y = 0;
+    std::int32_t hovered = tg_gui_none;
+
+    // What its items depend on.
+    bool topic_closed = false;
+    std::int32_t notify_override = 0;  // 1 mute, 2 ring
+    bool chat_muted = false;
+    bool block_known = false;
+    bool blocked = false;
+    bool has_hidden_messages = false;
+    bool message_pinned = false;
+    bool file_downloaded = false;
+    bool can_vote = false;
+    bool can_take_back_vote = false;
+    bool can_stop_poll = false;
+    bool can_see_voters = false;
+    bool several_answers = false;
+    tg_display_text<48> sender_label;
+
+    std::array<tg_display_text<56>, 12> list;
+    std::int32_t list_count = 0;
+};
+
+struct tg_gui_reaction_grid {
+    bool open = false;  // in the menu's place
+    std::array<char32_t, 72> choices{};
+    std::int32_t count = 0;
+    bool all_allowed = false;
+    bool expanded = false;
+};
+
+// --- options ---
+
+// A choice of the user's, or the display's default as long as there is none.
+struct tg_gui_option {
+    std::int32_t value = 0;
+    bool chosen = false;
+    bool resolved = false;
+
+    explicit operator bool() const { return value != 0; }
+};
+
+enum class tg_gui_display_class : std::int32_t { unknown = 0, limited = 1, capable = 2 };
+
+struct tg_gui_options {
+    tg_gui_option inline_photos;
+    tg_gui_option emoji;
+    tg_gui_option avatars;
+    tg_gui_option stickers;
+    bool webp_available = false;
+    tg_gui_display_class display = tg_gui_display_class::unknown;
+    tg_gui_display_class sticker_display = tg_gui_display_class::unknown;
+    bool emoticons = false;
+    bool markdown = false;
+    bool previews = false;
+    bool typing_notices = false;
+    std::int32_t dithering = 0;        // 0 full, 1 light, 2 off
+    std::uint32_t photo_cache_mb = 0;  // 0 for no limit
+    bool full_size_photos = false;
+    bool own_screen = false;
+    std::int32_t charset = tg_gui_none;  // tg_gui_none follows the system
+    tg_plain_text<256> download_drawer;
+    tg_plain_text<256> media_player;
+    bool arexx_port = false;
+    bool arexx_may_send = false;
+    tg_plain_text<256> news_script;
+    bool updates_possible = false;
+    bool check_updates = false;
+    bool install_updates = false;
+};
+
+struct tg_gui_settings_page {
+    bool shown = false;
+    std::int32_t selected = 0;
+    std::int32_t top = 0;
+    // Of the last paint.
+    tg_gui_rect lines;  // where they stand
+    std::int32_t line_height = 0;
+    std::int32_t visible = 0;
+    tg_gui_rect close_button;
+};
+
+// --- notifications ---
+
+enum class tg_notify_mode : std::int32_t { off = 0, title = 1, popup = 2, popup_with_text = 3 };
+
+struct tg_gui_notify_tally_entry {
+    tg_peer peer;
+    std::uint32_t count = 0;
+};
+
+struct tg_gui_ring_entry {
+    tg_peer peer;
+    std::int64_t last_ring = 0;  // in local seconds; 0 for never
+    bool pending = false;
+};
+
+struct tg_gui_notifications {
+    tg_notify_mode mode = tg_notify_mode::off;
+    bool mode_chosen = false;
+    bool mode_resolved = false;
+    bool sound_on = false;
+    std::uint32_t quiet_seconds = 0;
+    tg_plain_text<256> sound_file;    // empty for the built-in chime
+    const char* chat_file = nullptr;  // the choices for single chats
+    // Nobody looks at the window.
+    bool away = false;
+
+    std::array<tg_gui_notify_tally_entry, 32> tally;
+    std::int32_t tally_count = 0;
+    std::uint32_t tally_overflow = 0;  // of chats that had no room
+    std::array<tg_gui_ring_entry, 128> rings;
+
+    std::uint32_t told = 0;  // grows with each
+    tg_peer last_peer;
+    tg_display_text<48> last_title;
+    tg_display_text<96> last_text;
+};
+
+// --- all of it ---
+
+enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
+
+struct tg_gui_login {
+    tg_display_text<96> hint;  // or what went wrong
+    bool masked = false;
+    tg_plain_text<256> qr_link;
+    std::int32_t pixel_ratio_tenths = 0;
+};
+
+struct tg_gui_state {
+    tg_gui_mode mode = tg_gui_mode::chat;
+    tg_display_text<48> status;
+
+    tg_gui_chat_list chats;
+    tg_gui_sidebar sidebar;
+    tg_gui_search search;
+
+    tg_gui_header header;
+    tg_gui_kept_chat open_chat;
+    std::uint32_t open_topic = 0;
+    tg_display_text<48> topic_title;
+    bool forum_header = false;
+    tg_gui_pinned_bar pinned;
+    tg_gui_transcript messages;
+    tg_gui_transcript_layout layout;
+    tg_gui_text_selection selection;
+    tg_gui_picking picking;
+
+    tg_gui_composer composer;
+    tg_gui_reply reply;
+    tg_gui_history history;
+    tg_gui_mentions mentions;
+    tg_gui_emoji_picker emoji;
+
+    tg_gui_menu menu;
+    tg_gui_reaction_grid reactions;
+
+    tg_gui_options options;
+    tg_gui_settings_page settings;
+    tg_gui_notifications notifications;
+    tg_gui_login login;
+};
