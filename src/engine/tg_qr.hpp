@@ -13,8 +13,11 @@ public:
     bool at(int x, int y) const { return cells_[index_of(x, y)]; }
 
 private:
-    static constexpr int side = 57;
-    static constexpr std::size_t index_of(int x, int y) { return static_cast<std::size_t>(y * side + x); }
+    static constexpr std::size_t side = 57;
+    static constexpr std::size_t index_of(int x, int y)
+    {
+        return static_cast<std::size_t>(y) * side + static_cast<std::size_t>(x);
+    }
 
     std::array<bool, side * side> cells_{};
 };

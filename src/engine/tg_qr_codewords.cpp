@@ -56,7 +56,8 @@ constexpr std::uint8_t times(std::uint8_t one, std::uint8_t other)
     unsigned product = 0;
     for (int bit = 7; bit >= 0; --bit) {
         product = product << 1 ^ (product >> 7) * 0x11D;
-        product ^= (other >> bit & 1U) * one;
+        if ((other >> bit & 1) != 0)
+            product ^= one;
     }
     return static_cast<std::uint8_t>(product);
 }

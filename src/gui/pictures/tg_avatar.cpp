@@ -105,7 +105,7 @@ place place_of(int index, int box_length, int picture_length)
 {
     const std::int64_t position = std::int64_t{picture_length} * (2 * index + 1) * 128 / box_length - 128;
     const int last = picture_length - 1;
-    const int limited = static_cast<int>(std::clamp<std::int64_t>(position, 0, last * 256));
+    const int limited = static_cast<int>(std::clamp<std::int64_t>(position, 0, std::int64_t{last} * 256));
     return {limited / 256, std::min(limited / 256 + 1, last), limited % 256};
 }
 

@@ -25,14 +25,13 @@ void place(const tg_jpeg_block& block, tg_image_size picture, tg_image_out targe
     for (int y = block.top; y < block.top + block.image.size.height; ++y, from += 3 * width) {
         const int bottom = first_shown(y + 1, picture.height, target.size.height);
         for (int row = first_shown(y, picture.height, target.size.height); row < bottom; ++row) {
-            std::uint8_t* const to = target.rgb.data() + target.size.offset_of(0, row);
             if (picture.width == target.size.width) {
-                std::copy_n(from, 3 * width, to + 3 * block.left);
+                std::copy_n(from, 3 * width, &target.rgb[target.size.offset_of(block.left, row)]);
                 continue;
             }
             for (std::size_t x = 0; x < width; ++x)
                 for (int column = columns[x]; column < columns[x + 1]; ++column)
-                    std::copy_n(from + 3 * x, 3, to + 3 * column);
+                    std::copy_n(from + 3 * x, 3, &target.rgb[target.size.offset_of(column, row)]);
         }
     }
 }
@@ -76,11 +75,11 @@ tg_jpeg_status begin(tg_image_jpeg_decoder& decoder, tg_bytes_in file, const tg_
 }
 
 // What avatars are decoded with. Only one is at a time.
+constexpr int largest_avatar = 64;
 struct {
     tg_jpeg jpeg;
-    std::array<std::uint8_t, 3 * 64 * 64> rgb;
+    std::array<std::uint8_t, tg_image_size{largest_avatar, largest_avatar}.bytes()> rgb;
 } avatar;
-constexpr int largest_avatar = 64;
 
 }  // namespace
 
@@ -89,7 +88,7 @@ std::unique_ptr<tg_image_jpeg_decoder> tg_image_jpeg_decoder_begin(tg_bytes_in f
                                                                    tg_jpeg_status& status)
 {
     status = tg_jpeg_status::invalid_argument;
-    if (!tg_image_is_whole(target) || !is_possible(choice))
+    if (file.empty() || !tg_image_is_whole(target) || !is_possible(choice))
         return nullptr;
     std::unique_ptr<tg_image_jpeg_decoder> decoder(new (std::nothrow) tg_image_jpeg_decoder);
     status = tg_jpeg_status::no_memory;

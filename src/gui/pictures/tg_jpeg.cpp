@@ -17,12 +17,12 @@ int reduction_of(int scale, int most_blocks, int blocks)
     return scale;
 }
 
-constexpr int longest = tg_jpeg_longest_block;
+constexpr std::size_t longest = tg_jpeg_longest_block;
 
 // Numbers with 16 bits behind the point.
 constexpr int fixed(double value)
 {
-    return static_cast<int>(value * 65536 + 0.5);
+    return (static_cast<int>(2 * 65536 * value) + 1) / 2;
 }
 
 // What the colours add to a pixel's brightness.
@@ -34,7 +34,7 @@ struct tint {
 
 const std::uint8_t* row_of(const tg_jpeg_plane& plane, std::size_t y)
 {
-    return &plane.samples[plane.rows[y] * std::size_t{longest}];
+    return &plane.samples[plane.rows[y] * longest];
 }
 
 void read_tints(const tg_jpeg_plane& blue, const tg_jpeg_plane& red, std::size_t y, std::span<tint> tints)
@@ -127,13 +127,13 @@ bool tg_jpeg::restart_when_due()
 void tg_jpeg::read_plane(const tg_jpeg_component& component, tg_jpeg_plane& plane)
 {
     tg_jpeg_frequencies frequencies;
-    const int width = 8 >> plane.reduction.across;
-    const int height = 8 >> plane.reduction.down;
-    for (int y = 0; y < component.down; ++y) {
+    const std::size_t width = 8U >> plane.reduction.across;
+    const std::size_t height = 8U >> plane.reduction.down;
+    std::uint8_t* row = plane.samples.data();
+    for (int y = 0; y < component.down; ++y, row += height * longest) {
         for (int x = 0; x < component.across; ++x) {
             read_frequencies(component, plane, frequencies);
-            tg_jpeg_transform(frequencies, plane.reduction, plane.samples.data() + y * height * longest + x * width,
-                              longest);
+            tg_jpeg_transform(frequencies, plane.reduction, row + static_cast<std::size_t>(x) * width, longest);
         }
     }
 }

@@ -22,7 +22,7 @@ struct tg_jpeg_block {
 };
 
 // A block has up to 4 x 4 times 8 x 8 pixels.
-inline constexpr int tg_jpeg_longest_block = 32;
+inline constexpr std::size_t tg_jpeg_longest_block = 32;
 
 // How a component fills a block.
 struct tg_jpeg_plane {

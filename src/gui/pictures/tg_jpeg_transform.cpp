@@ -9,7 +9,7 @@ constexpr int point = 13;
 
 constexpr number fixed(double value)
 {
-    return static_cast<number>(value * (1 << point) + 0.5);
+    return (static_cast<number>(value * (2 << point)) + 1) / 2;
 }
 
 constexpr std::int32_t rounded(number value, int bits)
@@ -87,7 +87,7 @@ void transform_columns(const tg_jpeg_frequencies& frequencies, std::array<line, 
 }
 
 template <std::size_t count>
-void transform_rows(const std::array<line, 8>& rows, int row_count, std::uint8_t* out, int stride)
+void transform_rows(const std::array<line, 8>& rows, int row_count, std::uint8_t* out, std::size_t stride)
 {
     for (std::size_t y = 0; y < static_cast<std::size_t>(row_count); ++y, out += stride) {
         // A frequency counts 8 times as much as a sample.
@@ -100,7 +100,7 @@ void transform_rows(const std::array<line, 8>& rows, int row_count, std::uint8_t
 }  // namespace
 
 void tg_jpeg_transform(const tg_jpeg_frequencies& frequencies, tg_jpeg_reduction reduction, std::uint8_t* out,
-                       int stride)
+                       std::size_t stride)
 {
     constexpr std::array columns{transform_columns<8>, transform_columns<4>, transform_columns<2>,
                                  transform_columns<1>};

@@ -30,4 +30,4 @@ struct tg_jpeg_reduction {
 // Writes the block's samples, now from 0 to 255, into rows that begin `stride` bytes apart. A
 // sample of a reduced block is the mean of those that it stands for.
 void tg_jpeg_transform(const tg_jpeg_frequencies& frequencies, tg_jpeg_reduction reduction, std::uint8_t* samples,
-                       int stride);
+                       std::size_t stride);

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "mosaic.hpp"
+#include "test_hex.hpp"
+#include "tg_image_jpeg.hpp"
 
 TEST(thumbnail, becomes_a_whole_file)
 {
@@ -39,6 +41,25 @@ TEST(thumbnail, is_decoded_up_to_278_bytes)
     EXPECT_TRUE(tg_avatar_decode_stripped(thumbnail, {rgb, {2, 2}}));
     thumbnail.resize(279);
     EXPECT_FALSE(tg_avatar_decode_stripped(thumbnail, {rgb, {2, 2}}));
+}
+
+// The colours of its middle row, as libjpeg shows them.
+TEST(thumbnail, shows_the_same_everywhere)
+{
+    const std::vector<std::uint8_t> thumbnail = bytes_of_hex(
+        "01172892e2f020082991c8b8c9a8d2113ca5bb54924207028d2d67d44ef2f722c61026900ed56262b0c41475a6451794a58d"
+        "562cd34ded4aca6fdd65db9744f6248d49f9a8a7b1d8b8a2ab96537723d9d5a9ef5c48d1a0873de989233364d1454a93f799"
+        "a5928368279ce368a9ad90245b8f5a28ab9c528e9d8ca304d2187e77a28a2b9e73942c930a92717647");
+    std::vector<std::uint8_t> room(900);
+    std::array<std::uint8_t, 3 * 40 * 23> rgb{};
+    ASSERT_TRUE(
+        tg_image_decode_jpeg_scaled(tg_avatar_expand_stripped(thumbnail, room), {rgb, {40, 23}}, {.largest_side = 40}));
+    std::array<std::vector<std::uint8_t>, 3> channels;
+    for (std::size_t i = 0; i < 3 * 40; ++i)
+        channels[i % 3].push_back(rgb[3 * 40 * 11 + i]);
+    EXPECT_EQ("cdb47e705b73717d87849188998f9994dadbb8ccb8c6c5c1b9a48f765967617254597276938b9d97", hex_of(channels[0]));
+    EXPECT_EQ("7c6346384a628692a9a69a9173694e49202143578795989468532c131624495a9ea39fa38f876d67", hex_of(channels[1]));
+    EXPECT_EQ("69505f518098a1ad918e7b72887ea09b8f9092a6b4c2bfbba38e7f667583a7b8696e787c837b7d77", hex_of(channels[2]));
 }
 
 TEST(avatar, is_a_circle_with_a_soft_edge)
