@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tg_message_list.hpp"
+
 namespace {
 
 using status = tg_mtproto_tl_status;
@@ -175,4 +177,14 @@ void tg_mtproto_keyboard_want(std::uint32_t message_id)
 const tg_bot_keyboard& tg_mtproto_keyboard_kept()
 {
     return keyboards.kept;
+}
+
+bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer)
+{
+    tg_message_walk walk(answer);
+    tg_message_record message;
+    tg_peer chat;
+    while (keyboards.kept.message_id == 0 && tg_mtproto_next_message_text(walk, message, chat)) {
+    }
+    return keyboards.kept.message_id != 0;
 }

@@ -46,11 +46,14 @@ constexpr std::array forms{
 status take_entity(tg_mtproto_tl_reader& in, tg_message_entity& entity)
 {
     std::uint32_t constructor = 0;
+    const tg_mtproto_tl_reader whole = in;
     if (const status read = tg_mtproto_tl_read(in, constructor); read != status::ok)
         return read;
     const auto* const form = std::ranges::find(forms, constructor, &entity_form::constructor);
-    if (form == forms.end())
-        return status::invalid_data;
+    if (form == forms.end()) {
+        in = whole;
+        return tg_mtproto_tl_read(in, tg_tl_skip<tg_api_object>());
+    }
     entity.kind = form->kind;
     const bool has_flags = constructor == tg_id::messageEntityBlockquote;
     const bool has_detail = constructor == tg_id::messageEntityPre || constructor == tg_id::messageEntityTextUrl;
