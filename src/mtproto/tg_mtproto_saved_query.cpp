@@ -62,7 +62,7 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
 bool save(const tg_mtproto_request_target& target, const tg_mtproto_report& report)
 {
     const tg_mtproto_session_status saved =
-        tg_mtproto_session_save_authorization(target.auth_file, target.context->session, target.context->auth_key);
+        tg_mtproto_session_update_authorization(target.auth_file, target.context->session, target.context->auth_key);
     if (saved != tg_mtproto_session_status::ok)
         report.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
     return saved == tg_mtproto_session_status::ok;

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <optional>
 #include <string_view>
+#include <utility>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
@@ -156,6 +157,25 @@ tg_mtproto_session_status load(const char* path, std::span<char> room, std::stri
     return tg_mtproto_session_status::ok;
 }
 
+tg_mtproto_session_status write_authorization(tg_file_replacement file, const tg_mtproto_session& session,
+                                              const tg_mtproto_auth_key& key)
+{
+    if (!file)
+        return tg_mtproto_session_status::file_error;
+    tg_plain_text<authorization_room> text;
+    const tg_at_scope_end wipe([&] { tg_wipe(&text, sizeof text); });
+    write_session(text, authorization_header, session);
+    text.append("auth_key=");
+    for (const std::uint8_t byte : key) {
+        constexpr std::string_view digits = "0123456789abcdef";
+        text.append(digits.substr(byte >> 4, 1));
+        text.append(digits.substr(byte & 15, 1));
+    }
+    text.append("\n");
+    std::fwrite(text.c_str(), 1, text.size(), file.stream());
+    return session_status_of(file.commit());
+}
+
 }  // namespace
 
 const char* tg_mtproto_session_status_name(tg_mtproto_session_status status)
@@ -181,17 +201,20 @@ tg_mtproto_session tg_mtproto_session_from_auth_key(std::uint32_t dc_id, const t
 tg_mtproto_session_status tg_mtproto_session_save_authorization(const char* path, const tg_mtproto_session& session,
                                                                 const tg_mtproto_auth_key& key)
 {
-    tg_plain_text<authorization_room> text;
-    const tg_at_scope_end wipe([&] { tg_wipe(&text, sizeof text); });
-    write_session(text, authorization_header, session);
-    text.append("auth_key=");
-    for (const std::uint8_t byte : key) {
-        constexpr std::string_view digits = "0123456789abcdef";
-        text.append(digits.substr(byte >> 4, 1));
-        text.append(digits.substr(byte & 15, 1));
-    }
-    text.append("\n");
-    return session_status_of(tg_file_write_text(path, text, tg_file_access::owner));
+    return write_authorization(tg_file_fopen_replace(path, tg_file_access::owner), session, key);
+}
+
+tg_mtproto_session_status tg_mtproto_session_update_authorization(const char* path, const tg_mtproto_session& session,
+                                                                  const tg_mtproto_auth_key& key)
+{
+    // From here on nobody else saves the file.
+    tg_file_replacement file = tg_file_fopen_replace(path, tg_file_access::owner);
+    tg_mtproto_session saved;
+    tg_mtproto_auth_key saved_key;
+    if (file && (tg_mtproto_session_load_authorization(path, saved, saved_key) != tg_mtproto_session_status::ok ||
+                 saved_key != key))
+        return tg_mtproto_session_status::ok;
+    return write_authorization(std::move(file), session, key);
 }
 
 tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path, tg_mtproto_session& session,

@@ -40,6 +40,11 @@ tg_mtproto_session tg_mtproto_session_from_auth_key(std::uint32_t dc_id, const t
 [[nodiscard]] tg_mtproto_session_status tg_mtproto_session_save_authorization(const char* path,
                                                                               const tg_mtproto_session& session,
                                                                               const tg_mtproto_auth_key& key);
+// For an authorization that was loaded from there. Another program may have logged out or in
+// again meanwhile: then the file stays as it is.
+[[nodiscard]] tg_mtproto_session_status tg_mtproto_session_update_authorization(const char* path,
+                                                                                const tg_mtproto_session& session,
+                                                                                const tg_mtproto_auth_key& key);
 // Changes neither record unless the whole file is good.
 [[nodiscard]] tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path,
                                                                               tg_mtproto_session& session,

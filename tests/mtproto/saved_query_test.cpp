@@ -69,10 +69,17 @@ TEST_F(saved_query, saves_the_authorization_when_the_salt_changed)
     EXPECT_EQ(context.auth_key, key);
     EXPECT_EQ("", log.take());
 
-    // Nothing can take the place of a drawer with a file in it. The answer is there all the same.
+    // Somebody else logged in again, or out.
+    const std::string other = datacentre.authorize(2).file_text;
+    write_file("auth.bin", other);
+    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ(other, read_file("auth.bin"));
     fs::remove("auth.bin");
-    fs::create_directory("auth.bin");
-    write_file("auth.bin/file", "");
+    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_FALSE(fs::exists("auth.bin"));
+
+    // Where the new content would be written there is a drawer. The answer is there all the same.
+    fs::create_directory("auth.bin.tg-new");
     EXPECT_EQ(status::answered, send("bad_salt"));
     EXPECT_EQ("test: auth-file-save-failed (file-error)\n", log.take());
 }
