@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "tg_gui_links.hpp"
-#include "tg_markers.hpp"
+#include "tg_gui_text.hpp"
 
 namespace {
 
@@ -96,7 +96,7 @@ private:
 // An emoji's code may hold bytes that look like markdown.
 std::size_t markdown_reader::unit_at(std::size_t place) const
 {
-    return is_display_ && place + 1 < text_.size() && tg_is_emoji_code(text_[place], text_[place + 1]) ? 2 : 1;
+    return is_display_ ? tg_gui_text_unit_len(text_, place) : 1;
 }
 
 bool markdown_reader::may_open_at(std::size_t place) const
