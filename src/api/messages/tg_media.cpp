@@ -300,3 +300,26 @@ tg_mtproto_tl_status tg_mtproto_read_uploaded_document(const tg_mtproto_rpc_resu
     media.is_document = read == status::ok;
     return read;
 }
+
+tg_mtproto_tl_status tg_mtproto_parse_document_list(const tg_mtproto_rpc_result& answer, tg_document_list& list)
+{
+    constexpr std::array without_news{tg_id::messages_recentStickersNotModified,
+                                      tg_id::messages_favedStickersNotModified, tg_id::messages_savedGifsNotModified};
+    constexpr std::array with_documents{tg_id::messages_recentStickers, tg_id::messages_favedStickers,
+                                        tg_id::messages_savedGifs};
+    if (std::ranges::find(without_news, answer.result_constructor) != without_news.end())
+        return status::ok;
+    if (std::ranges::find(with_documents, answer.result_constructor) == with_documents.end())
+        return status::invalid_data;
+    tg_api_visitor found_ones(answer, {tg_id::document});
+    for (tg_api_found found; list.count < list.document_list.size() && found_ones.next(found);) {
+        tg_document_ref document;
+        if (tg_mtproto_tl_read(found.in, document) != status::ok)
+            continue;
+        const auto known = list.documents();
+        const bool is_new = std::ranges::find(known, document.id, &tg_document_ref::id) == known.end();
+        if (is_new && document.usable && !document.file_reference.empty())
+            list.document_list[list.count++] = document;
+    }
+    return status::ok;
+}

@@ -91,3 +91,14 @@ bool tg_mtproto_set_sticker_stills(bool shown);
                                                                   tg_uploaded_media& media);
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_uploaded_document(const tg_mtproto_rpc_result& answer,
                                                                      tg_uploaded_media& media);
+
+// Recent and favourite stickers, saved GIFs: those that can be sent again, each once.
+struct tg_document_list {
+    std::array<tg_document_ref, 12> document_list{};
+    std::size_t count = 0;
+
+    std::span<const tg_document_ref> documents() const { return std::span(document_list).first(count); }
+};
+// Adds to the list. An answer that says that nothing is new leaves it as it is.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_document_list(const tg_mtproto_rpc_result& answer,
+                                                                  tg_document_list& list);

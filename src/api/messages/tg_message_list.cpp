@@ -1,17 +1,14 @@
 #include "tg_message_list.hpp"
 
-namespace {
-
 using status = tg_mtproto_tl_status;
 
-// What stands before the messages, up to their number.
-status take_head(const tg_mtproto_rpc_result& answer, tg_message_page& page)
+tg_mtproto_tl_status tg_read_message_page(std::uint32_t constructor, tg_mtproto_tl_reader& in, tg_message_page& page)
 {
-    tg_mtproto_tl_reader in{answer.body};
+    page = {};
     std::uint32_t flags = 0;
     status read = status::ok;
     const tg_tl_skip<std::uint32_t> unwanted;
-    switch (answer.result_constructor) {
+    switch (constructor) {
         case tg_id::messages_messagesSlice:
             read = tg_mtproto_tl_read(in, flags, page.total, tg_tl_if(flags, 0, page.next_rate),
                                       tg_tl_if(flags, 2, unwanted), tg_tl_if(flags, 3, tg_tl_skip<tg_api_object>()));
@@ -26,12 +23,10 @@ status take_head(const tg_mtproto_rpc_result& answer, tg_message_page& page)
     }
     if (read == status::ok)
         read = tg_mtproto_tl_read_count(in, page.vector_count);
-    if (answer.result_constructor == tg_id::messages_messages)
+    if (constructor == tg_id::messages_messages)
         page.total = page.vector_count;
     return read;
 }
-
-}  // namespace
 
 tg_mtproto_tl_status tg_mtproto_parse_message_text_list(const tg_mtproto_rpc_result& answer, tg_message_text_list& list)
 {
@@ -39,7 +34,8 @@ tg_mtproto_tl_status tg_mtproto_parse_message_text_list(const tg_mtproto_rpc_res
     page = {};
     if (answer.result_constructor == tg_id::messages_messagesNotModified)
         return status::ok;
-    if (const status read = take_head(answer, page); read != status::ok)
+    tg_mtproto_tl_reader in{answer.body};
+    if (const status read = tg_read_message_page(answer.result_constructor, in, page); read != status::ok)
         return read;
 
     tg_message_walk walk(answer);

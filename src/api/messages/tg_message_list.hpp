@@ -16,6 +16,11 @@ struct tg_message_page {
     std::optional<std::uint32_t> next_rate;  // where a search in all chats goes on
 };
 
+// What stands before the messages, up to their number. The reader begins behind the answer's
+// constructor.
+[[nodiscard]] tg_mtproto_tl_status tg_read_message_page(std::uint32_t constructor, tg_mtproto_tl_reader& in,
+                                                        tg_message_page& page);
+
 // Some 700 KB, for the module that owns it.
 struct tg_message_text_list : tg_message_page {
     // In the answer's order: those with a text, which is all but empty ones.
