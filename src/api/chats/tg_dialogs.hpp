@@ -34,7 +34,7 @@ struct tg_dialog_list {
 // How many there are of each in an answer. Behind the first that isn't 0 the others aren't counted.
 struct tg_dialogs_summary {
     std::uint32_t constructor = 0;
-    std::optional<std::uint32_t> total;  // at the service, when that are more
+    std::optional<std::uint32_t> total;  // at the service, when the answer has only some
     std::uint32_t dialogs = 0;
     std::uint32_t messages = 0;
     std::uint32_t chats = 0;

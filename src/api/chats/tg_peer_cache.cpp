@@ -114,6 +114,13 @@ void tg_peer_cache::clear()
     full = add_new = false;
 }
 
+void tg_peer_cache::recount()
+{
+    const auto is_user = [](const tg_peer_cache_entry& each) { return each.peer.kind == tg_peer_kind::user; };
+    users = static_cast<std::uint32_t>(std::ranges::count_if(entries(), is_user));
+    chats = count - users;
+}
+
 tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer)
 {
     if (tg_peer_cache_entry* const known = cache.find(peer))

@@ -51,6 +51,8 @@ struct tg_peer_cache {
     const tg_peer_cache_entry* find(const tg_peer& peer) const;
     tg_peer_cache_entry* find(const tg_peer& peer);
     void clear();
+    // Counts the users and the chats among the entries.
+    void recount();
 };
 
 // The entry of this peer, new or not; null when there is no room.
