@@ -292,6 +292,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_each<funct
 {
     std::uint32_t count = 0;
     const tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
+    if (status == tg_mtproto_tl_status::ok && count > items.most)
+        return tg_mtproto_tl_status::invalid_data;
     return status == tg_mtproto_tl_status::ok ? tg_mtproto_tl_read_items(in, count, items.take) : status;
 }
 

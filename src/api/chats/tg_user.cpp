@@ -85,6 +85,11 @@ bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id,
     return false;
 }
 
+tg_mtproto_tl_status tg_mtproto_parse_user_vector_first(const tg_mtproto_rpc_result& answer, tg_user_record& user)
+{
+    return tg_read_answer(answer, tg_tl_vector, tg_tl_skip<std::uint32_t>(), user);
+}
+
 bool tg_mtproto_read_update_user_status(tg_mtproto_tl_reader& in, std::uint64_t& id, tg_user_status& status)
 {
     constexpr std::uint64_t behind_last_id = std::uint64_t{0x100000} << 32;

@@ -43,8 +43,9 @@ TEST(peer_cache, has_each_peer_once_and_room_for_128)
 
 TEST(peer_cache, completes_only_who_is_listed_unless_all_are_wanted)
 {
-    const std::string chats = "channel(id: 9, title: \"News	of the day\", broadcast: true, photo: "
-                              "chatPhotoEmpty())";
+    const std::string chats =
+        "channel(id: 9, title: \"News	of the day\", broadcast: true, photo: "
+        "chatPhotoEmpty())";
     const std::string users = R"(user(id: 7, first_name: "Ann", contact: true), user(id: 8, first_name: "Bob"))";
     const auto cache = cache_of({ann, news});
     tell(*cache, chats, users);

@@ -43,6 +43,19 @@ TEST(user, is_read_with_picture_and_status)
     EXPECT_EQ(status::invalid_data, read("userEmpty(id: 8)", user));
 }
 
+TEST(user, is_the_first_of_a_list)
+{
+    const auto answer = [](std::uint32_t count, const std::string& users) {
+        return test_answer::of_bytes(tl::encode_int(tg_tl_vector) + tl::encode_int(count) + users);
+    };
+    const std::string two = tl::encode(tl::parse("user(id: 7)")) + tl::encode(tl::parse("user(id: 8)"));
+    tg_user_record user;
+    EXPECT_EQ(status::ok, tg_mtproto_parse_user_vector_first(answer(2, two), user));
+    EXPECT_EQ(7U, user.id);
+    EXPECT_EQ(status::truncated, tg_mtproto_parse_user_vector_first(answer(0, ""), user));
+    EXPECT_EQ(status::invalid_data, tg_mtproto_parse_user_vector_first(test_answer("userEmpty()"), user));
+}
+
 TEST(user, has_names_without_half_a_character)
 {
     tg_user_record user;
