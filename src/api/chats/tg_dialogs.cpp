@@ -73,6 +73,13 @@ status each_chat(const tg_mtproto_rpc_result& answer, std::uint32_t& total, cons
     return read;
 }
 
+template <class record>
+void add(tg_peer_cache& cache, const tg_peer& peer, const record& told)
+{
+    if (tg_peer_cache_entry* const entry = tg_peer_cache_add(cache, peer))
+        entry->learn(told);
+}
+
 // Chats that are closed to the user have a name too. When there are only such ones, everybody whom
 // the answer tells of is taken in, and with them the user.
 void add_others(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
@@ -83,18 +90,15 @@ void add_others(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
     tg_user_record user;
     bool has_open_chats = false;
     for (tg_api_found found; others.next(found) && found.is_certain;) {
-        if (found.constructor == tg_id::chat || found.constructor == tg_id::channel) {
+        if (found.constructor == tg_id::user) {
+            if (has_open_chats)
+                return;
+            if (tg_mtproto_tl_read(found.in, user) == status::ok)
+                add(cache, {tg_peer_kind::user, user.id}, user);
+        } else if (tg_mtproto_tl_read(found.in, chat) == status::ok && chat.is_closed()) {
+            add(cache, chat.peer, chat);
+        } else {
             has_open_chats = true;
-        } else if (found.constructor != tg_id::user) {
-            if (tg_mtproto_tl_read(found.in, chat) != status::ok)
-                continue;
-            if (tg_peer_cache_entry* const entry = tg_peer_cache_add(cache, chat.peer))
-                entry->learn(chat);
-        } else if (has_open_chats) {
-            return;
-        } else if (tg_mtproto_tl_read(found.in, user) == status::ok) {
-            if (tg_peer_cache_entry* const entry = tg_peer_cache_add(cache, {tg_peer_kind::user, user.id}))
-                entry->learn(user);
         }
     }
 }
