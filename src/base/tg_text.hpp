@@ -135,7 +135,13 @@ public:
     bool empty() const { return length_ == 0; }
     std::size_t size() const { return length_; }
     const char* c_str() const { return bytes_.data(); }
-    std::string_view view() const { return {bytes_.data(), length_}; }
+    std::string_view view() const
+    {
+        // The compiler would warn of what can't happen.
+        if (length_ >= room)
+            __builtin_unreachable();
+        return {bytes_.data(), length_};
+    }
     operator std::string_view() const { return view(); }
     friend bool operator==(const tg_bounded_text& one, std::string_view other) { return one.view() == other; }
 

@@ -388,3 +388,9 @@ struct tg_gui_state {
     tg_gui_notifications notifications;
     tg_gui_login login;
 };
+
+// The chat whose messages are shown. While something else fills the sidebar, it is the row as it was
+// kept; null when no chat is open.
+const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
+// Keeps the selected row for that.
+void tg_gui_note_open_chat(tg_gui_state& state);
