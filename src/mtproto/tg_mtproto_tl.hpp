@@ -277,16 +277,24 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_field_if<f
 }
 // The head of a vector. No item takes less than four bytes, so that a longer one is `truncated`.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_tl_read_count(tg_mtproto_tl_reader& in, std::uint32_t& count);
+// The items of a vector whose head was read before.
+template <class function>
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_tl_read_items(tg_mtproto_tl_reader& in, std::uint32_t count,
+                                                            const function& take)
+{
+    tg_mtproto_tl_status status = tg_mtproto_tl_status::ok;
+    for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
+        status = take(in);
+    return status;
+}
 template <class function>
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_each<function>& items)
 {
     std::uint32_t count = 0;
-    tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
+    const tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
     if (status == tg_mtproto_tl_status::ok && count > items.most)
         return tg_mtproto_tl_status::invalid_data;
-    for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
-        status = items.take(in);
-    return status;
+    return status == tg_mtproto_tl_status::ok ? tg_mtproto_tl_read_items(in, count, items.take) : status;
 }
 
 // --- any number of values ---

@@ -135,6 +135,7 @@ void tg_mtproto_avatar_keep(std::uint64_t peer_id)
 
 void tg_mtproto_avatar_store_save()
 {
+    tg_file_make_data_drawer();
     tg_file_replacement file = tg_file_fopen_replace(path);
     if (!file)
         return;
@@ -155,6 +156,6 @@ void tg_mtproto_avatar_store_load()
     head begin{};
     const bool is_ours = std::fread(begin.data(), begin.size(), 1, file) == 1 && begin == file_head;
     if (is_ours && !read_avatars(file))
-        store.avatars = {};
+        std::ranges::fill(store.avatars, avatar());
     std::fclose(file);
 }

@@ -4,7 +4,7 @@
 
 #include "tg_user.hpp"
 
-// An id alone says who: users, groups and channels never share one.
+// By the id alone, as the file has it: a group with the id of a person shows the same picture.
 void tg_avatar_store_put(std::uint64_t peer_id, const tg_profile_photo& photo);
 // The same, unless just this picture is there already.
 void tg_mtproto_avatar_offer(std::uint64_t peer_id, const tg_profile_photo& photo);

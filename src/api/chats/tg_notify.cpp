@@ -17,25 +17,25 @@ struct {
     std::uint32_t mute_changes = 0;
 } known;
 
-// The sounds that follow are for programs that play them.
-status take_settings(tg_bytes_in body, tg_notify_settings& settings)
+status take_settings(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
 {
-    tg_mtproto_tl_reader in{body};
+    const tg_tl_skip<bool> yes_or_no;
+    const tg_tl_skip<tg_api_object> sound;
     std::uint32_t flags = 0;
     settings = {};
-    return tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, tg_tl_skip<bool>()), tg_tl_if(flags, 1, settings.silent),
-                              tg_tl_if(flags, 2, settings.mute_until));
+    return tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, yes_or_no), tg_tl_if(flags, 1, settings.silent),
+                              tg_tl_if(flags, 2, settings.mute_until), tg_tl_if(flags, 3, sound),
+                              tg_tl_if(flags, 4, sound), tg_tl_if(flags, 5, sound), tg_tl_if(flags, 6, yes_or_no),
+                              tg_tl_if(flags, 7, yes_or_no), tg_tl_if(flags, 8, sound), tg_tl_if(flags, 9, sound),
+                              tg_tl_if(flags, 10, sound));
 }
 
 }  // namespace
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
 {
-    tg_api_object object;
-    const status read = tg_mtproto_tl_read(in, object);
-    if (read != status::ok)
-        return read;
-    return object.is(tg_id::peerNotifySettings) ? take_settings(object.body, settings) : status::invalid_data;
+    const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::peerNotifySettings});
+    return read == status::ok ? take_settings(in, settings) : read;
 }
 
 void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& settings)
@@ -79,10 +79,11 @@ std::uint32_t tg_mtproto_peer_notify_mute_changes()
 
 tg_mtproto_tl_status tg_mtproto_peer_notify_keep(const tg_mtproto_rpc_result& answer, const tg_peer& peer)
 {
-    tg_notify_settings settings;
     if (answer.result_constructor != tg_id::peerNotifySettings)
         return status::invalid_data;
-    const status read = take_settings(answer.body, settings);
+    tg_notify_settings settings;
+    tg_mtproto_tl_reader in{answer.body};
+    const status read = take_settings(in, settings);
     if (read == status::ok)
         tg_peer_notify_store(peer, settings);
     return read;

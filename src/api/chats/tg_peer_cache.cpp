@@ -32,6 +32,17 @@ tg_peer_cache_entry* entry_for(tg_peer_cache& cache, const tg_peer& peer)
     return added;
 }
 
+template <class record>
+bool apply(tg_peer_cache& cache, const tg_peer& peer, const record& told)
+{
+    tg_peer_cache_entry* const entry = entry_for(cache, peer);
+    if (entry == nullptr)
+        return false;
+    entry->learn(told);
+    tg_avatar_store_put(peer.id, told.photo);
+    return true;
+}
+
 void set_hash(tg_peer_cache_entry& entry, const std::optional<std::uint64_t>& hash, bool is_min)
 {
     if (is_min && entry.access_hash && !entry.hash_is_min)
@@ -40,49 +51,43 @@ void set_hash(tg_peer_cache_entry& entry, const std::optional<std::uint64_t>& ha
     entry.hash_is_min = is_min && hash;
 }
 
-void set_photo(tg_peer_cache_entry& entry, const tg_profile_photo& photo)
+// A picture that isn't told again stays.
+void set_photo(tg_profile_photo& known, const tg_profile_photo& told)
 {
-    if (photo.id == 0)
+    if (told.id == 0)
         return;
-    entry.photo.id = photo.id;
-    entry.photo.dc = photo.dc;
-    if (photo.stripped.empty())
-        return;
-    entry.photo.stripped = photo.stripped;
-    tg_avatar_store_put(entry.peer.id, photo);
-}
-
-struct chat_record {
-    std::uint32_t flags = 0;
-    tg_peer peer;
-    std::optional<std::uint64_t> access_hash;
-    tg_utf8_text<128> title;
-    tg_utf8_text<96> username;
-    tg_profile_photo photo;
-    bool is_min = false;
-    tg_chat_kind kind = tg_chat_kind::unknown;
-};
-
-status take_channel(tg_mtproto_tl_reader& in, chat_record& chat)
-{
-    constexpr unsigned is_broadcast = 5;
-    constexpr unsigned is_min = 12;
-    constexpr unsigned is_forum = 30;
-    const std::uint32_t& flags = chat.flags;
-    const status read =
-        tg_mtproto_tl_read(in, chat.flags, tg_tl_skip<std::uint32_t>(), chat.peer.id,
-                           tg_tl_if(flags, 13, chat.access_hash), chat.title, tg_tl_if(flags, 6, chat.username));
-    if (read != status::ok)
-        return read;
-    chat.is_min = tg_tl_has(flags, is_min);
-    if (!chat.is_min)
-        chat.kind = tg_tl_has(flags, is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
-    if (!chat.is_min || tg_tl_has(flags, is_forum))
-        tg_mtproto_channel_note_forum(chat.peer.id, tg_tl_has(flags, is_forum));
-    return read;
+    known.id = told.id;
+    known.dc = told.dc;
+    if (!told.stripped.empty())
+        known.stripped = told.stripped;
 }
 
 }  // namespace
+
+void tg_peer_cache_entry::learn(const tg_user_record& user)
+{
+    const bool is_min = user.is(tg_user_is_min);
+    set_hash(*this, user.access_hash, is_min);
+    self = user.is(tg_user_is_self);
+    bot = user.is(tg_user_is_bot);
+    if (!is_min)
+        kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
+    set_line(title, tg_user_name(user));
+    set_line(username, user.username);
+    set_photo(photo, user.photo);
+}
+
+void tg_peer_cache_entry::learn(const tg_chat_record& chat)
+{
+    const bool is_channel = chat.peer.kind == tg_peer_kind::channel;
+    const bool is_min = is_channel && chat.is(tg_chat_is_min);
+    set_hash(*this, chat.access_hash, is_min);
+    if (is_channel && !is_min)
+        kind = chat.is(tg_chat_is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
+    set_line(title, chat.title);
+    set_line(username, chat.username);
+    set_photo(photo, chat.photo);
+}
 
 tg_input_peer tg_peer_cache_entry::input_peer() const
 {
@@ -109,6 +114,13 @@ void tg_peer_cache::clear()
     full = add_new = false;
 }
 
+void tg_peer_cache::recount()
+{
+    const auto is_user = [](const tg_peer_cache_entry& each) { return each.peer.kind == tg_peer_kind::user; };
+    users = static_cast<std::uint32_t>(std::ranges::count_if(entries(), is_user));
+    chats = count - users;
+}
+
 tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer)
 {
     if (tg_peer_cache_entry* const known = cache.find(peer))
@@ -125,44 +137,12 @@ tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer
 
 bool tg_peer_cache_apply_user(tg_peer_cache& cache, const tg_user_record& user)
 {
-    tg_peer_cache_entry* const entry = entry_for(cache, {tg_peer_kind::user, user.id});
-    if (entry == nullptr)
-        return false;
-    const bool is_min = user.is(tg_user_is_min);
-    set_hash(*entry, user.access_hash, is_min);
-    entry->self = user.is(tg_user_is_self);
-    entry->bot = user.is(tg_user_is_bot);
-    if (!is_min)
-        entry->kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
-    set_line(entry->title, tg_user_name(user));
-    set_line(entry->username, user.username);
-    set_photo(*entry, user.photo);
-    return true;
+    return apply(cache, {tg_peer_kind::user, user.id}, user);
 }
 
-bool tg_read_chat_leading_from_reader(tg_mtproto_tl_reader& in, tg_peer_cache& cache)
+bool tg_peer_cache_apply_chat(tg_peer_cache& cache, const tg_chat_record& chat)
 {
-    std::uint32_t constructor = 0;
-    chat_record chat;
-    status read = tg_mtproto_tl_read(in, constructor);
-    if (read == status::ok && constructor == tg_id::chat) {
-        chat.peer.kind = tg_peer_kind::chat;
-        read = tg_mtproto_tl_read(in, chat.flags, chat.peer.id, chat.title);
-    } else if (read == status::ok && constructor == tg_id::channel) {
-        chat.peer.kind = tg_peer_kind::channel;
-        read = take_channel(in, chat);
-    }
-    tg_peer_cache_entry* const entry = read == status::ok && chat.peer ? entry_for(cache, chat.peer) : nullptr;
-    if (entry == nullptr)
-        return false;
-    set_hash(*entry, chat.access_hash, chat.is_min);
-    set_line(entry->title, chat.title);
-    set_line(entry->username, chat.username);
-    if (chat.kind != tg_chat_kind::unknown)
-        entry->kind = chat.kind;
-    if (tg_mtproto_tl_read(in, chat.photo) == status::ok)
-        set_photo(*entry, chat.photo);
-    return true;
+    return apply(cache, chat.peer, chat);
 }
 
 std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
@@ -179,8 +159,16 @@ std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_p
 void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
 {
     tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel});
-    for (tg_api_found found; chats.next(found);)
-        (void)tg_read_chat_leading_from_reader(found.in, cache);
+    tg_chat_record chat;
+    for (tg_api_found found; chats.next(found);) {
+        if (tg_mtproto_tl_read(found.in, chat) != status::ok)
+            continue;
+        // A `min` channel may be a forum without saying so.
+        const bool is_forum = chat.is(tg_chat_is_forum);
+        if (found.constructor == tg_id::channel && (is_forum || !chat.is(tg_chat_is_min)))
+            tg_mtproto_channel_note_forum(chat.peer.id, is_forum);
+        tg_peer_cache_apply_chat(cache, chat);
+    }
 }
 
 void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)

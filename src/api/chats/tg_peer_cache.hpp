@@ -5,8 +5,7 @@
 #include <array>
 #include <span>
 
-#include "tg_peer.hpp"
-#include "tg_user.hpp"
+#include "tg_chat.hpp"
 
 // As the stored list and the commands know them.
 enum class tg_chat_kind : std::uint32_t { unknown = 0, contact = 1, person = 2, channel = 3, group = 4 };
@@ -28,6 +27,9 @@ struct tg_peer_cache_entry {
     tg_utf8_text<96> username;
     tg_profile_photo photo;
 
+    // Takes over what an answer tells of the peer, who stays the same.
+    void learn(const tg_user_record& user);
+    void learn(const tg_chat_record& chat);
     // For a request; nobody's hash is known that came with a `min` object.
     tg_input_peer input_peer() const;
     // What to call it: the title, else the username.
@@ -49,13 +51,16 @@ struct tg_peer_cache {
     const tg_peer_cache_entry* find(const tg_peer& peer) const;
     tg_peer_cache_entry* find(const tg_peer& peer);
     void clear();
+    // Counts the users and the chats among the entries.
+    void recount();
 };
 
 // The entry of this peer, new or not; null when there is no room.
 tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer);
-// Both are false when the peer isn't in the list and isn't to be added.
+// What an answer tells of somebody beside its own list. Both are false when the peer isn't listed
+// and isn't to be added.
 bool tg_peer_cache_apply_user(tg_peer_cache& cache, const tg_user_record& user);
-[[nodiscard]] bool tg_read_chat_leading_from_reader(tg_mtproto_tl_reader& in, tg_peer_cache& cache);
+bool tg_peer_cache_apply_chat(tg_peer_cache& cache, const tg_chat_record& chat);
 
 // All users or all chats that an answer tells of. Gives how many users were applied.
 std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache);

@@ -305,21 +305,25 @@ tg_mtproto_tl_status tg_mtproto_parse_document_list(const tg_mtproto_rpc_result&
 {
     constexpr std::array without_news{tg_id::messages_recentStickersNotModified,
                                       tg_id::messages_favedStickersNotModified, tg_id::messages_savedGifsNotModified};
-    constexpr std::array with_documents{tg_id::messages_recentStickers, tg_id::messages_favedStickers,
-                                        tg_id::messages_savedGifs};
     if (std::ranges::find(without_news, answer.result_constructor) != without_news.end())
         return status::ok;
-    if (std::ranges::find(with_documents, answer.result_constructor) == with_documents.end())
+    const std::uint32_t has_packs = answer.result_constructor == tg_id::messages_savedGifs ? 0 : 1;
+    if (has_packs != 0 && answer.result_constructor != tg_id::messages_recentStickers &&
+        answer.result_constructor != tg_id::messages_favedStickers)
         return status::invalid_data;
-    tg_api_visitor found_ones(answer, {tg_id::document});
-    for (tg_api_found found; list.count < list.document_list.size() && found_ones.next(found);) {
+
+    const auto take_one = [&list](tg_mtproto_tl_reader& in) {
         tg_document_ref document;
-        if (tg_mtproto_tl_read(found.in, document) != status::ok)
-            continue;
+        const status read = tg_mtproto_tl_read(in, document);
         const auto known = list.documents();
         const bool is_new = std::ranges::find(known, document.id, &tg_document_ref::id) == known.end();
-        if (is_new && document.usable && !document.file_reference.empty())
+        if (is_new && document.usable && !document.file_reference.empty() && known.size() < list.document_list.size())
             list.document_list[list.count++] = document;
-    }
-    return status::ok;
+        return read;
+    };
+    tg_mtproto_tl_reader in{answer.body};
+    const status read = tg_mtproto_tl_read(in, tg_tl_skip<std::uint64_t>(),
+                                           tg_tl_if(has_packs, 0, tg_tl_skip<tg_api_object>()), tg_tl_each(take_one));
+    // Some are better than none.
+    return list.count > 0 ? status::ok : read;
 }

@@ -75,4 +75,13 @@ TEST(document_list, has_each_document_once)
     EXPECT_EQ(status::ok, tg_mtproto_parse_document_list(test_answer("messages.savedGifsNotModified()"), list));
     EXPECT_EQ(2U, list.count);
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_document_list(test_answer("userEmpty()"), list));
+
+    // Cut short, it counts when something was in it.
+    const std::string gifs =
+        tl::encode(tl::parse("messages.savedGifs(gifs: [" + document(1) + ", " + document(2) + "])"));
+    list = {};
+    EXPECT_EQ(status::ok, tg_mtproto_parse_document_list(test_answer::of_bytes(gifs.substr(0, gifs.size() - 4)), list));
+    EXPECT_EQ(1U, list.count);
+    list = {};
+    EXPECT_EQ(status::truncated, tg_mtproto_parse_document_list(test_answer::of_bytes(gifs.substr(0, 40)), list));
 }
