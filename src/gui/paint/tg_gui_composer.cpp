@@ -324,6 +324,11 @@ std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_o
     return line_height * tg_gui_input_rows(state, ops) + 14 + reply_height(state, line_height);
 }
 
+tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
+{
+    return frame_of(state, ops).box;
+}
+
 std::int32_t tg_gui_picked_count(const tg_gui_state& state)
 {
     if (!state.picking.active)

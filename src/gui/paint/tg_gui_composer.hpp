@@ -17,6 +17,8 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // Of the whole area, with the reply bar.
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops);
+// The box with the text and its buttons, below the reply bar.
+tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // How many messages are picked.
 std::int32_t tg_gui_picked_count(const tg_gui_state& state);
 
