@@ -18,7 +18,7 @@ protected:
         state->notifications.sound_on = true;
         state->notifications.chat_file = "chats.txt";
         for (const std::uint64_t id : {1U, 2U}) {
-            tg_gui_chat_row& row = state->chats.row_list[id - 1];
+            tg_gui_chat_row& row = state->chats.row_list[static_cast<std::size_t>(id - 1)];
             row.title = id == 1 ? "Ann" : "Bob";
             row.peer_id = id;
             ++state->chats.count;
