@@ -9,12 +9,11 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
-#include <limits>
 #include <tuple>
 #include <vector>
 
+#include "comparison.hpp"
 #include "tg_format.hpp"
 #include "tg_mtproto_aes.hpp"
 #include "tg_mtproto_bigint.hpp"
@@ -22,33 +21,6 @@
 #include "tg_mtproto_pq.hpp"
 
 namespace {
-
-using microseconds = double;
-
-template <class function>
-microseconds time_of(function work)
-{
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
-}
-
-// Both take turns, and each one's best time counts: other work on the machine only ever
-// makes a time worse.
-template <class ours, class theirs>
-bool compare(const char* name, double limit, int turns, ours our_work, theirs their_work)
-{
-    microseconds our_time = std::numeric_limits<double>::max();
-    microseconds their_time = our_time;
-    for (int turn = 0; turn < turns; ++turn) {
-        our_time = std::min(our_time, time_of(our_work));
-        their_time = std::min(their_time, time_of(their_work));
-    }
-    const double factor = our_time / their_time;
-    std::printf("%-28s %10.0f us %10.0f us   x %4.2f (up to %.0f) %s\n", name, our_time, their_time, factor, limit,
-                factor <= limit ? "ok" : "TOO SLOW");
-    return factor <= limit;
-}
 
 // A wrong result is no result.
 bool agree(const char* name, tg_bytes_in ours, tg_bytes_in theirs)

@@ -28,7 +28,7 @@ target_compile_options(warnings INTERFACE -Wall -Wextra -Wpedantic -Wshadow -Wco
                                           -Wold-style-cast -Wnon-virtual-dtor -Wimplicit-fallthrough -Wno-restrict)
 if(SORVANE_SANITIZE)
     # Nor does it follow the sanitizers' own code.
-    target_compile_options(warnings INTERFACE -Wno-maybe-uninitialized)
+    target_compile_options(warnings INTERFACE -Wno-maybe-uninitialized -Wno-array-bounds)
 endif()
 if(DEFINED ENV{CI})
     target_compile_options(warnings INTERFACE -Werror)

@@ -4,15 +4,57 @@ set -euo pipefail
 
 say() { printf '%s\n' "$*" >&2; }
 
-as_root() {
-    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+is_watched() { [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] && [ "${CI:-}" != true ]; }
+
+# steps PATTERN: prints what it reads. When somebody watches, the lines that match take turns
+# in one place: they only tell how far it is.
+steps() {
+    if ! is_watched; then
+        cat
+        return
+    fi
+    local line width
+    width=$(tput cols 2>/dev/null || echo 80)
+    while IFS= read -r line || [ -n "$line" ]; do
+        if [[ $line =~ $1 ]]; then
+            printf '\r%s\e[K' "${line:0:width-1}"
+        else
+            printf '\r\e[K%s\n' "$line"
+        fi
+    done
+    printf '\r\e[K'
+}
+
+# keep DIRECTORY...: makes them, and ends when something in them isn't ours to write.
+keep() {
+    local foreign=$PWD
+    if mkdir -p "$@" 2>/dev/null; then
+        foreign=$(find "$@" \( -type d -o -name '.ninja_*' \) ! -writable -print -quit 2>/dev/null || true)
+    fi
+    [ -n "$foreign" ] || return 0
+    say "You can't write to $foreign."
+    say "If an earlier run as root made it, take it back, as root: chown -R $(id -u) \"$PWD\""
+    say "If the sources belong to somebody else, work in a copy."
+    exit 2
+}
+
+install_packages() {
+    local as_root=()
+    if [ "$(id -u)" != 0 ]; then
+        type sudo &>/dev/null || return
+        as_root=(sudo)
+    fi
+    # An archive that can't be reached may not be needed.
+    "${as_root[@]}" apt-get update -qq || true
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "$@"
 }
 
 # need PACKAGE...: installs those that are missing.
 need() {
-    if ! command -v apt-get >/dev/null || ! command -v dpkg-query >/dev/null; then
-        say "This script knows Debian 12 and its relatives only. Elsewhere, install what these Debian packages hold"
-        say "and build with CMake (see README.md): $*"
+    if ! type apt-get dpkg-query &>/dev/null; then
+        # Whatever else is missing, CMake will name it.
+        type c++ cmake ninja &>/dev/null && return
+        say "Please install a C++ compiler, CMake and Ninja first. What Debian's packages are called: $*"
         exit 2
     fi
     local present missing=() package
@@ -20,14 +62,16 @@ need() {
     for package in "$@"; do
         grep -qx "$package installed" <<<"$present" || missing+=("$package")
     done
-    [ ${#missing[@]} = 0 ] && return
+    [ ${#missing[@]} != 0 ] || return 0
     say "Installing ${missing[*]} ..."
-    if [ "$(id -u)" != 0 ] && ! command -v sudo >/dev/null; then
-        say "That takes root's rights, and there is no sudo here. As root: apt-get install ${missing[*]}"
-        exit 2
-    fi
-    as_root apt-get update -qq
-    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    if is_watched; then
+        # Only errors and warnings stay.
+        install_packages "${missing[@]}" 2>&1 | steps '^($|[^EW]|.[^:]|.: Failed to fetch)'
+    else
+        install_packages "${missing[@]}" >/dev/null
+    fi && return
+    say "That takes root and the network. By hand, as root: apt-get update && apt-get install ${missing[*]}"
+    exit 2
 }
 
 # build PRESET DIRECTORY TARGET [CMAKE-OPTION...]: configures when there is something new to
@@ -41,7 +85,9 @@ build() {
         grep -qs "^${option%%=*}:[A-Z]*=${option#*=}\$" "$directory/CMakeCache.txt" || known=no
     done
     if [ $known = no ]; then
-        cmake --preset "$preset" "${@/#/-D}"
+        cmake --preset "$preset" "${@/#/-D}" 2>&1 | steps '^(-- |Preset CMake|  [A-Z_]+=|$)'
     fi
-    cmake --build "$directory" --target "$target"
+    cmake --build "$directory" --target "$target" 2>&1 |
+        sed -uE '/^ninja: no work to do|Re-checking globbed/d' |
+        steps '^(\[[0-9]+/[0-9]+\]|-- )'
 }

@@ -57,9 +57,9 @@ std::int32_t send(std::int32_t socket, const void* data, std::uint32_t length)
     return static_cast<std::int32_t>(::send(socket, data, length, MSG_NOSIGNAL));
 }
 
-std::int32_t recv(std::int32_t socket, void* buffer, std::uint32_t length)
+std::int32_t recv(std::int32_t socket, void* buffer, std::uint32_t length, take what)
 {
-    return static_cast<std::int32_t>(::recv(socket, buffer, length, 0));
+    return static_cast<std::int32_t>(::recv(socket, buffer, length, what == take::nothing ? MSG_PEEK : 0));
 }
 
 std::int32_t CloseSocket(std::int32_t socket)

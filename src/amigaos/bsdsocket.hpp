@@ -21,7 +21,9 @@ std::optional<std::uint32_t> gethostbyname(const char* name);
 std::int32_t socket();
 std::int32_t connect(std::int32_t socket, std::uint32_t address, std::uint16_t port);
 std::int32_t send(std::int32_t socket, const void* data, std::uint32_t length);
-std::int32_t recv(std::int32_t socket, void* buffer, std::uint32_t length);
+// MSG_PEEK: the bytes stay where they are, for the next call.
+enum class take { bytes, nothing };
+std::int32_t recv(std::int32_t socket, void* buffer, std::uint32_t length, take what = take::bytes);
 std::int32_t CloseSocket(std::int32_t socket);
 
 // FIONBIO: whether calls on the socket return at once, also when they would have to wait.

@@ -1,12 +1,17 @@
 // A console window for a program that was started without a terminal.
 #pragma once
 
+#include <span>
 #include <string_view>
 
 namespace host {
 
-// Opens an xterm as "x/y/width/height/title/..." says, in pixels, and makes its terminal the
-// program's controlling one. Gives the open terminal, -1 when there is no such window.
-int open_console_window(std::string_view description);
+// How the program was started from its icon, for the window.
+void remember_start(std::string_view icon, std::span<char* const> words);
+
+// Starts the program once more, in the terminal of an xterm that looks as "x/y/width/height/title/..."
+// says, in pixels. This one waits for that and ends with it; it goes on only when there is no
+// such window.
+void move_to_console_window(std::string_view description);
 
 }  // namespace host

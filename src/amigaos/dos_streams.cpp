@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <memory>
 #include <string_view>
 #include <utility>
@@ -26,7 +27,13 @@ host::stream& stream_of(BPTR handle)
 int open_console(std::string_view window)
 {
     const int terminal = open("/dev/tty", O_RDWR | O_CLOEXEC);
-    return terminal >= 0 ? terminal : host::open_console_window(window);
+    if (terminal >= 0) {
+        // A closed window is the end of the input; the program ends by that and not by a signal.
+        std::signal(SIGHUP, SIG_IGN);
+        return terminal;
+    }
+    host::move_to_console_window(window);
+    return terminal;
 }
 
 int open_file(const char* name, std::int32_t mode)

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
@@ -28,6 +29,8 @@ void fill_standard_streams()
 void start()
 {
     fill_standard_streams();
+    // Whoever started the program may not care how its children end. This one does.
+    std::signal(SIGCHLD, SIG_DFL);
     watch_signals();
     translate_standard_output();
     std::atexit([] {

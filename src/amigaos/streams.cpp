@@ -104,6 +104,12 @@ bool stream::write(std::string_view bytes)
     return written;
 }
 
+void stream::ask(std::string_view request)
+{
+    if (is_terminal_ && write_all(descriptor, "\33["))
+        write_all(descriptor, request);
+}
+
 bool stream::wait(std::optional<std::chrono::microseconds> limit)
 {
     using clock = std::chrono::steady_clock;

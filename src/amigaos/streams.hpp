@@ -33,6 +33,8 @@ public:
     void look_again();
 
     bool write(std::string_view bytes);
+    // A control sequence for a report, without its beginning.
+    void ask(std::string_view request);
 
     // Waits for something to read. The end of the input counts as that, and so does Ctrl-C.
     bool wait(std::optional<std::chrono::microseconds> limit);

@@ -133,8 +133,9 @@ void terminal_writer::take_sequence(char byte, const terminal_charset* charset, 
 
 void terminal_writer::finish_sequence(char last, std::string& out)
 {
-    // Moving the cursor, erasing, inserting and deleting lines, asking for the cursor.
-    constexpr std::string_view same_everywhere = "HJKLMn";
+    // Moving the cursor, erasing, inserting and deleting lines. Whatever makes the terminal answer is
+    // left out: the answer would stand there as if the user had typed it, also in the shell.
+    constexpr std::string_view same_everywhere = "HJKLM";
     const std::string_view numbers(numbers_.data(), length_);
     if (length_ == numbers_.size() || !is_numbers(numbers))
         return;

@@ -1,10 +1,12 @@
 #include "workbench.hpp"
 
 #include <cstdlib>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "console_window.hpp"
 #include "start.hpp"
 
 namespace {
@@ -32,6 +34,7 @@ void host::start_from_icon(int& argc, char**& argv)
     unsetenv("SORVANE_ICON");
     if (program.empty())
         return;
+    remember_start(program, std::span(argv, static_cast<std::size_t>(argc)).subspan(argc > 0 ? 1 : 0));
 
     icons = {icon_at(program.c_str())};
     for (int index = 1; index < argc; ++index)

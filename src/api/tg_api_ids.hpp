@@ -1,8 +1,8 @@
 // The constructor ids of Telegram's objects and methods, each once, under its published name
-// with "_" for ".". The wire protocol's own are in tg_mtproto_ids.hpp.
+// with "_" for ".". Those that the wire protocol needs too are in tg_mtproto_ids.hpp.
 #pragma once
 
-#include <cstdint>
+#include "tg_mtproto_ids.hpp"
 
 namespace tg_id {
 
@@ -12,6 +12,7 @@ inline constexpr std::uint32_t account_authorizations = 0x4bff8ea0;
 inline constexpr std::uint32_t account_password = 0x957b50fb;
 inline constexpr std::uint32_t auth_authorization = 0x2ea2c0d4;
 inline constexpr std::uint32_t auth_authorizationSignUpRequired = 0x44747e9a;
+inline constexpr std::uint32_t auth_loggedOut = 0xc3a2835f;
 inline constexpr std::uint32_t auth_loginToken = 0x629f1980;
 inline constexpr std::uint32_t auth_loginTokenMigrateTo = 0x068e9916;
 inline constexpr std::uint32_t auth_loginTokenSuccess = 0x390d5c5e;
@@ -216,6 +217,7 @@ inline constexpr std::uint32_t messageReactions = 0x0a339f0b;
 inline constexpr std::uint32_t messageReactor = 0x4ba3a95a;
 inline constexpr std::uint32_t messageReplies = 0x83d60fc2;
 inline constexpr std::uint32_t messageReplyHeader = 0x6917560b;
+inline constexpr std::uint32_t messageReplyStoryHeader = 0x0e5af939;
 inline constexpr std::uint32_t messageService = 0x7a800e0a;
 inline constexpr std::uint32_t messages_affectedHistory = 0xb45c69d1;
 inline constexpr std::uint32_t messages_botCallbackAnswer = 0x36585ea4;
@@ -235,6 +237,7 @@ inline constexpr std::uint32_t messages_recentStickers = 0x88d37c56;
 inline constexpr std::uint32_t messages_recentStickersNotModified = 0x0b17f890;
 inline constexpr std::uint32_t messages_savedGifs = 0x84a02a0d;
 inline constexpr std::uint32_t messages_savedGifsNotModified = 0xe8025ca2;
+inline constexpr std::uint32_t messages_votesList = 0x4899484e;
 inline constexpr std::uint32_t messages_translateResult = 0x33db32f8;
 inline constexpr std::uint32_t notificationSoundDefault = 0x97e8bebe;
 inline constexpr std::uint32_t notificationSoundLocal = 0x830b9ae4;
@@ -281,10 +284,7 @@ inline constexpr std::uint32_t updateMessageID = 0x4e90bfd6;
 inline constexpr std::uint32_t updateNewChannelMessage = 0x62ba04d9;
 inline constexpr std::uint32_t updateNewMessage = 0x1f2b0afd;
 inline constexpr std::uint32_t updateReadHistoryOutbox = 0x2f2f21bf;
-inline constexpr std::uint32_t updateShortSentMessage = 0x9015e101;
-inline constexpr std::uint32_t updates = 0x74ae4240;
 inline constexpr std::uint32_t updates_state = 0xa56c2a3e;
-inline constexpr std::uint32_t updatesCombined = 0x725b04c3;
 inline constexpr std::uint32_t upload_file = 0x096a18d5;
 inline constexpr std::uint32_t upload_fileCdnRedirect = 0xf18cda44;
 inline constexpr std::uint32_t user = 0x020b1422;
@@ -350,9 +350,6 @@ inline constexpr std::uint32_t contacts_search = 0x11f812d8;
 inline constexpr std::uint32_t contacts_unblock = 0xb550d328;
 inline constexpr std::uint32_t folders_editPeerFolders = 0x6847d0ab;
 inline constexpr std::uint32_t help_getConfig = 0xc4f9186b;
-inline constexpr std::uint32_t initConnection = 0xc1cd5ea9;
-inline constexpr std::uint32_t invokeWithLayer = 0xda9b0d0d;
-inline constexpr std::uint32_t invokeWithoutUpdates = 0xbf9459b7;
 inline constexpr std::uint32_t messages_deleteChatUser = 0xa2185cab;
 inline constexpr std::uint32_t messages_deleteHistory = 0xb08f922a;
 inline constexpr std::uint32_t messages_deleteMessages = 0xe58e95d2;

@@ -12,6 +12,7 @@
 #include <initializer_list>
 #include <span>
 
+#include "tg_api_ids.hpp"
 #include "tg_mtproto_answer.hpp"
 #include "tg_mtproto_tl.hpp"
 

@@ -33,7 +33,7 @@ struct tg_peer {
 // Whom or what a request is about. Users and channels are only let near with their access
 // hash; a basic group has none.
 struct tg_input_peer : tg_peer {
-    std::optional<std::uint64_t> access_hash;
+    std::optional<std::uint64_t> access_hash = {};
 };
 
 // For the methods that take only channels, or only users.
@@ -59,12 +59,12 @@ struct tg_offset_peer {
 
 // Ids of messages in one request: at least one, and none is 0.
 struct tg_message_ids {
-    std::span<const std::uint32_t> ids;
+    std::span<const std::uint32_t> ids = {};
 };
 
 // A text without entities.
 struct tg_text_with_entities {
-    std::string_view text;
+    std::string_view text = {};
 };
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_peer& peer);

@@ -9,6 +9,7 @@
 #include "tg_format.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -23,6 +24,7 @@ void print_banner(const tg_config& config)
         return;
     tg_print(stdout, "tessivor 0.8 bootstrap\nplatform: %s\n", tg_platform_name());
     tg_log(tg_log_level::info, "core initialized");
+    const tg_terminal_utf8 words;
     tg_print(stdout, "data dir: %s\n", config.data_dir);
 }
 
@@ -38,6 +40,10 @@ int tg_app_run(int argc, char** argv)
     tg_config config;
     if (!tg_config_parse(config, argc, argv)) {
         tg_config_print_usage(stderr, program);
+        const tg_terminal_utf8 words;
+        // Whoever mistyped something would look for the reason above.
+        tg_print(stderr, "\nYou see this because \"%s\" is no option or lacks some of its arguments.\n",
+                 config.mistake);
         return command_line_makes_no_sense;
     }
     if (config.help) {

@@ -7,6 +7,7 @@
 #include "tg_config_options.hpp"
 #include "tg_format.hpp"
 #include "tg_scan.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -76,6 +77,7 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
         return true;
     std::span<char* const> words(argv + 1, static_cast<std::size_t>(argc - 1));
     while (!words.empty()) {
+        config.mistake = words.front();
         const auto option = std::ranges::find_if(
             tg_options(), [&](const tg_option& candidate) { return is_spelled(candidate, words.front()); });
         if (option == tg_options().end())
@@ -89,11 +91,13 @@ bool tg_config_parse(tg_config& config, int argc, char* const* argv)
             option->effect(config);
         words = words.subspan(1 + *taken);
     }
+    config.mistake = nullptr;
     return true;
 }
 
 void tg_config_print_usage(std::FILE* stream, std::string_view program)
 {
+    const tg_terminal_utf8 words;
     tg_print(stream, "Usage: %s [options]\n\nOptions:\n", program);
     for (const tg_option& option : tg_options())
         if (!option.description.empty())

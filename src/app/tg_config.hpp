@@ -165,6 +165,8 @@ struct tg_config {
     tg_log_level log_level = tg_log_level::info;
     bool tls_verify = false;
     bool help = false;
+    // The option that parsing ended at.
+    const char* mistake = nullptr;
 
     const char* window_peer_cache = nullptr;
     bool window_refreshes_chats = false;

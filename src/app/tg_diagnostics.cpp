@@ -12,6 +12,7 @@
 #include "tg_platform.hpp"
 #include "tg_secret.hpp"
 #include "tg_telegram.hpp"
+#include "tg_terminal.hpp"
 #include "tg_tls.hpp"
 
 namespace {
@@ -50,8 +51,16 @@ int print_https_failure(const tg_http_result& result)
 void print_http_status(std::string_view label, const tg_http_response& response)
 {
     tg_print(stdout, "%s status: %d", label, response.status_code);
-    if (!response.reason.empty())
-        tg_print(stdout, " %s", response.reason);
+    if (!response.reason.empty()) {
+        tg_print(stdout, " ");
+        tg_terminal_print_foreign(response.reason);
+    }
+    tg_print(stdout, "\n");
+}
+
+void print_http_text(std::string_view text)
+{
+    tg_terminal_print_foreign(text);
     tg_print(stdout, "\n");
 }
 
@@ -75,11 +84,13 @@ int test_round_trip(const http_scheme& scheme, std::string_view host, std::strin
     tg_http_response response;
     const tg_http_parse_status status = tg_http_parse_response(answer, response);
     if (status != tg_http_parse_status::ok) {
-        tg_print(stdout, "%s parse: failed: %s\n%s\n", scheme.name, tg_http_parse_status_name(status), answer);
+        tg_print(stdout, "%s parse: failed: %s\n", scheme.name, tg_http_parse_status_name(status));
+        print_http_text(answer);
         return done;
     }
     print_http_status(scheme.name, response);
-    tg_print(stdout, "%s body: %lu bytes\n%s\n", scheme.name, response.body.size(), response.body);
+    tg_print(stdout, "%s body: %lu bytes\n", scheme.name, response.body.size());
+    print_http_text(response.body);
     return done;
 }
 
@@ -126,6 +137,7 @@ int tg_diagnostics_tls_status()
              "server name indication: enabled by supported TLS backends\n"
              "certificate validation requested: %s\n",
              tg_platform_name(), validates ? "yes" : "no");
+    const tg_terminal_utf8 words;
     if (const char* const file = tg_tls_certificate_ca_file(); file != nullptr)
         tg_print(stdout, "certificate ca file: %s\n", file);
     if (const char* const path = tg_tls_certificate_ca_path(); path != nullptr)
@@ -145,6 +157,7 @@ int tg_diagnostics_json_test(std::string_view json, std::string_view field)
         tg_print(stdout, "json test: failed: %s\n", tg_json_status_name(status));
         return failure;
     }
+    const tg_terminal_utf8 words;
     // The values that are words already show as they are.
     tg_print(stdout, "json field: %s\njson type: %s\njson value: %s\n", field, tg_json_value_type_name(value.type),
              value.text);
@@ -157,6 +170,7 @@ int tg_diagnostics_telegram_json_test(std::string_view json)
     tg_json_status json_status = tg_json_status::ok;
     const tg_telegram_status status = tg_telegram_parse_response(json, response, json_status);
     if (status == tg_telegram_status::ok) {
+        const tg_terminal_utf8 words;
         tg_print_telegram_response(response);
         return done;
     }
@@ -190,6 +204,7 @@ int tg_diagnostics_preflight_token(const char* token_file)
     const tg_telegram_status status = tg_telegram_load_token_file(token_file, token, length, file_status);
     tg_wipe(token.data(), token.size());
 
+    const tg_terminal_utf8 words;
     tg_print(stdout, "telegram preflight token file: %s\ntelegram preflight token file: ", token_file);
     if (status == tg_telegram_status::ok) {
         tg_print(stdout, "present, %lu bytes\n", length);

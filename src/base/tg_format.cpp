@@ -153,7 +153,7 @@ struct output {
         if (argument.is_text() != (kind == wanted::text))
             return;
         if (kind == wanted::text)
-            return put_padded(how, argument.text().substr(0, how.precision));
+            return put_padded(how, argument.text(how.precision));
         if (kind == wanted::number)
             return put_number(how, argument);
         const char letter = static_cast<char>(argument.bits() & 0xFF);

@@ -2,8 +2,9 @@
 // that no format, not even one from a translator's catalog, can read a wrong argument.
 //
 // Conversions: d i u x X for whole numbers of any size, c, s and %%. Flags "-" and "0", a
-// width up to 40, a precision for s; "l" and "h" are accepted and change nothing. An
-// argument that doesn't fit its conversion, or is missing, prints as nothing.
+// width up to 40, a precision for s, which never cuts a character in half; "l" and "h" are
+// accepted and change nothing. An argument that doesn't fit its conversion, or is missing, prints
+// as nothing.
 #pragma once
 
 #include <array>
@@ -19,20 +20,27 @@
 class tg_format_argument {
 public:
     template <std::integral number>
-    tg_format_argument(number value)
+    requires(!std::same_as<number, bool>) tg_format_argument(number value)
         : number_(static_cast<std::uint64_t>(value)), bits_(8 * sizeof(number)), negative_(is_negative(value))
     {
     }
-    tg_format_argument(bool value) : tg_format_argument(static_cast<int>(value)) {}
+    // A pointer or a fraction would become one by itself.
+    template <std::same_as<bool> truth>
+    tg_format_argument(truth value) : tg_format_argument(static_cast<int>(value))
+    {
+    }
     tg_format_argument(std::string_view text) : text_(text), is_text_(true) {}
     tg_format_argument(const char* text) : text_(text != nullptr ? text : ""), is_text_(true) {}
     template <std::size_t room, class cut>
-    tg_format_argument(const tg_bounded_text<room, cut>& text) : tg_format_argument(text.view())
+    tg_format_argument(const tg_bounded_text<room, cut>& text) : text_(text.view()), cut_(cut::length), is_text_(true)
     {
     }
 
     bool is_text() const { return is_text_; }
-    std::string_view text() const { return text_; }
+    std::string_view text(std::size_t room = std::string_view::npos) const
+    {
+        return text_.substr(0, cut_(text_, room));
+    }
     bool negative() const { return negative_; }
     // The number's bits, as many as its type has.
     std::uint64_t bits() const { return bits_ < 64 ? number_ & ((std::uint64_t{1} << bits_) - 1) : number_; }
@@ -49,6 +57,7 @@ private:
     }
 
     std::string_view text_;
+    std::size_t (*cut_)(std::string_view text, std::size_t room) = tg_cut_by_look::length;
     std::uint64_t number_ = 0;
     unsigned bits_ = 0;
     bool negative_ = false;

@@ -9,14 +9,16 @@
 #include <string_view>
 
 // Where a text may be cut: each gives the largest length up to `room` that ends between
-// two characters of `text`, which is longer than `room`.
+// two characters of `text`.
 struct tg_cut_anywhere {
-    static constexpr std::size_t length(std::string_view, std::size_t room) { return room; }
+    static constexpr std::size_t length(std::string_view text, std::size_t room) { return std::min(text.size(), room); }
 };
 
 struct tg_cut_utf8 {
     static constexpr std::size_t length(std::string_view text, std::size_t room)
     {
+        if (room >= text.size())
+            return text.size();
         std::size_t cut = room;
         for (int step = 0; step < 3 && cut > 0 && is_continuation(text[cut]); ++step)
             --cut;
@@ -26,6 +28,20 @@ struct tg_cut_utf8 {
 private:
     static constexpr bool is_continuation(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; }
 };
+
+// A text without the character that it ends in the middle of.
+constexpr std::string_view tg_whole_utf8(std::string_view text)
+{
+    std::size_t begin = text.size();
+    const auto byte_at = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
+    while (begin > 0 && (byte_at(begin - 1) & 0xC0) == 0x80)
+        --begin;
+    if (begin == 0)
+        return {};
+    const unsigned char lead = byte_at(--begin);
+    const std::size_t size = lead < 0x80 ? 1 : lead >= 0xF8 ? text.npos : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
+    return text.size() - begin < size ? text.substr(0, begin) : text;
+}
 
 // Display text has one byte for a character, and two for an emoji of the sheet: 0x80 or
 // 0x81 and a printable byte other than "@".
@@ -37,9 +53,44 @@ constexpr bool tg_is_emoji_code(char lead, char second)
 struct tg_cut_display {
     static constexpr std::size_t length(std::string_view text, std::size_t room)
     {
+        if (room >= text.size())
+            return text.size();
         return room > 0 && tg_is_emoji_code(text[room - 1], text[room]) ? room - 1 : room;
     }
 };
+
+// For a text that doesn't say which of the two it is: what looks like a character of either kind
+// stays whole.
+struct tg_cut_by_look {
+    static constexpr std::size_t length(std::string_view text, std::size_t room)
+    {
+        if (room >= text.size())
+            return text.size();
+        for (std::size_t begin = room; begin > 0 && begin + 3 >= room;) {
+            const std::size_t size = utf8_size(text.substr(--begin));
+            if (size > 1)
+                return begin + size > room ? begin : room;
+        }
+        return tg_cut_display::length(text, room);
+    }
+
+private:
+    // Of the character at the start; 1 for whatever is none of several bytes.
+    static constexpr std::size_t utf8_size(std::string_view text)
+    {
+        const auto lead = static_cast<unsigned char>(text.front());
+        const std::size_t size = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 1;
+        const std::string_view rest = text.substr(1, size - 1);
+        const auto is_continuation = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        return rest.size() == size - 1 && std::all_of(rest.begin(), rest.end(), is_continuation) ? size : 1;
+    }
+};
+
+// What no line of a list or of a file can hold.
+constexpr bool tg_is_tab_or_line_end(char letter)
+{
+    return letter == '\t' || letter == '\n' || letter == '\r';
+}
 
 template <std::size_t room, class cut>
 class tg_bounded_text {
@@ -67,17 +118,30 @@ public:
     bool append(std::string_view text)
     {
         const std::size_t rest = capacity() - length_;
-        const std::size_t count = text.size() <= rest ? text.size() : cut::length(text, rest);
+        const std::size_t count = cut::length(text, rest);
         if (count > 0)
             std::memmove(bytes_.data() + length_, text.data(), count);
         set_length(length_ + count);
         return count == text.size();
     }
 
+    // Puts one byte into the place of each that isn't wanted.
+    template <class predicate>
+    void replace_if(predicate is_unwanted, char by)
+    {
+        std::replace_if(bytes_.data(), bytes_.data() + length_, is_unwanted, by);
+    }
+
     bool empty() const { return length_ == 0; }
     std::size_t size() const { return length_; }
     const char* c_str() const { return bytes_.data(); }
-    std::string_view view() const { return {bytes_.data(), length_}; }
+    std::string_view view() const
+    {
+        // The compiler would warn of what can't happen.
+        if (length_ >= room)
+            __builtin_unreachable();
+        return {bytes_.data(), length_};
+    }
     operator std::string_view() const { return view(); }
     friend bool operator==(const tg_bounded_text& one, std::string_view other) { return one.view() == other; }
 

@@ -34,23 +34,23 @@ struct tg_session_chat_row {
 
 // A message. Times are in seconds, and already those of the local clock.
 struct tg_chat_message_view {
-    std::uint32_t id = 0;   // 0 until the service has given it one
-    std::string_view text;  // UTF-8 with markers
-    std::optional<std::int64_t> date;
+    std::uint32_t id = 0;        // 0 until the service has given it one
+    std::string_view text = {};  // UTF-8 with markers
+    std::optional<std::int64_t> date = {};
     bool own = false;
     bool service = false;
     bool edited = false;
 
     // Whose it is: the own name, the sender's, or in a one-to-one chat the chat's.
     bool anonymous = false;  // never the chat's name: in groups and channels
-    std::string_view chat_name;
-    std::string_view own_name;
-    std::string_view sender_name;
-    tg_peer sender;
+    std::string_view chat_name = {};
+    std::string_view own_name = {};
+    std::string_view sender_name = {};
+    tg_peer sender = {};
 
-    std::string_view reply_header;  // a ready quote
+    std::string_view reply_header = {};  // a ready quote
     std::uint32_t reply_to_id = 0;
-    std::string_view forward_header;
+    std::string_view forward_header = {};
 
     bool has_document = false;
     tg_document_kind document_kind = tg_document_kind::file;
@@ -66,8 +66,8 @@ struct tg_chat_message_view {
     std::uint64_t poll_id = 0;
     std::uint64_t album_id = 0;
     std::uint32_t buttons = 0;
-    std::optional<std::uint32_t> views;
-    std::optional<std::uint32_t> comments;
+    std::optional<std::uint32_t> views = {};
+    std::optional<std::uint32_t> comments = {};
     const tg_message_reactions* reactions = nullptr;
     bool reactions_stale = false;
     bool unread_mention = false;

@@ -296,7 +296,7 @@ struct tg_gui_options {
     bool install_updates = false;
 };
 
-struct tg_gui_settings_page {
+struct tg_gui_settings_page_state {
     bool shown = false;
     std::int32_t selected = 0;
     std::int32_t top = 0;
@@ -349,7 +349,8 @@ struct tg_gui_notifications {
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
 struct tg_gui_login {
-    tg_display_text<96> hint;  // or what went wrong
+    tg_display_text<96> hint;        // or what went wrong
+    tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
     bool masked = false;
     tg_plain_text<256> qr_link;
     std::int32_t pixel_ratio_tenths = 0;
@@ -384,7 +385,13 @@ struct tg_gui_state {
     tg_gui_reaction_grid reactions;
 
     tg_gui_options options;
-    tg_gui_settings_page settings;
+    tg_gui_settings_page_state settings;
     tg_gui_notifications notifications;
     tg_gui_login login;
 };
+
+// The chat whose messages are shown. While something else fills the sidebar, it is the row as it was
+// kept; null when no chat is open.
+const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
+// Keeps the selected row for that.
+void tg_gui_note_open_chat(tg_gui_state& state);

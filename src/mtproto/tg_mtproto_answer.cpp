@@ -7,10 +7,6 @@
 
 namespace {
 
-constexpr std::uint32_t rpc_result = 0xf35c6d01;
-constexpr std::uint32_t bad_msg_notification = 0xa7eff811;
-constexpr std::uint32_t bad_server_salt = 0xedab447b;
-
 // Whole objects only: a value may be cut short as well as be another one.
 template <class... values>
 bool reads(tg_mtproto_tl_reader& in, values&&... value)
@@ -31,7 +27,7 @@ std::optional<tg_mtproto_rpc_result> tg_mtproto_parse_rpc_result(tg_bytes_in obj
 {
     tg_mtproto_tl_reader in{object};
     tg_mtproto_rpc_result result;
-    if (!reads(in, tg_tl_is{rpc_result}, result.req_msg_id, result.result_constructor))
+    if (!reads(in, tg_tl_is{tg_id::rpc_result}, result.req_msg_id, result.result_constructor))
         return std::nullopt;
     result.body = in.rest();
     return result;
@@ -63,7 +59,7 @@ std::optional<tg_mtproto_bad_msg> tg_mtproto_parse_bad_msg_notification(tg_bytes
     tg_mtproto_bad_msg notice;
     if (!reads(in, constructor, notice.bad_msg_id, notice.bad_msg_seqno, notice.error_code))
         return std::nullopt;
-    if (constructor == bad_server_salt && reads(in, notice.new_server_salt.emplace()))
+    if (constructor == tg_id::bad_server_salt && reads(in, notice.new_server_salt.emplace()))
         return notice;
-    return constructor == bad_msg_notification ? std::optional(notice) : std::nullopt;
+    return constructor == tg_id::bad_msg_notification ? std::optional(notice) : std::nullopt;
 }

@@ -7,9 +7,8 @@
 #include <string_view>
 
 #include "tg_bytes.hpp"
+#include "tg_mtproto_ids.hpp"
 #include "tg_text.hpp"
-
-inline constexpr std::uint32_t tg_mtproto_rpc_error_constructor = 0x2144ca19;
 
 // An answer, an error too. The body is the result behind its constructor; it points into the
 // buffer that the answer was read from.
@@ -18,7 +17,7 @@ struct tg_mtproto_rpc_result {
     std::uint32_t result_constructor = 0;
     tg_bytes_in body;
 
-    bool is_error() const { return result_constructor == tg_mtproto_rpc_error_constructor; }
+    bool is_error() const { return result_constructor == tg_id::rpc_error; }
 };
 std::optional<tg_mtproto_rpc_result> tg_mtproto_parse_rpc_result(tg_bytes_in object);
 

@@ -2,9 +2,6 @@
 
 namespace {
 
-constexpr std::uint32_t msg_container = 0x73f1f8dc;
-constexpr std::uint32_t pong = 0x347773c5;
-
 // The first result that `look` has for one of the message's objects.
 template <class function>
 auto first_of(tg_bytes_in body, function look)
@@ -21,7 +18,7 @@ auto first_of(tg_bytes_in body, function look)
 
 tg_mtproto_container::tg_mtproto_container(tg_bytes_in object) : in_{object}
 {
-    if (tg_mtproto_tl_read(in_, tg_tl_is{msg_container}, left_) != tg_mtproto_tl_status::ok)
+    if (tg_mtproto_tl_read(in_, tg_tl_is{tg_id::msg_container}, left_) != tg_mtproto_tl_status::ok)
         left_ = 0;
 }
 
@@ -60,7 +57,7 @@ bool tg_mtproto_body_is_expected_pong(tg_bytes_in body, std::uint64_t ping_id)
         tg_mtproto_tl_reader in{object};
         std::uint64_t msg_id = 0;
         std::uint64_t answered = 0;
-        return tg_mtproto_tl_read(in, tg_tl_is{pong}, msg_id, answered) == tg_mtproto_tl_status::ok &&
+        return tg_mtproto_tl_read(in, tg_tl_is{tg_id::pong}, msg_id, answered) == tg_mtproto_tl_status::ok &&
                answered == ping_id;
     });
 }

@@ -32,10 +32,21 @@ void begin_session(tg_mtproto_auth_context& context)
     tg_mtproto_probe_random(context.session.session_id);
     context.session.seq_no = 1;
     context.msg_id_floor = 0;
+    context.server_msg_id = 0;
+    context.seen.forget();
     tg_mtproto_next_message_id(context, tg_mtproto_purpose::opening);
 }
 
 }  // namespace
+
+bool tg_mtproto_seen_messages::take(std::uint64_t msg_id)
+{
+    std::uint64_t& oldest = *std::ranges::min_element(ids_);
+    if (msg_id <= oldest || std::ranges::find(ids_, msg_id) != ids_.end())
+        return false;
+    oldest = msg_id;
+    return true;
+}
 
 tg_mtproto_open_status tg_mtproto_load_auth_context(const tg_mtproto_request_target& target,
                                                     const tg_mtproto_report& report)
@@ -104,6 +115,8 @@ void tg_mtproto_clear_auth_context(tg_mtproto_auth_context& context)
     tg_mtproto_close_auth_context(context);
     context.session = {};
     context.msg_id_floor = 0;
+    context.server_msg_id = 0;
+    context.seen.forget();
     context.auth_key.wipe();
     context.time_offset = 0;
 }
@@ -155,14 +168,13 @@ std::uint32_t tg_mtproto_context_time(const tg_mtproto_auth_context& context)
 
 void tg_mtproto_sync_time_from_server(tg_mtproto_auth_context& context, std::uint64_t server_msg_id)
 {
-    // A floor that is further ahead came from a wrong clock, and no id above it would be taken.
-    constexpr std::uint64_t tolerated_lead = 30;
     const std::uint64_t server_seconds = server_msg_id >> 32;
-    if (server_seconds == 0)
+    if (server_seconds == 0 || server_msg_id <= context.server_msg_id)
         return;
+    context.server_msg_id = server_msg_id;
     context.time_offset =
         static_cast<std::int32_t>(static_cast<std::int64_t>(server_seconds) - std::int64_t{std::time(nullptr)});
-    if (server_msg_id > context.msg_id_floor || context.msg_id_floor >> 32 > server_seconds + tolerated_lead)
+    if (server_msg_id > context.msg_id_floor)
         context.msg_id_floor = context.session.last_msg_id = server_msg_id;
 }
 

@@ -1,6 +1,7 @@
 // One live encrypted connection to one data centre.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -11,10 +12,24 @@
 #include "tg_mtproto_session.hpp"
 #include "tg_net.hpp"
 
+// The ids of the messages that came last. Somebody on the line can send again what he recorded,
+// and the server sends again what it thinks was lost.
+class tg_mtproto_seen_messages {
+public:
+    // False for a message that isn't new: it is among the last ones, or older than all of them.
+    [[nodiscard]] bool take(std::uint64_t msg_id);
+    void forget() { ids_ = {}; }
+
+private:
+    std::array<std::uint64_t, 256> ids_{};
+};
+
 struct tg_mtproto_auth_context {
     tg_net_connection connection;
     tg_mtproto_session session;
-    std::uint64_t msg_id_floor = 0;  // the last id issued or accepted
+    std::uint64_t msg_id_floor = 0;   // ids of ours stay above it
+    std::uint64_t server_msg_id = 0;  // the newest one that came
+    tg_mtproto_seen_messages seen;
     tg_mtproto_auth_key auth_key;
     std::int32_t time_offset = 0;  // the server's seconds minus ours
     bool connected = false;
@@ -56,7 +71,8 @@ void tg_mtproto_probe_random(tg_bytes_out buffer);
 
 // The server's time, in our seconds' place.
 std::uint32_t tg_mtproto_context_time(const tg_mtproto_auth_context& context);
-// Every message of the server's tells its time in its id.
+// Every message of the server's tells its time in its id; one that is older than another tells
+// nothing.
 void tg_mtproto_sync_time_from_server(tg_mtproto_auth_context& context, std::uint64_t server_msg_id);
 
 // What a message is for shows in the low word of its id, as long as the floor allows it.

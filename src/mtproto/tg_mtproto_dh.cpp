@@ -58,7 +58,7 @@ bool tg_mtproto_decrypt_server_dh_inner_data(tg_bytes_in encrypted, const tg_mtp
     tg_mtproto_nonce server_nonce;
     tg_bytes_in dh_prime;
     tg_bytes_in g_a;
-    if (tg_mtproto_tl_read(in, tg_tl_is{tg_server_dh_inner_data}, nonce, server_nonce, inner.g, dh_prime, g_a,
+    if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::server_DH_inner_data}, nonce, server_nonce, inner.g, dh_prime, g_a,
                            inner.server_time) != ok)
         return false;
     // Behind the object stands padding, which the hash leaves out.
@@ -99,7 +99,7 @@ bool tg_mtproto_build_client_dh_request(const tg_mtproto_server_dh_inner& inner,
     constexpr std::uint64_t first_try = 0;  // retry_id
     const tg_bytes_out buffer = request.buffer;
     tg_mtproto_tl_writer out{buffer.subspan(hash_length)};
-    if (tg_mtproto_tl_write(out, tg_client_dh_inner_data, nonces.nonce, nonces.server_nonce, first_try,
+    if (tg_mtproto_tl_write(out, tg_id::client_DH_inner_data, nonces.nonce, nonces.server_nonce, first_try,
                             tg_mtproto_bigint_trim(g_b)) != ok)
         return false;
     const tg_sha1_digest hash = tg_mtproto_sha1(out.written());
@@ -117,7 +117,7 @@ bool tg_mtproto_build_client_dh_request(const tg_mtproto_server_dh_inner& inner,
 bool tg_mtproto_verify_dh_gen_ok(const tg_mtproto_dh_gen_answer& answer, const tg_mtproto_nonces& nonces,
                                  const tg_mtproto_auth_key& auth_key)
 {
-    if (answer.constructor != tg_dh_gen_ok || answer.nonce != nonces.nonce ||
+    if (answer.constructor != tg_id::dh_gen_ok || answer.nonce != nonces.nonce ||
         answer.server_nonce != nonces.server_nonce)
         return false;
     constexpr std::array<std::uint8_t, 1> first_hash{1};

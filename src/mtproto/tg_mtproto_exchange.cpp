@@ -86,13 +86,19 @@ bool connect(exchange& e)
     return e.context.connected;
 }
 
+std::size_t longest_answer(const exchange& e)
+{
+    return e.manner.user == tg_mtproto_exchange_user::pq_probe ? 1024 : e.answer.buffer.size();
+}
+
 bool ask(exchange& e)
 {
     tg_net_reason reason;
     std::uint32_t received = 0;
     tg_net_status status = tg_mtproto_send_all(e.context.connection, e.packet.bytes(), reason);
     if (status == tg_net_status::ok)
-        status = tg_mtproto_recv_abridged_packet(e.context.connection, e.answer.buffer, received, reason);
+        status = tg_mtproto_recv_abridged_packet(
+            e.context.connection, tg_bytes_out(e.answer.buffer).first(longest_answer(e)), received, reason);
     e.detail = tg_net_status_name(status);
     e.answer.length = status == tg_net_status::ok ? received : 0;
     return status == tg_net_status::ok;
@@ -102,7 +108,7 @@ bool ask(exchange& e)
 
 bool write_req_pq(exchange& e)
 {
-    return write_object(e, tg_req_pq_multi, e.nonces.nonce) && write_message<4>(e);
+    return write_object(e, tg_id::req_pq_multi, e.nonces.nonce) && write_message<4>(e);
 }
 
 bool read_res_pq(exchange& e)
@@ -130,8 +136,8 @@ bool write_inner_data(exchange& e)
 {
     tg_mtproto_tl_writer out{e.inner_data};
     const tg_mtproto_tl_status status =
-        tg_mtproto_tl_write(out, tg_p_q_inner_data_dc, e.res_pq.pq, tg_bytes_in(e.p), tg_bytes_in(e.q), e.nonces.nonce,
-                            e.nonces.server_nonce, e.nonces.new_nonce, e.dc_id);
+        tg_mtproto_tl_write(out, tg_id::p_q_inner_data_dc, e.res_pq.pq, tg_bytes_in(e.p), tg_bytes_in(e.q),
+                            e.nonces.nonce, e.nonces.server_nonce, e.nonces.new_nonce, e.dc_id);
     e.inner_data_length = out.length;
     return status == ok;
 }
@@ -151,8 +157,8 @@ bool encrypt_inner_data(exchange& e)
 
 bool write_req_dh(exchange& e)
 {
-    return write_object(e, tg_req_dh_params, e.nonces.nonce, e.nonces.server_nonce, tg_bytes_in(e.p), tg_bytes_in(e.q),
-                        e.server_key->fingerprint, tg_bytes_in(e.encrypted_inner_data));
+    return write_object(e, tg_id::req_DH_params, e.nonces.nonce, e.nonces.server_nonce, tg_bytes_in(e.p),
+                        tg_bytes_in(e.q), e.server_key->fingerprint, tg_bytes_in(e.encrypted_inner_data));
 }
 
 bool read_server_dh(exchange& e)
@@ -177,7 +183,7 @@ bool make_key(exchange& e)
 
 bool write_client_dh(exchange& e)
 {
-    return write_object(e, tg_set_client_dh_params, e.nonces.nonce, e.nonces.server_nonce, e.client_dh.bytes());
+    return write_object(e, tg_id::set_client_DH_params, e.nonces.nonce, e.nonces.server_nonce, e.client_dh.bytes());
 }
 
 bool read_last_answer(exchange& e)
@@ -249,6 +255,10 @@ std::uint32_t tg_mtproto_exchange::answer_word(std::size_t at) const
 
 bool tg_mtproto_run_exchange(tg_mtproto_exchange& e, const tg_mtproto_report& report)
 {
+    if (e.host.empty() || e.port.empty()) {
+        report.line("invalid-arguments");
+        return false;
+    }
     const auto user = static_cast<std::size_t>(e.manner.user);
     for (const step& next : steps) {
         const std::string_view failure = next.failure[user];

@@ -27,7 +27,7 @@ std::optional<tg_mtproto_res_pq> tg_mtproto_parse_res_pq(tg_bytes_in message)
     constexpr std::size_t longest_pq = 16;
     tg_mtproto_res_pq answer;
     auto in = open(message);
-    if (!in || tg_mtproto_tl_read(*in, tg_tl_is{tg_res_pq}, answer.nonce, answer.server_nonce, answer.pq,
+    if (!in || tg_mtproto_tl_read(*in, tg_tl_is{tg_id::resPQ}, answer.nonce, answer.server_nonce, answer.pq,
                                   tg_tl_is{tg_tl_vector}, answer.fingerprint_count) != ok)
         return std::nullopt;
     if (answer.pq.empty() || answer.pq.size() > longest_pq || answer.fingerprint_count > answer.fingerprint_list.size())
@@ -43,7 +43,7 @@ std::optional<tg_mtproto_server_dh_params> tg_mtproto_parse_server_dh_params_ok(
     constexpr std::size_t longest_answer = 1024;
     tg_mtproto_server_dh_params answer;
     auto in = open(message);
-    if (!in || tg_mtproto_tl_read(*in, tg_tl_is{tg_server_dh_params_ok}, answer.nonce, answer.server_nonce,
+    if (!in || tg_mtproto_tl_read(*in, tg_tl_is{tg_id::server_DH_params_ok}, answer.nonce, answer.server_nonce,
                                   answer.encrypted_answer) != ok)
         return std::nullopt;
     const std::size_t length = answer.encrypted_answer.size();
@@ -58,7 +58,7 @@ std::optional<tg_mtproto_dh_gen_answer> tg_mtproto_parse_set_client_dh_answer(tg
     if (!in ||
         tg_mtproto_tl_read(*in, answer.constructor, answer.nonce, answer.server_nonce, answer.new_nonce_hash) != ok)
         return std::nullopt;
-    const bool is_known = answer.constructor == tg_dh_gen_ok || answer.constructor == tg_dh_gen_retry ||
-                          answer.constructor == tg_dh_gen_fail;
+    const bool is_known = answer.constructor == tg_id::dh_gen_ok || answer.constructor == tg_id::dh_gen_retry ||
+                          answer.constructor == tg_id::dh_gen_fail;
     return is_known && in->rest().empty() ? std::optional(answer) : std::nullopt;
 }

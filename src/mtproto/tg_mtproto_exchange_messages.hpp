@@ -6,19 +6,8 @@
 #include <optional>
 
 #include "tg_bytes.hpp"
+#include "tg_mtproto_ids.hpp"
 #include "tg_secret.hpp"
-
-inline constexpr std::uint32_t tg_req_pq_multi = 0xbe7e8ef1;
-inline constexpr std::uint32_t tg_res_pq = 0x05162463;
-inline constexpr std::uint32_t tg_p_q_inner_data_dc = 0xa9f55f95;
-inline constexpr std::uint32_t tg_req_dh_params = 0xd712e4be;
-inline constexpr std::uint32_t tg_server_dh_params_ok = 0xd0e8075c;
-inline constexpr std::uint32_t tg_server_dh_inner_data = 0xb5890dba;
-inline constexpr std::uint32_t tg_client_dh_inner_data = 0x6643b654;
-inline constexpr std::uint32_t tg_set_client_dh_params = 0xf5045f1f;
-inline constexpr std::uint32_t tg_dh_gen_ok = 0x3bcbf734;
-inline constexpr std::uint32_t tg_dh_gen_retry = 0x46dc1fb9;
-inline constexpr std::uint32_t tg_dh_gen_fail = 0xa69dae02;
 
 using tg_mtproto_nonce = std::array<std::uint8_t, 16>;
 

@@ -14,8 +14,6 @@ std::uint32_t tg_mtproto_gzip_prefix = 0;
 
 namespace {
 
-constexpr std::uint32_t gzip_packed = 0x3072cfa1;
-
 std::array<std::uint8_t, tg_mtproto_largest_unpacked> unpacked;
 
 // Every object begins with its constructor.
@@ -122,7 +120,7 @@ std::optional<tg_bytes_in> tg_chat_notify_gunzip(tg_bytes_in object)
     tg_mtproto_tl_reader in{object};
     tg_bytes_in gzip;
     std::uint32_t length = 0;
-    if (tg_mtproto_tl_read(in, tg_tl_is{gzip_packed}, gzip) != tg_mtproto_tl_status::ok ||
+    if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::gzip_packed}, gzip) != tg_mtproto_tl_status::ok ||
         tg_mtproto_gzip_unpack(gzip, length) != tg_mtproto_gzip_status::ok)
         return std::nullopt;
     return tg_bytes_in(unpacked).first(length);
@@ -132,7 +130,7 @@ bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, const tg_mtpro
 {
     tg_mtproto_gzip_overflow = false;
     tg_mtproto_gzip_prefix = 0;
-    if (answer.result_constructor != gzip_packed)
+    if (answer.result_constructor != tg_id::gzip_packed)
         return true;
 
     tg_mtproto_tl_reader in{answer.body};

@@ -13,28 +13,28 @@ struct known_object {
 };
 
 constexpr std::array known_objects{
-    known_object{0xf35c6d01, kind::result},  // rpc_result
-    known_object{0x3072cfa1, kind::packed},  // gzip_packed
+    known_object{tg_id::rpc_result, kind::result},
+    known_object{tg_id::gzip_packed, kind::packed},
 
-    known_object{0x74ae4240, kind::news},  // updates
-    known_object{0x725b04c3, kind::news},  // updatesCombined
-    known_object{0x78d4dec1, kind::news},  // updateShort
-    known_object{0x313bc7f8, kind::news},  // updateShortMessage
-    known_object{0x4d6deea5, kind::news},  // updateShortChatMessage
-    known_object{0x9015e101, kind::news},  // updateShortSentMessage
-    known_object{0xe317af7e, kind::news},  // updatesTooLong
-    known_object{0x914fbf11, kind::news},  // updateShortMessage of older layers
-    known_object{0x16812688, kind::news},  // updateShortChatMessage of older layers
-    known_object{0x73f1f8dc, kind::news},  // msg_container
-    known_object{0xa7eff811, kind::news},  // bad_msg_notification
-    known_object{0xedab447b, kind::news},  // bad_server_salt
-    known_object{0x9ec20908, kind::news},  // new_session_created
+    known_object{tg_id::updates, kind::news},
+    known_object{tg_id::updatesCombined, kind::news},
+    known_object{tg_id::updateShort, kind::news},
+    known_object{tg_id::updateShortMessage, kind::news},
+    known_object{tg_id::updateShortChatMessage, kind::news},
+    known_object{tg_id::updateShortSentMessage, kind::news},
+    known_object{tg_id::updatesTooLong, kind::news},
+    known_object{tg_id::updateShortMessage_older, kind::news},
+    known_object{tg_id::updateShortChatMessage_older, kind::news},
+    known_object{tg_id::msg_container, kind::news},
+    known_object{tg_id::bad_msg_notification, kind::news},
+    known_object{tg_id::bad_server_salt, kind::news},
+    known_object{tg_id::new_session_created, kind::news},
 
-    known_object{0x62d6b459, kind::note},  // msgs_ack
-    known_object{0x276d3ec6, kind::note},  // msg_detailed_info
-    known_object{0x809db6df, kind::note},  // msg_new_detailed_info
-    known_object{0x04deb57d, kind::note},  // msgs_state_info
-    known_object{0x347773c5, kind::note},  // pong
+    known_object{tg_id::msgs_ack, kind::note},
+    known_object{tg_id::msg_detailed_info, kind::note},
+    known_object{tg_id::msg_new_detailed_info, kind::note},
+    known_object{tg_id::msgs_state_info, kind::note},
+    known_object{tg_id::pong, kind::note},
 };
 
 // Error codes of notices.
@@ -59,23 +59,21 @@ tg_mtproto_message_kind tg_mtproto_kind_of(std::uint32_t constructor)
     return found != known_objects.end() ? found->kind : kind::unknown;
 }
 
-bool tg_mtproto_take_new_salt(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice)
+bool tg_mtproto_heed_bad_msg(tg_mtproto_auth_context& context, const tg_mtproto_bad_msg& notice)
 {
-    if (!notice.new_server_salt || notice.error_code != wrong_salt)
-        return false;
-    session.server_salt = *notice.new_server_salt;
-    return true;
-}
-
-bool tg_mtproto_heed_bad_msg(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice)
-{
-    if (tg_mtproto_take_new_salt(session, notice))
-        return true;
+    tg_mtproto_session& session = context.session;
     // The sequence already stands behind the refused request.
     switch (notice.error_code) {
+        case wrong_salt:
+            if (notice.new_server_salt)
+                session.server_salt = *notice.new_server_salt;
+            return notice.new_server_salt.has_value();
         case msg_id_too_low:
+            // The notice's own id has set the clock right.
+            return true;
         case msg_id_too_high:
-            // Its own id has set the clock right.
+            // The ids came from a clock that was ahead, and no id above them would be taken.
+            context.msg_id_floor = session.last_msg_id = context.server_msg_id;
             return true;
         case seq_no_too_low:
             session.seq_no += 2;

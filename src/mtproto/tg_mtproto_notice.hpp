@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "tg_mtproto_answer.hpp"
-#include "tg_mtproto_session.hpp"
+#include "tg_mtproto_context.hpp"
 
 enum class tg_mtproto_message_kind {
     result,   // an rpc_result, so for another request
@@ -18,9 +18,7 @@ enum class tg_mtproto_message_kind {
 std::uint32_t tg_mtproto_constructor_of(tg_bytes_in object);
 tg_mtproto_message_kind tg_mtproto_kind_of(std::uint32_t constructor);
 
-// The salt changes now and then; the notice about it brings the new one. False for any other
-// notice.
-bool tg_mtproto_take_new_salt(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice);
-// Puts right what the server found wrong with a request, so that it can be sent again. False
-// when there is nothing to put right.
-[[nodiscard]] bool tg_mtproto_heed_bad_msg(tg_mtproto_session& session, const tg_mtproto_bad_msg& notice);
+// Puts right what the server found wrong with a request that still waits, so that it can be sent
+// again. False when there is nothing to put right. A notice about any other message may be an old
+// one that somebody sent again, and isn't heeded.
+[[nodiscard]] bool tg_mtproto_heed_bad_msg(tg_mtproto_auth_context& context, const tg_mtproto_bad_msg& notice);

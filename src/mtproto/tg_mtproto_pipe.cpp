@@ -15,6 +15,8 @@ namespace {
 using status = tg_mtproto_pipe_status;
 
 constexpr std::uint32_t longest_silence = 600;
+// Somebody who only repeats himself says nothing either.
+constexpr std::uint32_t most_repeats = 600;
 
 template <class... values>
 status fail(const tg_mtproto_report& report, std::string_view format, const values&... arguments)
@@ -34,13 +36,13 @@ status fail_to_arrive(const tg_mtproto_arrival& arrival, const tg_mtproto_report
     return fail(report, "pipe-transport-failed (%s)", reason);
 }
 
-bool is_refused(std::span<const std::uint64_t> window, tg_mtproto_session& session)
+bool is_refused(std::span<const std::uint64_t> window, tg_mtproto_auth_context& context)
 {
     for (const std::uint64_t msg_id : window) {
         const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(tg_mtproto_q_decrypted.body(), msg_id);
         if (!notice)
             continue;
-        tg_mtproto_take_new_salt(session, *notice);
+        (void)tg_mtproto_heed_bad_msg(context, *notice);
         tg_format(tg_mtproto_query_fail, "pipe bad-msg %lu", notice->error_code);
         return true;
     }
@@ -92,6 +94,7 @@ tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& c
     if (!context.connected || window.empty())
         return status::failed;
     tg_mtproto_silence silence;
+    std::uint32_t repeats = 0;
     while (!silence.lasts(longest_silence)) {
         const tg_mtproto_arrival arrival = tg_mtproto_receive_message(context);
         switch (arrival.what) {
@@ -108,9 +111,13 @@ tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& c
             case tg_mtproto_arrival::kind::unreadable:
                 return fail_to_arrive(arrival, report);
         }
-        if (is_refused(window, context.session))
+        if (is_refused(window, context))
             return status::refused;
-        tg_mtproto_accept_message(context, report);
+        if (!tg_mtproto_accept_message(context, report)) {
+            if (++repeats < most_repeats)
+                continue;
+            break;
+        }
         if (is_answered(window, answer))
             return status::done;
 

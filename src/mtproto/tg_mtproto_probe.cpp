@@ -26,7 +26,7 @@ bool random(tg_bytes_out buffer)
 int tell_res_pq(const tg_mtproto_exchange& exchange, const tg_mtproto_report& report)
 {
     report.line("received %lu bytes, constructor 0x%08lx", exchange.answer.length, exchange.answer_constructor());
-    if (exchange.answer_constructor() != tg_res_pq)
+    if (exchange.answer_constructor() != tg_id::resPQ)
         return failed;
     const auto answer = tg_mtproto_parse_res_pq(exchange.answer.bytes());
     if (!answer || answer->nonce != exchange.nonces.nonce) {
@@ -64,10 +64,9 @@ void tell_stage(const tg_mtproto_exchange& exchange, stage reached, const tg_mtp
 
 bool send_ping(tg_mtproto_auth_context& context, std::uint64_t ping_id, const tg_mtproto_report& report)
 {
-    constexpr std::uint32_t ping = 0x7abe77ec;
     std::array<std::uint8_t, 12> body;
     tg_mtproto_tl_writer out{body};
-    if (tg_mtproto_tl_write(out, ping, ping_id) != tg_mtproto_tl_status::ok) {
+    if (tg_mtproto_tl_write(out, tg_id::ping, ping_id) != tg_mtproto_tl_status::ok) {
         report.line("ping-build-failed");
         return false;
     }
@@ -81,7 +80,6 @@ bool send_ping(tg_mtproto_auth_context& context, std::uint64_t ping_id, const tg
 
 int receive_pong(tg_mtproto_auth_context& context, std::uint64_t ping_id, const tg_mtproto_report& report)
 {
-    constexpr std::uint32_t bad_server_salt = 0xedab447b;
     using kind = tg_mtproto_arrival::kind;
     const tg_mtproto_arrival arrival = tg_mtproto_receive_message(context);
     if (arrival.what == kind::silence || arrival.what == kind::broken) {
@@ -99,7 +97,8 @@ int receive_pong(tg_mtproto_auth_context& context, std::uint64_t ping_id, const 
         report.line("encrypted ping pong ok");
         return done;
     }
-    report.line(constructor == bad_server_salt ? "bad_server_salt received" : "encrypted-ping-unexpected-response");
+    report.line(constructor == tg_id::bad_server_salt ? "bad_server_salt received"
+                                                      : "encrypted-ping-unexpected-response");
     return failed;
 }
 

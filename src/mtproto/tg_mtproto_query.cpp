@@ -94,7 +94,8 @@ struct query {
             return heed(*notice);
         if (const ending stopped = stop_when_asked())
             return stopped;
-        tg_mtproto_accept_message(context, report);
+        if (!tg_mtproto_accept_message(context, report))
+            return count_packet();
         const std::optional<tg_mtproto_rpc_result> result = tg_mtproto_find_rpc_result(body, msg_id);
         if (!result)
             return pass_by(tg_mtproto_constructor_of(body), was_packed);
@@ -104,7 +105,7 @@ struct query {
 
     ending heed(const tg_mtproto_bad_msg& notice)
     {
-        if (!tg_mtproto_heed_bad_msg(context.session, notice))
+        if (!tg_mtproto_heed_bad_msg(context, notice))
             return fail("bad-msg error-code %lu", notice.error_code);
         if (sends < most_sends)
             return send();

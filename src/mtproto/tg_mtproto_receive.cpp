@@ -1,5 +1,6 @@
 #include "tg_mtproto_receive.hpp"
 
+#include "tg_mtproto_container.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_transport.hpp"
 
@@ -40,8 +41,15 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     return arrival;
 }
 
-void tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
+bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
 {
-    tg_mtproto_ack_encrypted_message(context, tg_mtproto_q_decrypted, report);
-    tg_chat_notify_collect(tg_mtproto_q_decrypted.body());
+    tg_mtproto_decrypted_message& message = tg_mtproto_q_decrypted;
+    tg_mtproto_ack_encrypted_message(context, message, report);
+    if (!context.seen.take(message.header.msg_id))
+        return false;
+    const auto is_new = [&context](const tg_mtproto_inner_message& inner) { return context.seen.take(inner.msg_id); };
+    if (!tg_mtproto_keep_messages(message, is_new))
+        return false;
+    tg_chat_notify_collect(message.body());
+    return true;
 }

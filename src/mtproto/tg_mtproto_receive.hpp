@@ -29,8 +29,9 @@ struct tg_mtproto_arrival {
 // Waits for a message, and sets the context's clock by it.
 [[nodiscard]] tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context);
 
-// Acknowledges the last message and hands it to the collector of updates.
-void tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
+// Acknowledges the last message and hands it to the collector of updates. What came before is
+// taken out of it; false when nothing new is left.
+[[nodiscard]] bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
 
 // Takes the updates out of a message's body. The chat session sets it; it must not send
 // anything itself.

@@ -11,7 +11,6 @@ constexpr std::size_t largest_message = 73728;
 constexpr std::size_t packet_header = 4;
 std::array<std::uint8_t, packet_header + largest_message> packet;
 
-constexpr std::uint32_t msgs_ack = 0x62d6b459;
 constexpr std::size_t most_acknowledged = 8192;
 
 tg_mtproto_tl_status write_packet(tg_mtproto_tl_writer& out, const tg_mtproto_auth_key& key,
@@ -57,7 +56,7 @@ tg_mtproto_tl_status tg_mtproto_build_msgs_ack(tg_mtproto_tl_writer& out, std::s
 {
     if (msg_ids.empty() || msg_ids.size() > most_acknowledged)
         return tg_mtproto_tl_status::invalid_argument;
-    return tg_mtproto_tl_write(out, msgs_ack, tg_tl_list<std::uint64_t>{msg_ids});
+    return tg_mtproto_tl_write(out, tg_id::msgs_ack, tg_tl_list<std::uint64_t>{msg_ids});
 }
 
 void tg_mtproto_ack_encrypted_message(tg_mtproto_auth_context& context, const tg_mtproto_decrypted_message& message,

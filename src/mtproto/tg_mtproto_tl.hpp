@@ -14,6 +14,7 @@
 //   std::optional                 the value, or nothing at all (writing only)
 //   tg_tl_is                      a constructor that must be there (reading only)
 //   tg_utf8_text                  a string, cut to its room (reading only)
+//   tg_bounded_bytes              bytes, which have to fit (reading only)
 //
 // They stop at the first value that fails and take back what they did. A type joins in with a
 // `tg_tl_put` or `tg_tl_take` of its own.
@@ -113,6 +114,14 @@ constexpr std::optional<value> tg_tl_some(const value& field)
     return field == value{} ? std::nullopt : std::optional(field);
 }
 
+// A value that is written only when a condition holds; its flag is made of the same condition.
+template <class value>
+struct tg_tl_when {
+    tg_tl_when(bool holds, const value& field) : is_there(holds), content(field) {}
+    bool is_there;
+    const value& content;
+};
+
 // A value that a request makes no sense without: 0 or an empty text is `invalid_argument`.
 template <class value>
 struct tg_tl_needed {
@@ -135,10 +144,13 @@ struct tg_tl_skip {
 // A vector, of which the function takes an item at a time:
 //
 //   tg_mtproto_tl_status take_one(tg_mtproto_tl_reader& in);
+//
+// More than `most` are `invalid_data`.
 template <class function>
 struct tg_tl_each {
-    explicit tg_tl_each(function reader) : take(std::move(reader)) {}
+    explicit tg_tl_each(function reader, std::uint32_t limit = 0xFFFFFFFF) : take(std::move(reader)), most(limit) {}
     function take;
+    std::uint32_t most;
 };
 
 inline constexpr std::uint32_t tg_tl_bool_true = 0x997275b5;
@@ -238,6 +250,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_utf8_text<room>& va
         value = text;
     return status;
 }
+template <std::size_t room>
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_bounded_bytes<room>& value)
+{
+    tg_bytes_in bytes;
+    const tg_mtproto_tl_status status = tg_tl_take(in, bytes);
+    if (status != tg_mtproto_tl_status::ok)
+        return status;
+    return value.assign(bytes) ? status : tg_mtproto_tl_status::buffer_too_small;
+}
 template <class value>
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, std::optional<value>& field)
 {
@@ -256,14 +277,24 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_field_if<f
 }
 // The head of a vector. No item takes less than four bytes, so that a longer one is `truncated`.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_tl_read_count(tg_mtproto_tl_reader& in, std::uint32_t& count);
+// The items of a vector whose head was read before.
+template <class function>
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_tl_read_items(tg_mtproto_tl_reader& in, std::uint32_t count,
+                                                            const function& take)
+{
+    tg_mtproto_tl_status status = tg_mtproto_tl_status::ok;
+    for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
+        status = take(in);
+    return status;
+}
 template <class function>
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, const tg_tl_each<function>& items)
 {
     std::uint32_t count = 0;
-    tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
-    for (; count > 0 && status == tg_mtproto_tl_status::ok; --count)
-        status = items.take(in);
-    return status;
+    const tg_mtproto_tl_status status = tg_mtproto_tl_read_count(in, count);
+    if (status == tg_mtproto_tl_status::ok && count > items.most)
+        return tg_mtproto_tl_status::invalid_data;
+    return status == tg_mtproto_tl_status::ok ? tg_mtproto_tl_read_items(in, count, items.take) : status;
 }
 
 // --- any number of values ---
@@ -298,6 +329,11 @@ template <class value>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_needed<value>& field)
 {
     return field.content == value{} ? tg_mtproto_tl_status::invalid_argument : tg_tl_put(out, field.content);
+}
+template <class value>
+tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_when<value>& field)
+{
+    return field.is_there ? tg_tl_put(out, field.content) : tg_mtproto_tl_status::ok;
 }
 template <class... values>
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_tl_one<values...>& vector)

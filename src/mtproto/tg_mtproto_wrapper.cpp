@@ -2,15 +2,14 @@
 
 #include <optional>
 
+#include "tg_mtproto_ids.hpp"
+
 bool tg_mtproto_session_updates_wanted = false;
 
 namespace {
 
-constexpr std::uint32_t invoke_without_updates = 0xbf9459b7;
-constexpr std::uint32_t invoke_with_layer = 0xda9b0d0d;
 constexpr std::uint32_t layer = 214;
 
-constexpr std::uint32_t init_connection = 0xc1cd5ea9;
 constexpr std::uint32_t no_flags = 0;
 constexpr const char* device_model = "AmigaOS 4";
 constexpr const char* system_version = "PowerPC";
@@ -27,9 +26,9 @@ tg_mtproto_tl_status tg_mtproto_build_initialized_query(tg_mtproto_tl_writer& ou
                                                         tg_bytes_in request)
 {
     const std::optional<std::uint32_t> updates =
-        tg_mtproto_session_updates_wanted ? std::nullopt : std::optional(invoke_without_updates);
-    return tg_mtproto_tl_write(out, updates, invoke_with_layer, layer, init_connection, no_flags, api_id, device_model,
-                               system_version, app_version, system_lang_code, no_lang_pack, lang_code,
+        tg_mtproto_session_updates_wanted ? std::nullopt : std::optional(tg_id::invokeWithoutUpdates);
+    return tg_mtproto_tl_write(out, updates, tg_id::invokeWithLayer, layer, tg_id::initConnection, no_flags, api_id,
+                               device_model, system_version, app_version, system_lang_code, no_lang_pack, lang_code,
                                tg_tl_raw{request});
 }
 

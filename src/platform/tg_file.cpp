@@ -212,6 +212,11 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     return file;
 }
 
+std::FILE* tg_file_fopen_read(const char* path)
+{
+    return newlib::fopen(path, "rb");
+}
+
 std::FILE* tg_file_open_seed()
 {
     settle_seed_file();

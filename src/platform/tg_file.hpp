@@ -70,6 +70,10 @@ private:
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
 
+// An existing file, to read its bytes. The stream is the caller's to close, null when there is no
+// such file.
+std::FILE* tg_file_fopen_read(const char* path);
+
 // The random generator's seed file, in the program's drawer or, failing that, in the
 // current one. The stream is the caller's to close, null when there is no such file.
 std::FILE* tg_file_open_seed();

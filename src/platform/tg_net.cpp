@@ -127,6 +127,14 @@ tg_net_readable tg_net_poll_readable(tg_net_connection& connection, tg_net_reaso
     return tg_platform_tcp_poll_readable(connection, reason);
 }
 
+bool tg_net_has_ended(tg_net_connection& connection)
+{
+    tg_net_reason reason;
+    const tg_net_readable readable = tg_net_poll_readable(connection, reason);
+    return readable == tg_net_readable::failed ||
+           (readable == tg_net_readable::yes && !tg_platform_tcp_has_bytes(connection));
+}
+
 void tg_net_close(tg_net_connection& connection)
 {
     tg_platform_tcp_close(connection);

@@ -70,6 +70,8 @@ private:
 // Without waiting. A peer that closed counts as readable.
 enum class tg_net_readable { failed = -1, no, yes };
 tg_net_readable tg_net_poll_readable(tg_net_connection& connection, tg_net_reason& reason);
+// Whether the peer has closed it, and everything that it sent before was received.
+bool tg_net_has_ended(tg_net_connection& connection);
 void tg_net_close(tg_net_connection& connection);
 
 // Connects and closes again at once.

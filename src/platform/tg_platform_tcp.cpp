@@ -219,6 +219,12 @@ tg_net_readable tg_platform_tcp_poll_readable(const tg_net_connection& connectio
     return result == waited::ready ? tg_net_readable::yes : tg_net_readable::no;
 }
 
+bool tg_platform_tcp_has_bytes(const tg_net_connection& connection)
+{
+    std::uint8_t first = 0;
+    return bsdsocket::recv(connection.socket, &first, 1, bsdsocket::take::nothing) > 0;
+}
+
 void tg_platform_tcp_close(tg_net_connection& connection)
 {
     // Connections that live as long as the program come here after the library's end.

@@ -23,6 +23,37 @@ constexpr host::terminal_charset display_charset{tg_charset_byte_to_utf8, from_u
 
 }  // namespace
 
+tg_terminal_utf8::tg_terminal_utf8()
+{
+    std::fflush(stdout);
+    before_ = host::use_terminal_charset(nullptr);
+}
+
+tg_terminal_utf8::~tg_terminal_utf8()
+{
+    std::fflush(stdout);
+    host::use_terminal_charset(static_cast<const host::terminal_charset*>(before_));
+}
+
+void tg_terminal_print_foreign(std::string_view text)
+{
+    const tg_terminal_utf8 words;
+    if (!host::standard_output().is_terminal()) {
+        std::fwrite(text.data(), 1, text.size(), stdout);
+        return;
+    }
+    constexpr std::string_view moving = "\33\b\r\v\f";
+    for (const char byte : text)
+        if (moving.find(byte) == std::string_view::npos)
+            std::putchar(byte);
+}
+
+void tg_terminal_ask(std::string_view request)
+{
+    std::fflush(stdout);
+    host::standard_output().ask(request);
+}
+
 void tg_terminal_set_charset(tg_console_charset charset)
 {
     host::use_terminal_charset(charset == tg_console_charset::utf8 ? nullptr : &display_charset);

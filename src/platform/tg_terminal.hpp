@@ -2,8 +2,32 @@
 // the program's text is. On AmigaOS the console shows the display charset by itself.
 #pragma once
 
+#include <string_view>
+
 #include "tg_console_ui.hpp"
 
 // Latin-1 stands for the display charset, whichever that is: text is converted both ways.
 // UTF-8 passes as it is.
 void tg_terminal_set_charset(tg_console_charset charset);
+
+// Words of the command line are UTF-8 here, whatever the display charset. As long as this exists,
+// text on terminals is UTF-8, so that a mode can repeat such words; in files and pipes they appear
+// as they are. All other text of the line must be ASCII or UTF-8.
+class [[nodiscard]] tg_terminal_utf8 {
+public:
+    tg_terminal_utf8();
+    tg_terminal_utf8(const tg_terminal_utf8&) = delete;
+    tg_terminal_utf8& operator=(const tg_terminal_utf8&) = delete;
+    ~tg_terminal_utf8();
+
+private:
+    const void* before_ = nullptr;
+};
+
+// Prints text that somebody on the network wrote: in a file or a pipe byte for byte. On a terminal, as
+// UTF-8, it can neither move the cursor nor clear the screen.
+void tg_terminal_print_foreign(std::string_view text);
+
+// A request for a report, which the terminal answers among the keys: "6n" asks where the cursor is.
+// No text that is printed can make one.
+void tg_terminal_ask(std::string_view request);

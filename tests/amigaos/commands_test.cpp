@@ -2,13 +2,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
 
+#include "console_window.hpp"
 #include "dos.hpp"
+#include "start.hpp"
 #include "test_drawer.hpp"
 
 namespace {
@@ -66,4 +69,38 @@ TEST(command, that_goes_on_counts_as_done_and_is_nobodys_child)
     EXPECT_EQ(-1, waitpid(-1, nullptr, WNOHANG));
     EXPECT_EQ(ECHILD, errno);
     EXPECT_EQ(0, kill(std::stoi(read_file("process")), SIGTERM)) << "it was ended too early";
+}
+
+TEST(command, that_does_not_start_is_a_failure_also_for_a_caller_who_ignores_children)
+{
+    const test_drawer drawer;
+    const auto start = [&drawer] {
+        const commands own(drawer);
+        std::signal(SIGCHLD, SIG_IGN);
+        host::start();
+        std::exit(run("missing") == -1 ? 0 : 1);
+    };
+    EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
+}
+
+// What this xterm is given, and that the program's other half ends with it.
+TEST(console_window, is_the_program_once_more_in_an_xterm)
+{
+    const test_drawer drawer;
+    std::filesystem::create_directory("elsewhere");
+    const auto start = [&drawer](const char* xterm) {
+        const commands own(drawer);
+        commands::add("xterm", std::string("printf '%s\\n' \"$SORVANE_ICON\" \"$PWD\" \"$@\" >shown\n") + xterm);
+        setsid();
+        host::remember_start("/drawer/SorvaneTUI", std::array{std::string("a b").data()});
+        std::filesystem::current_path("elsewhere");
+        host::move_to_console_window("20/30/640/440/A title/CLOSE");
+        std::exit(std::getenv("SORVANE_ICON") == nullptr ? 5 : 6);
+    };
+    EXPECT_EXIT(start("exit 1"), testing::ExitedWithCode(5), "");
+    EXPECT_EXIT(start("exit 0"), testing::ExitedWithCode(0), "");
+    const std::string shown = read_file("shown");
+    EXPECT_TRUE(shown.starts_with("/drawer/SorvaneTUI\n" + drawer.path().string() + "\n-u8\n")) << shown;
+    EXPECT_NE(std::string::npos, shown.find("\n-T\nA title\n-geometry\n80x27+20+30\n-e\n")) << shown;
+    EXPECT_TRUE(shown.ends_with("\na b\n")) << shown;
 }

@@ -50,10 +50,14 @@ TEST_F(app, prints_the_usage_where_it_belongs)
     EXPECT_TRUE(help.output.starts_with("Usage: Sorvane [options]\n"));
     EXPECT_EQ("", help.errors);
 
-    const run_result mistake = run({"--help", "--nonsense"});
-    EXPECT_EQ(1, mistake.status);
-    EXPECT_EQ("", mistake.output);
-    EXPECT_EQ(help.output, mistake.errors);
+    for (const char* const wrong : {"--nonsense", "--data-dir"}) {
+        const run_result mistake = run({"--help", wrong});
+        EXPECT_EQ(1, mistake.status);
+        EXPECT_EQ("", mistake.output);
+        EXPECT_EQ(
+            help.output + "\nYou see this because \"" + wrong + "\" is no option or lacks some of its arguments.\n",
+            mistake.errors);
+    }
 }
 
 TEST_F(app, checks_the_connect_time_out)

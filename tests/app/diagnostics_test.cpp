@@ -4,9 +4,12 @@
 #include <string>
 #include <thread>
 
+#include "start.hpp"
 #include "test_drawer.hpp"
 #include "test_peer.hpp"
+#include "test_terminal.hpp"
 #include "tg_diagnostics.hpp"
+#include "tg_terminal.hpp"
 #include "tg_tls.hpp"
 
 namespace {
@@ -58,6 +61,30 @@ TEST(diagnostics, show_a_round_trip)
     EXPECT_EQ("30 bytes\nhttp status: 404 Not Found\nhttp body: 4 bytes\n100%\n",
               answered("HTTP/1.0 404 Not Found\r\n\r\n100%"));
     EXPECT_EQ("5 bytes\nhttp parse: failed: incomplete\nhello\n", answered("hello"));
+}
+
+// Printed on a terminal, where the display charset would make other letters of the typed words.
+TEST(diagnostics, show_typed_and_foreign_text_on_a_terminal)
+{
+    on_terminal program([] {
+        host::start();
+        tg_terminal_set_charset(tg_console_charset::latin1);
+        return tg_diagnostics_json_test(R"({"Grüße":"Bücher"})", "Grüße");
+    });
+    program.read_until("json field: Grüße\r\n");
+    program.read_until("json value: Bücher\r\n");
+    EXPECT_EQ(0, program.wait());
+
+    on_terminal page([] {
+        host::start();
+        tg_terminal_set_charset(tg_console_charset::latin1);
+        tg_terminal_print_foreign(
+            "a\33[2Jb\33[3;4Hc\33[6nd\re\bf\xC2\x9B"
+            "2Jg ü\r\n");
+        return 0;
+    });
+    EXPECT_EQ("a[2Jb[3;4Hc[6ndef2Jg ü\r\n", page.read_until("\n"));
+    EXPECT_EQ(0, page.wait());
 }
 
 TEST(diagnostics, tell_what_is_there)

@@ -6,7 +6,9 @@
 #include <filesystem>
 #include <string>
 
+#include "test_datacentre.hpp"
 #include "test_drawer.hpp"
+#include "test_program.hpp"
 #include "test_terminal.hpp"
 #include "tg_charset.hpp"
 #include "tg_locale.hpp"
@@ -122,4 +124,20 @@ TEST(program, tells_the_system_its_version_and_stack)
     const std::string program = read_file(SORVANE_PROGRAM);
     EXPECT_NE(std::string::npos, program.find("$VER: Sorvane 0.8 (08.12.2026)\0"s));
     EXPECT_NE(std::string::npos, program.find("$STACK:1048576\0"s));
+}
+
+TEST(program, does_what_its_command_line_says)
+{
+    const test_drawer drawer;
+    const program_result mistake = run_program(SORVANE_PROGRAM, {"--nonsense"});
+    EXPECT_EQ(1, mistake.status);
+    EXPECT_EQ("", mistake.output);
+    EXPECT_TRUE(mistake.errors.starts_with("Usage: ")) << mistake.errors;
+
+    const test_datacentre centre;
+    const program_result probe =
+        run_program(SORVANE_REHEARSAL, {"--mtproto-req-dh-probe", centre.host(2), centre.port(), "2"});
+    EXPECT_EQ(0, probe.status);
+    EXPECT_TRUE(probe.output.ends_with("encrypted ping pong ok\n")) << probe.output;
+    EXPECT_EQ("", probe.errors);
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 #include "test_drawer.hpp"
 #include "tg_format.hpp"
@@ -19,6 +20,16 @@ TEST(bounded_text, cuts_between_characters)
     EXPECT_EQ("ab\xC3", tg_plain_text<4>("ab\u00e9").view());
 }
 
+TEST(cut, reads_nothing_behind_a_text_that_is_short_enough)
+{
+    // Without a terminating NUL the sanitizers would see it.
+    const std::vector<char> bytes{'a', '\x80'};
+    const std::string_view text(bytes.data(), bytes.size());
+    EXPECT_EQ(2U, tg_cut_utf8::length(text, 2));
+    EXPECT_EQ(2U, tg_cut_display::length(text, 2));
+    EXPECT_EQ(2U, tg_cut_by_look::length(text, 5));
+}
+
 TEST(bounded_text, takes_a_piece_of_itself)
 {
     tg_utf8_text<16> text("hello world");
@@ -31,6 +42,10 @@ TEST(bounded_text, takes_a_piece_of_itself)
     EXPECT_EQ("world!012345678", text.view());
 }
 
+// Anything else would be printed as 1.
+static_assert(!std::is_constructible_v<tg_format_argument, double>);
+static_assert(!std::is_constructible_v<tg_format_argument, int*>);
+
 namespace {
 
 template <class... values>
@@ -41,6 +56,24 @@ std::string formatted(std::string_view format, const values&... arguments)
 }
 
 }  // namespace
+
+TEST(format, never_cuts_a_character_in_half)
+{
+    EXPECT_EQ("a", formatted("%.2s", tg_utf8_text<8>("a\u00e9b")));
+    EXPECT_EQ("a\u00e9", formatted("%.3s", tg_utf8_text<8>("a\u00e9b")));
+    EXPECT_EQ("a", formatted("%.2s", tg_display_text<8>("a\x80!b")));
+    // In display text the third byte is a character by itself.
+    EXPECT_EQ("a\xC3", formatted("%.2s", tg_display_text<8>("a\xC3\xA9"
+                                                            "b")));
+    // A text that doesn't say what it is, is judged by its bytes.
+    EXPECT_EQ("a", formatted("%.2s", "a\u00e9b"));
+    EXPECT_EQ("a", formatted("%.4s", "a\U0001F600"));
+    EXPECT_EQ("a\u0100", formatted("%.3s", "a\u0100b"));
+    EXPECT_EQ("a", formatted("%.2s", "a\x80!b"));
+    EXPECT_EQ("a\xE9", formatted("%.2s",
+                                 "a\xE9"
+                                 "bc"));
+}
 
 TEST(format, pads_cuts_and_converts)
 {

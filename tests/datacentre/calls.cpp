@@ -96,6 +96,9 @@ outgoing message_of(call& one, const script_part& part)
     }
     if (part.code == seqno_too_low || part.code == seqno_too_high)
         one.from->expect_another_seqno();
+    // The next id may be lower then.
+    if (part.code == time_too_high)
+        one.from->forget_time();
     return notice(*one.from, one.request, part.code);
 }
 
@@ -113,6 +116,8 @@ void run(const std::shared_ptr<call>& one, script steps)
             messages.push_back(message_of(*one, part));
         if (step.what == script_step::kind::send)
             one->from->send(std::move(messages), step.how);
+        else if (step.what == script_step::kind::repeat)
+            one->from->repeat();
         else if (step.what == script_step::kind::hold)
             one->from->hold(std::move(messages));
         else if (const auto line = one->from->line.lock())

@@ -42,6 +42,12 @@ bool read_options(std::span<char*> words, options& chosen)
     return words.empty();
 }
 
+bool complain(std::uint16_t port, const char* option)
+{
+    std::fprintf(stderr, "Port %d is taken. Choose another one with %s.\n", port, option);
+    return false;
+}
+
 // One port for all five.
 bool open_data_centres(centre& all, std::uint16_t port)
 {
@@ -51,7 +57,7 @@ bool open_data_centres(centre& all, std::uint16_t port)
             return std::make_shared<client>(std::move(guest), all, id);
         });
         if (all.port == 0)
-            return false;
+            return complain(port, "--port");
     }
     return true;
 }
@@ -63,15 +69,19 @@ bool open_control(centre& all, const options& chosen)
         all.events.add(std::make_shared<control_line>(descriptor(chosen.owner), all, true));
         return true;
     }
-    all.log.is_printing = true;
     const std::uint16_t port = all.events.listen("127.0.0.1", chosen.control_port, [&all](descriptor guest) {
         return std::make_shared<control_line>(std::move(guest), all, false);
     });
+    if (port == 0)
+        return complain(chosen.control_port, "--control-port");
+    all.log.is_printing = true;
     std::printf(
         "Five data centres listen at 127.0.0.1 to 127.0.0.5, port %d. Start the rehearsal program with\n"
         "    SORVANE_DC_PORT=%d build/tests/rehearsal/Sorvane\n"
-        "Lines such as \"help\" go to 127.0.0.1, port %d:\n"
-        "    exec 3<>/dev/tcp/127.0.0.1/%d; echo help >&3; cat <&3\n"
+        "Lines such as \"help\" go to 127.0.0.1, port %d. In bash:\n"
+        "    exec 3<>/dev/tcp/127.0.0.1/%d\n"
+        "    tell() { echo \"$1\" >&3; sed -u '/^ok$/Q; /^error: /q' <&3; }\n"
+        "    tell help\n"
         "People who can log in, each with the code behind the name:\n",
         all.port, all.port, port, port);
     for (const person& one : all.people.people())
@@ -80,7 +90,7 @@ bool open_control(centre& all, const options& chosen)
                     one.password.empty() ? "" : " and the password ", static_cast<int>(one.password.size()),
                     one.password.data());
     std::fflush(stdout);
-    return port != 0;
+    return true;
 }
 
 }  // namespace
@@ -95,10 +105,8 @@ int main(int count, char** words)
     // A client that is gone shows when it is written to.
     std::signal(SIGPIPE, SIG_IGN);
     centre all(crypto::read_rsa_key(SERVER_KEY_FILE));
-    if (!open_data_centres(all, chosen.port) || !open_control(all, chosen)) {
-        std::fprintf(stderr, "The port is taken.\n");
+    if (!open_data_centres(all, chosen.port) || !open_control(all, chosen))
         return 1;
-    }
     all.events.run();
     return 0;
 }

@@ -1,5 +1,5 @@
 // What the data centre answers: a table from a method's name to the function that carries it
-// out. To add a method, copy its definition into tl/api_table.cpp and write a line here.
+// out. To add a method, write its function and a line here.
 #pragma once
 
 #include <span>

@@ -1,5 +1,6 @@
 // People, chats and messages.
 #include <algorithm>
+#include <cctype>
 
 #include "methods.hpp"
 #include "objects.hpp"
@@ -46,6 +47,21 @@ std::vector<const chat*> chats_of(caller& who)
     return chats;
 }
 
+// The chats with their latest messages and everybody in them.
+tl::object dialogs_of(const view& seen, std::string name, const std::vector<const chat*>& chats)
+{
+    tl::list dialogs;
+    tl::list messages;
+    for (const chat* where : chats) {
+        dialogs.push_back(seen.dialog(*where));
+        messages.push_back(seen.message(*where, where->posts.back()));
+    }
+    return tl::object(std::move(name), {{"dialogs", dialogs},
+                                        {"messages", messages},
+                                        {"chats", seen.chats_in(chats)},
+                                        {"users", seen.people_in(chats)}});
+}
+
 tl::value get_dialogs(caller& who, const tl::value& call)
 {
     const view seen(who.all.people, who.user());
@@ -58,16 +74,7 @@ tl::value get_dialogs(caller& who, const tl::value& call)
         static_cast<std::size_t>(std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page));
     chats.resize(std::min(chats.size(), limit));
 
-    tl::list dialogs;
-    tl::list messages;
-    for (const chat* where : chats) {
-        dialogs.push_back(seen.dialog(*where));
-        messages.push_back(seen.message(*where, where->posts.back()));
-    }
-    tl::object result("messages.dialogs", {{"dialogs", dialogs},
-                                           {"messages", messages},
-                                           {"chats", seen.chats_in(chats)},
-                                           {"users", seen.people_in(chats)}});
+    tl::object result = dialogs_of(seen, "messages.dialogs", chats);
     if (chats.size() < count) {
         result.name = "messages.dialogsSlice";
         result.set("count", count);
@@ -75,12 +82,44 @@ tl::value get_dialogs(caller& who, const tl::value& call)
     return result;
 }
 
-// Newest first, from the place that the call names.
+tl::value state_of(caller& who)
+{
+    return tl::object("updates.state",
+                      {{"pts", who.all.people.pts(who.user().id)}, {"date", who.all.now()}, {"seq", 1}});
+}
+
+tl::value get_peer_dialogs(caller& who, const tl::value& call)
+{
+    view seen(who.all.people, who.user());
+    std::vector<const chat*> chats;
+    for (const tl::value& peer : call["peers"].items())
+        if (const chat& where = seen.chat_of(peer["peer"]); !where.posts.empty())
+            chats.push_back(&where);
+    tl::object result = dialogs_of(seen, "messages.peerDialogs", chats);
+    result.set("state", state_of(who));
+    return result;
+}
+
+// Nobody has pinned anything yet.
+tl::value get_pinned_dialogs(caller& who, const tl::value&)
+{
+    return tl::object("messages.peerDialogs", {{"state", state_of(who)}});
+}
+
+// Without regard to the case of plain letters.
+bool holds(std::string_view text, std::string_view words)
+{
+    const auto same = [](unsigned char one, unsigned char other) { return std::tolower(one) == std::tolower(other); };
+    return std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
+}
+
+// Newest first, from the place that the call names; of a search only what it finds.
 std::vector<const post*> page_of(const chat& where, const tl::value& call)
 {
     std::vector<const post*> all;
     for (auto next = where.posts.rbegin(); next != where.posts.rend(); ++next)
-        all.push_back(&*next);
+        if (holds(next->text, call["q"].text()))
+            all.push_back(&*next);
     const auto is_before_offset = [&](const post* p) {
         const std::int64_t id = call["offset_id"].number();
         const std::int64_t date = call["offset_date"].number();
@@ -118,6 +157,58 @@ tl::value get_history(caller& who, const tl::value& call)
     if (result.name != "messages.messages")
         result.set("count", where.posts.size());
     return result;
+}
+
+tl::value search(caller& who, const tl::value& call)
+{
+    // Nobody has sent files or pinned messages yet.
+    if (call["filter"].name() != "inputMessagesFilterEmpty")
+        return tl::object("messages.messages");
+    return get_history(who, call);
+}
+
+tl::value search_global(caller& who, const tl::value& call)
+{
+    const view seen(who.all.people, who.user());
+    std::vector<const chat*> chats;
+    tl::list messages;
+    for (const chat* where : chats_of(who)) {
+        const std::size_t before = messages.size();
+        for (auto next = where->posts.rbegin(); next != where->posts.rend(); ++next)
+            if (holds(next->text, call["q"].text()))
+                messages.push_back(seen.message(*where, *next));
+        if (messages.size() > before)
+            chats.push_back(where);
+    }
+    return tl::object("messages.messages",
+                      {{"messages", messages}, {"chats", seen.chats_in(chats)}, {"users", seen.people_in(chats)}});
+}
+
+tl::value get_contacts(caller& who, const tl::value&)
+{
+    const view seen(who.all.people, who.user());
+    tl::list contacts;
+    tl::list users;
+    for (const person& one : who.all.people.people()) {
+        if (&one == &who.user())
+            continue;
+        contacts.push_back(tl::object("contact", {{"user_id", one.id}, {"mutual", true}}));
+        users.push_back(seen.user(one));
+    }
+    return tl::object("contacts.contacts", {{"contacts", contacts}, {"users", users}});
+}
+
+tl::value search_contacts(caller& who, const tl::value& call)
+{
+    const view seen(who.all.people, who.user());
+    tl::list found;
+    tl::list users;
+    for (const person& one : who.all.people.people())
+        if (holds(one.first_name, call["q"].text()) || holds(one.username, call["q"].text())) {
+            found.push_back(tl::object("peerUser", {{"user_id", one.id}}));
+            users.push_back(seen.user(one));
+        }
+    return tl::object("contacts.found", {{"my_results", found}, {"users", users}});
 }
 
 std::int64_t characters_in(const std::string& text)
@@ -168,9 +259,15 @@ tl::value send_message(caller& who, const tl::value& call)
 }
 
 constexpr method_entry entries[] = {
+    {"contacts.getContacts", get_contacts},
     {"contacts.resolveUsername", resolve_username},
+    {"contacts.search", search_contacts},
     {"messages.getDialogs", get_dialogs},
     {"messages.getHistory", get_history},
+    {"messages.getPeerDialogs", get_peer_dialogs},
+    {"messages.getPinnedDialogs", get_pinned_dialogs},
+    {"messages.search", search},
+    {"messages.searchGlobal", search_global},
     {"messages.sendMessage", send_message},
     {"users.getUsers", get_users},
 };

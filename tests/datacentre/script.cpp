@@ -56,6 +56,8 @@ private:
             return {script_step::kind::announce, {}, {}, number()};
         if (take("close"))
             return {script_step::kind::close};
+        if (take("repeat"))
+            return {script_step::kind::repeat};
         script_step packet;
         if (take("hold"))
             packet.what = script_step::kind::hold;
@@ -75,6 +77,8 @@ private:
             return how.is_foreign = true;
         if (take("garbled"))
             return how.is_garbled = true;
+        if (take("late"))
+            return how.is_late = true;
         return false;
     }
 

@@ -17,6 +17,7 @@ struct disguise {
     bool is_packed = false;   // all of it in gzip_packed
     bool is_foreign = false;  // under another session's id
     bool is_garbled = false;  // with a wrong msg_key
+    bool is_late = false;     // with a message id of two minutes ago
 };
 
 struct script_part {
@@ -29,7 +30,7 @@ struct script_part {
 };
 
 struct script_step {
-    enum class kind { send, hold, wait, announce, close };
+    enum class kind { send, hold, repeat, wait, announce, close };
     kind what = kind::send;
     std::vector<script_part> parts = {};
     disguise how = {};

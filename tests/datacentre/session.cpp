@@ -86,6 +86,8 @@ bool session::send(std::vector<outgoing> messages, disguise how)
     message packet = numbered.front();
     if (messages.size() > 1)
         packet = number({pack_container(numbered), messages.front().is_answer, false});
+    if (how.is_late)
+        packet.id -= std::uint64_t{120} << 32;
     if (how.is_packed)
         packet.body = pack_gzip(packet.body);
 
@@ -99,8 +101,15 @@ bool session::send(std::vector<outgoing> messages, disguise how)
     std::string sealed = seal(key_.auth_key, sender::server, packet);
     if (how.is_garbled)
         sealed[8] = static_cast<char>(~sealed[8]);
-    client->send(frame(sealed));
+    last_packet_ = frame(sealed);
+    client->send(last_packet_);
     return true;
+}
+
+void session::repeat()
+{
+    if (const std::shared_ptr<connection> client = line.lock())
+        client->send(last_packet_);
 }
 
 void session::hold(std::vector<outgoing> messages)

@@ -45,6 +45,8 @@ public:
 
     // Several messages share a container. False when the client isn't there.
     bool send(std::vector<outgoing> messages, disguise how = {});
+    // The last packet once more, to the letter.
+    void repeat();
     // These leave in one container with the next answer that has no script.
     void hold(std::vector<outgoing> messages);
     std::vector<outgoing> take_held() { return std::exchange(held_, {}); }
@@ -71,6 +73,7 @@ private:
         bool needs_ack;
     };
     std::uint64_t last_sent_ = 0;
+    std::string last_packet_;
     std::uint32_t sent_count_ = 0;
     std::map<std::uint64_t, sent_message> sent_;
     std::vector<outgoing> held_;

@@ -67,7 +67,7 @@ TEST(bad_msg, tells_a_new_salt_only_when_it_has_one)
 TEST(rpc_error, is_fit_for_a_terminal)
 {
     const std::string text = "FLOOD\x1b[2J\x9b" + std::string(200, 'x');
-    const bytes answer = tl_bytes(rpc_result, std::uint64_t{1}, tg_mtproto_rpc_error_constructor, -503, text);
+    const bytes answer = tl_bytes(rpc_result, std::uint64_t{1}, tg_id::rpc_error, -503, text);
     const auto error = tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(answer));
     ASSERT_TRUE(error);
     EXPECT_EQ(-503, error->code);
@@ -75,7 +75,7 @@ TEST(rpc_error, is_fit_for_a_terminal)
 
     EXPECT_FALSE(tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, 11))));
     EXPECT_FALSE(
-        tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, tg_mtproto_rpc_error_constructor))));
+        tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, tg_id::rpc_error))));
 }
 
 TEST(rpc_error, ends_the_session_by_its_exact_text)

@@ -102,17 +102,14 @@ TEST_F(context, keeps_the_server_s_time)
     EXPECT_EQ(id_at(now + 500, 1), opened.msg_id_floor);
     EXPECT_LE(id_at(now + 500, 4), tg_mtproto_next_message_id(opened, tg_mtproto_purpose::request));
 
-    // Ids of ours may run ahead a little, but not for long.
-    opened.msg_id_floor = id_at(now + 30, 16);
-    tg_mtproto_sync_time_from_server(opened, id_at(now, 1));
-    EXPECT_EQ(id_at(now + 30, 16), opened.msg_id_floor);
-    opened.msg_id_floor = id_at(now + 31, 16);
-    tg_mtproto_sync_time_from_server(opened, id_at(now, 1));
-    EXPECT_EQ(id_at(now, 1), opened.msg_id_floor);
-    EXPECT_EQ(opened.msg_id_floor, opened.session.last_msg_id);
-
+    // What is older than a message that came before it changes nothing.
+    const std::uint64_t floor = opened.msg_id_floor;
+    tg_mtproto_sync_time_from_server(opened, id_at(now + 400, 1));
     tg_mtproto_sync_time_from_server(opened, 1);
-    EXPECT_NEAR(0, seconds_ahead(), 1);
+    EXPECT_NEAR(500, seconds_ahead(), 1);
+    EXPECT_EQ(floor, opened.msg_id_floor);
+    EXPECT_LT(floor, tg_mtproto_next_message_id(opened, tg_mtproto_purpose::request));
+
     opened.time_offset = -2147483647;
     EXPECT_EQ(0U, tg_mtproto_context_time(opened));
 }

@@ -57,7 +57,7 @@ protected:
     {
         bytes plain(1024 + 16);
         tg_mtproto_tl_writer out{tg_bytes_out(plain).subspan(20)};
-        EXPECT_EQ(status::ok, tg_mtproto_tl_write(out, tg_server_dh_inner_data, named.nonce, named.server_nonce, g,
+        EXPECT_EQ(status::ok, tg_mtproto_tl_write(out, tg_id::server_DH_inner_data, named.nonce, named.server_nonce, g,
                                                   dh_prime, a, 0x5F000000));
         const tg_sha1_digest hash = tg_mtproto_sha1(out.written());
         std::copy(hash.begin(), hash.end(), plain.begin());
@@ -176,13 +176,13 @@ TEST_F(dh, comes_to_the_same_key_as_the_server)
     EXPECT_EQ("6816e29d1cd45480", mark_of(request.bytes()));
     EXPECT_EQ("eedf78d6efe99339", mark_of(key));
 
-    tg_mtproto_dh_gen_answer answer{tg_dh_gen_ok, nonces.nonce, nonces.server_nonce, {}};
+    tg_mtproto_dh_gen_answer answer{tg_id::dh_gen_ok, nonces.nonce, nonces.server_nonce, {}};
     const bytes hash = bytes_of_hex("b336bb765ef6a6021d2f9da23ea45bc9");
     std::copy(hash.begin(), hash.end(), answer.new_nonce_hash.begin());
     EXPECT_TRUE(tg_mtproto_verify_dh_gen_ok(answer, nonces, key));
-    answer.constructor = tg_dh_gen_retry;
+    answer.constructor = tg_id::dh_gen_retry;
     EXPECT_FALSE(tg_mtproto_verify_dh_gen_ok(answer, nonces, key));
-    answer.constructor = tg_dh_gen_ok;
+    answer.constructor = tg_id::dh_gen_ok;
     answer.server_nonce[15] ^= 1;
     EXPECT_FALSE(tg_mtproto_verify_dh_gen_ok(answer, nonces, key));
     answer.server_nonce[15] ^= 1;
@@ -207,7 +207,7 @@ TEST(exchange_messages, are_taken_only_when_they_are_whole)
     const tg_mtproto_nonce a = row_of_bytes(tg_mtproto_nonce(), 1, 1);
     const tg_mtproto_nonce b = row_of_bytes(tg_mtproto_nonce(), 2, 1);
     const auto res_pq = [&](std::size_t pq_length, std::uint32_t announced_keys, std::size_t keys) {
-        return tl_bytes(tg_res_pq, a, b, tg_bytes_in(bytes(pq_length, 9)), tg_tl_vector, announced_keys,
+        return tl_bytes(tg_id::resPQ, a, b, tg_bytes_in(bytes(pq_length, 9)), tg_tl_vector, announced_keys,
                         tg_tl_raw{bytes(8 * keys, 3)});
     };
     const auto answer = tg_mtproto_parse_res_pq(plain_message(res_pq(16, 8, 8)));
@@ -227,12 +227,12 @@ TEST(exchange_messages, are_taken_only_when_they_are_whole)
     const auto dh_params = [&](std::uint32_t constructor, std::size_t length) {
         return plain_message(tl_bytes(constructor, a, b, tg_bytes_in(bytes(length, 1))));
     };
-    EXPECT_TRUE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_server_dh_params_ok, 1024)));
-    EXPECT_FALSE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_server_dh_params_ok, 1040)));
-    EXPECT_FALSE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_server_dh_params_ok, 1000)));
+    EXPECT_TRUE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_id::server_DH_params_ok, 1024)));
+    EXPECT_FALSE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_id::server_DH_params_ok, 1040)));
+    EXPECT_FALSE(tg_mtproto_parse_server_dh_params_ok(dh_params(tg_id::server_DH_params_ok, 1000)));
     EXPECT_FALSE(tg_mtproto_parse_server_dh_params_ok(dh_params(server_dh_params_fail, 1024)));
 
-    EXPECT_TRUE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_dh_gen_fail, a, b, a))));
-    EXPECT_FALSE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_res_pq, a, b, a))));
-    EXPECT_FALSE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_dh_gen_ok, a, b, a, 0))));
+    EXPECT_TRUE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_id::dh_gen_fail, a, b, a))));
+    EXPECT_FALSE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_id::resPQ, a, b, a))));
+    EXPECT_FALSE(tg_mtproto_parse_set_client_dh_answer(plain_message(tl_bytes(tg_id::dh_gen_ok, a, b, a, 0))));
 }

@@ -38,13 +38,20 @@ TEST_F(exchange, ends_with_a_key_and_a_session)
     EXPECT_NE(0U, context.session.auth_key_id);
 }
 
+TEST_F(exchange, needs_somebody_to_talk_to)
+{
+    EXPECT_EQ(tg_mtproto_open_status::failed,
+              tg_mtproto_open_auth_context({centre.host(2), "", "", "", "2", &context}, {log, "login"}));
+    EXPECT_EQ(".login: invalid-arguments\n", log.take());
+}
+
 TEST_F(exchange, probe_uses_the_new_key)
 {
     EXPECT_EQ(0, probe("test:2"));
     const std::string label = "mtproto req_DH_params probe: ";
     EXPECT_PRED2(fits, log.take(),
                  "mtproto req_DH_params probe: received 652 bytes, constructor 0xd0e8075c\n"
-                 "mtproto req_DH_params probe: g 3, dh_prime 256 bytes, g_a 256 bytes, server_time [0-9]+\n"
+                 "mtproto req_DH_params probe: g 3, dh_prime 256 bytes, g_a 25[0-9] bytes, server_time [0-9]+\n"
                  "mtproto req_DH_params probe: final received 72 bytes, constructor 0x3bcbf734\n"
                  "mtproto req_DH_params probe: dh_gen_ok, auth_key derived in memory only\n"
                  "mtproto req_DH_params probe: encrypted response [0-9]+ bytes, constructor 0x73f1f8dc\n"

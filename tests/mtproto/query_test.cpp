@@ -121,6 +121,28 @@ TEST_F(query, takes_no_answer_to_an_older_one)
     EXPECT_EQ((end{status::no_answer, "gzipped rpc result", ""}), ask());
 }
 
+TEST_F(query, ignores_what_came_before)
+{
+    // Their first answer is the repeated one.
+    EXPECT_EQ(answered, ask("answer; repeat; repeat"));
+    EXPECT_EQ(answered, ask());
+    EXPECT_EQ(answered, ask("updatesTooLong() + answer; repeat"));
+    EXPECT_EQ(answered, ask());
+    // Who only repeats himself doesn't hold it for ever.
+    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); repeat; repeat; repeat; answer"));
+    EXPECT_EQ(std::vector<std::string>({"rpc_result"}), datacentre.unacknowledged());
+}
+
+TEST_F(query, gives_no_message_id_twice)
+{
+    // The data centre complains when an id isn't higher than the one before.
+    EXPECT_EQ(answered, ask());
+    const std::uint64_t before = context.session.last_msg_id;
+    EXPECT_EQ(answered, ask("late updatesTooLong(); answer"));
+    EXPECT_LT(before, context.session.last_msg_id);
+    EXPECT_EQ(answered, ask());
+}
+
 TEST_F(query, goes_out_again_when_it_was_refused)
 {
     const std::uint64_t salt = context.session.server_salt;

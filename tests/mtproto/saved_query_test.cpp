@@ -1,5 +1,7 @@
 #include "tg_ask.hpp"
 
+#include <thread>
+
 #include "test_connection.hpp"
 
 namespace fs = std::filesystem;
@@ -39,6 +41,17 @@ TEST_F(saved_query, opens_its_connection_and_says_who_calls)
     EXPECT_EQ(status::answered, send());
     EXPECT_EQ(status::no_answer, send("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
     EXPECT_FALSE(context.connected);
+}
+
+TEST_F(saved_query, opens_a_connection_anew_that_the_service_closed_meanwhile)
+{
+    static int collected = 0;
+    tg_chat_notify_collect = [](tg_bytes_in) { ++collected; };
+    EXPECT_EQ(status::answered, send("answer; updatesTooLong(); close"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(3, collected);
+    EXPECT_EQ("", log.take());
 }
 
 TEST_F(saved_query, saves_the_authorization_when_the_salt_changed)

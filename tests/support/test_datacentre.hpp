@@ -25,6 +25,8 @@
 //   whole answer            everything up to the next `;` inside of gzip_packed
 //   foreign answer          under the id of another session
 //   garbled answer          with a msg_key that doesn't match
+//   late answer             with a message id of two minutes ago
+//   repeat                  the last packet once more
 //
 //   wait 200                milliseconds
 //   announce 200000         the length of a packet that doesn't come

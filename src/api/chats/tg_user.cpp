@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tg_api_ids.hpp"
+#include "tg_format.hpp"
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo)
 {
@@ -55,9 +55,43 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user)
 {
     user = {};
-    return tg_mtproto_tl_read(in, tg_tl_is{tg_id::user}, user.flags, user.flags2, user.id,
-                              tg_tl_if(user.flags, 0, user.access_hash), tg_tl_if(user.flags, 1, user.first_name),
-                              tg_tl_if(user.flags, 2, user.last_name), tg_tl_if(user.flags, 3, user.username),
-                              tg_tl_if(user.flags, 4, user.phone), tg_tl_if(user.flags, 5, user.photo),
-                              tg_tl_if(user.flags, 6, user.status));
+    const tg_mtproto_tl_status read = tg_mtproto_tl_read(
+        in, tg_tl_is{tg_id::user}, user.flags, user.flags2, user.id, tg_tl_if(user.flags, 0, user.access_hash),
+        tg_tl_if(user.flags, 1, user.first_name), tg_tl_if(user.flags, 2, user.last_name),
+        tg_tl_if(user.flags, 3, user.username), tg_tl_if(user.flags, 4, user.phone));
+    if (read != tg_mtproto_tl_status::ok)
+        return read;
+    if (tg_mtproto_tl_read(in, tg_tl_if(user.flags, 5, user.photo)) != tg_mtproto_tl_status::ok)
+        user.photo = {};
+    else if (tg_mtproto_tl_read(in, tg_tl_if(user.flags, 6, user.status)) != tg_mtproto_tl_status::ok)
+        user.status = {};
+    return read;
+}
+
+tg_utf8_text<192> tg_user_name(const tg_user_record& user)
+{
+    tg_utf8_text<192> name;
+    const bool has_both = !user.first_name.empty() && !user.last_name.empty();
+    tg_format(name, "%s%s%s", user.first_name, has_both ? " " : "", user.last_name);
+    return name.empty() ? tg_utf8_text<192>(user.username) : name;
+}
+
+bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_user_record& user)
+{
+    tg_api_visitor users(answer, {tg_id::user});
+    for (tg_api_found found; users.next(found);)
+        if (tg_mtproto_tl_read(found.in, user) == tg_mtproto_tl_status::ok && user.id == id)
+            return true;
+    return false;
+}
+
+tg_mtproto_tl_status tg_mtproto_parse_user_vector_first(const tg_mtproto_rpc_result& answer, tg_user_record& user)
+{
+    return tg_read_answer(answer, tg_tl_vector, tg_tl_skip<std::uint32_t>(), user);
+}
+
+bool tg_mtproto_read_update_user_status(tg_mtproto_tl_reader& in, std::uint64_t& id, tg_user_status& status)
+{
+    constexpr std::uint64_t behind_last_id = std::uint64_t{0x100000} << 32;
+    return tg_mtproto_tl_read(in, id, status) == tg_mtproto_tl_status::ok && id != 0 && id < behind_last_id;
 }

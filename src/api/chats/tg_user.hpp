@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "tg_mtproto_tl.hpp"
+#include "tg_api_objects.hpp"
 
 // A profile photo, of a user or a chat. Its id is 0 when there is none.
 struct tg_profile_photo {
@@ -57,5 +57,19 @@ struct tg_user_record {
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo);
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status);
-// Up to the status; nobody wants what stands behind it.
+// Up to the status; nobody wants what stands behind it. Without picture and status, a user still
+// counts.
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user);
+
+// "First Last", or the username of somebody without a name; may be empty.
+tg_utf8_text<192> tg_user_name(const tg_user_record& user);
+
+// The user with an id among those whom an answer tells of. False when there is none.
+[[nodiscard]] bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_user_record& user);
+// The first of the users that were asked for.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_user_vector_first(const tg_mtproto_rpc_result& answer,
+                                                                      tg_user_record& user);
+
+// From behind the update's constructor. False for an id that nobody can have.
+[[nodiscard]] bool tg_mtproto_read_update_user_status(tg_mtproto_tl_reader& in, std::uint64_t& id,
+                                                      tg_user_status& status);

@@ -76,3 +76,29 @@ struct tg_uploaded_media {
     tg_file_reference file_reference;
     bool is_document = false;
 };
+
+// All three leave a record that isn't usable behind what they can't read.
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_photo_ref& photo);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_document(tg_mtproto_tl_reader& in, tg_document_ref& document,
+                                                            tg_photo_ref& thumbnail);
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_document_ref& document);
+
+// Whether stickers are shown as pictures, and not only by their placeholder. Gives the value.
+bool tg_mtproto_set_sticker_stills(bool shown);
+
+// The answers to messages.uploadMedia.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_uploaded_photo(const tg_mtproto_rpc_result& answer,
+                                                                  tg_uploaded_media& media);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_uploaded_document(const tg_mtproto_rpc_result& answer,
+                                                                     tg_uploaded_media& media);
+
+// Recent and favourite stickers, saved GIFs: those that can be sent again, each once.
+struct tg_document_list {
+    std::array<tg_document_ref, 12> document_list{};
+    std::size_t count = 0;
+
+    std::span<const tg_document_ref> documents() const { return std::span(document_list).first(count); }
+};
+// Adds to the list. An answer that says that nothing is new leaves it as it is.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_document_list(const tg_mtproto_rpc_result& answer,
+                                                                  tg_document_list& list);

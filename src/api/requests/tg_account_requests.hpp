@@ -14,9 +14,9 @@
 // What is given is changed. An empty last name or text about oneself is cleared; a first name
 // can't be.
 struct tg_profile_change {
-    std::optional<std::string_view> first_name;
-    std::optional<std::string_view> last_name;
-    std::optional<std::string_view> about;
+    std::optional<std::string_view> first_name = {};
+    std::optional<std::string_view> last_name = {};
+    std::optional<std::string_view> about = {};
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_account_update_profile(tg_mtproto_tl_writer& out,
                                                                            const tg_profile_change& change);

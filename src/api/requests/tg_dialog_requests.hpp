@@ -8,7 +8,7 @@ struct tg_dialog_page {
     std::uint32_t limit = 0;
     std::uint32_t offset_date = 0;
     std::uint32_t offset_id = 0;  // 0 for the first page
-    tg_input_peer offset_peer;
+    tg_input_peer offset_peer = {};
     std::uint32_t folder = 0;  // 1 is the archive
     bool exclude_pinned = false;
 };
@@ -58,8 +58,8 @@ struct tg_dialog_page {
                                                                                 std::uint64_t random_id);
 // What is given is changed.
 struct tg_topic_change {
-    std::optional<std::string_view> title;
-    std::optional<bool> closed;
+    std::optional<std::string_view> title = {};
+    std::optional<bool> closed = {};
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_channels_edit_forum_topic(tg_mtproto_tl_writer& out,
                                                                               const tg_input_channel& forum,

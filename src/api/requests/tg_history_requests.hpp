@@ -37,7 +37,7 @@ enum class tg_search_filter : std::uint32_t {
     documents = tg_id::inputMessagesFilterDocument
 };
 struct tg_message_search {
-    std::string_view text;
+    std::string_view text = {};
     std::uint32_t limit = 0;
     std::uint32_t offset_id = 0;
     std::uint32_t topic = 0;  // of a forum; 0 for all of them
@@ -52,7 +52,7 @@ struct tg_message_search {
 struct tg_global_search_page {
     std::uint32_t limit = 0;
     std::uint32_t offset_rate = 0;
-    tg_input_peer offset_peer;
+    tg_input_peer offset_peer = {};
     std::uint32_t offset_id = 0;
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_messages_search_global(tg_mtproto_tl_writer& out,

@@ -7,7 +7,7 @@
 
 struct tg_api_credentials {
     std::uint32_t id = 0;
-    std::string_view hash;
+    std::string_view hash = {};
 };
 
 // Tokens of earlier logins spare the user the code.

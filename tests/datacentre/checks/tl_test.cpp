@@ -45,11 +45,11 @@ std::string failure_of(const std::string& hex)
 
 }  // namespace
 
-// A slip in a copied definition changes the id that its own text gives.
+// A slip in a definition changes the id that its own text gives.
 TEST(tl_tables, every_id_is_the_checksum_of_its_line)
 {
     int definitions = 0;
-    for (const std::string_view table : {tl::wire_table, tl::api_table}) {
+    for (const std::string_view table : {tl::wire_table, tl::api_table, tl::older_table}) {
         std::istringstream lines{std::string(table)};
         for (std::string line; std::getline(lines, line);) {
             const std::size_t hash = line.find('#');
@@ -62,7 +62,7 @@ TEST(tl_tables, every_id_is_the_checksum_of_its_line)
             ++definitions;
         }
     }
-    EXPECT_GT(definitions, 80);
+    EXPECT_GT(definitions, 2000);
 }
 
 TEST(tl_codec, knows_each_kind_of_field)
@@ -77,6 +77,9 @@ TEST(tl_codec, knows_each_kind_of_field)
         // Bit 2 of the flags; the field of bit 1 is absent.
         {"auth.sentCode(type: auth.sentCodeTypeSms(length: 5), phone_code_hash: \"h\", timeout: 60)",
          "0225005e 04000000 a2bb00c005000000 01680000 3c000000"},
+        // Two fields share bit 10.
+        {"message(id: 1, peer_id: peerUser(), views: 5, forwards: 0)",
+         "c8ce1598 00040000 00000000 01000000 22175159 0000000000000000 00000000 00000000 05000000 00000000"},
         {"users.getUsers(id: [inputUserSelf(), inputUser(user_id: 1)])",
          "48a5910d 15c4b51c 02000000 3fb1c1f7 c65811f2 0100000000000000 0000000000000000"},
         {"invokeWithLayer(layer: 214, query: help.getConfig())", "0d0d9bda d6000000 6b18f9c4"},

@@ -319,7 +319,7 @@ private:
             at_field(whole, part, [&] {
                 if (part.content.what == kind::flags)
                     bytes += encode_int(flags_of(what, whole, part.name));
-                else if (part.flags.empty() || is_there(what, part))
+                else if (part.flags.empty() || (flags_of(what, whole, part.flags) >> part.bit & 1) != 0)
                     write(what[part.name], part.content);
             });
         }
@@ -343,6 +343,7 @@ private:
         return part.content.what == kind::presence ? what[part.name].truth() : what.has(part.name);
     }
 
+    // Fields can share a bit: when one is there, all of them are.
     static std::uint32_t flags_of(const value& what, const definition& whole, std::string_view name)
     {
         std::uint32_t flags = 0;

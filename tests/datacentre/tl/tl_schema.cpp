@@ -103,10 +103,11 @@ const definition* schema::find(std::string_view name) const
 const schema& telegram()
 {
     static const schema all = [] {
-        schema both;
-        both.add(wire_table);
-        both.add(api_table);
-        return both;
+        schema tables;
+        tables.add(wire_table);
+        tables.add(api_table);
+        tables.add(older_table);
+        return tables;
     }();
     return all;
 }

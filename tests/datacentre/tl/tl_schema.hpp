@@ -58,15 +58,18 @@ public:
 
     const definition* find(std::uint32_t id) const;
     const definition* find(std::string_view name) const;
+    const std::map<std::uint32_t, definition>& all() const { return by_id_; }
 
 private:
     std::map<std::uint32_t, definition> by_id_;
     std::map<std::string, std::uint32_t, std::less<>> ids_;
 };
 
-// The tables of wire_table.cpp and api_table.cpp, and both as one schema.
+// The definitions of the wire protocol, of the API as it is published (api.tl), and a few of
+// older layers (api_older.tl); and all of them as one schema.
 extern const std::string_view wire_table;
 extern const std::string_view api_table;
+extern const std::string_view older_table;
 const schema& telegram();
 
 }  // namespace tl

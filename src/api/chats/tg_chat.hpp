@@ -1,0 +1,35 @@
+// A basic group or a channel as an answer tells of one. Supergroups are channels too.
+#pragma once
+
+#include "tg_peer.hpp"
+#include "tg_user.hpp"
+
+// Bits of `tg_chat_record::flags`, as the service sends them.
+enum tg_chat_flag : unsigned {
+    tg_chat_was_left = 2,
+    // The others are those of channels only.
+    tg_chat_is_broadcast = 5,
+    tg_chat_is_min = 12,  // told beside other things; see `tg_user_is_min`
+    tg_chat_is_forum = 30,
+};
+
+struct tg_chat_record {
+    std::uint32_t constructor = 0;
+    std::uint32_t flags = 0;
+    tg_peer peer;
+    std::optional<std::uint64_t> access_hash;
+    tg_utf8_text<128> title;
+    tg_utf8_text<96> username;
+    tg_profile_photo photo;
+    std::uint32_t date = 0;  // since when the user is in the channel
+
+    bool is(tg_chat_flag flag) const { return tg_tl_has(flags, flag); }
+    // Whoever left or was removed is only told the title.
+    bool is_closed() const { return constructor != tg_id::chat && constructor != tg_id::channel; }
+};
+
+// Up to the date. Without its picture, a chat still counts.
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat);
+
+// The channel with an id among those that an answer tells of. False when there is none.
+[[nodiscard]] bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_chat_record& chat);

@@ -1,0 +1,100 @@
+#include "tg_notify.hpp"
+
+#include <algorithm>
+
+namespace {
+
+using status = tg_mtproto_tl_status;
+
+struct slot {
+    tg_peer peer;  // none where it is free
+    tg_notify_settings settings;
+};
+
+struct {
+    std::array<slot, 128> slots{};
+    bool is_full = false;
+    std::uint32_t mute_changes = 0;
+} known;
+
+status take_settings(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
+{
+    const tg_tl_skip<bool> yes_or_no;
+    const tg_tl_skip<tg_api_object> sound;
+    std::uint32_t flags = 0;
+    settings = {};
+    return tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, yes_or_no), tg_tl_if(flags, 1, settings.silent),
+                              tg_tl_if(flags, 2, settings.mute_until), tg_tl_if(flags, 3, sound),
+                              tg_tl_if(flags, 4, sound), tg_tl_if(flags, 5, sound), tg_tl_if(flags, 6, yes_or_no),
+                              tg_tl_if(flags, 7, yes_or_no), tg_tl_if(flags, 8, sound), tg_tl_if(flags, 9, sound),
+                              tg_tl_if(flags, 10, sound));
+}
+
+}  // namespace
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
+{
+    const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::peerNotifySettings});
+    return read == status::ok ? take_settings(in, settings) : read;
+}
+
+void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& settings)
+{
+    if (!peer)
+        return;
+    auto* place = std::ranges::find(known.slots, peer, &slot::peer);
+    if (place == known.slots.end())
+        place = std::ranges::find(known.slots, tg_peer(), &slot::peer);
+    if (place == known.slots.end()) {
+        known.is_full = true;
+        return;
+    }
+    if (place->settings.mute_until != settings.mute_until)
+        ++known.mute_changes;
+    *place = {peer, settings};
+}
+
+std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_peer& peer)
+{
+    const auto* const found = std::ranges::find(known.slots, peer, &slot::peer);
+    return peer && found != known.slots.end() ? std::optional(found->settings) : std::nullopt;
+}
+
+void tg_mtproto_peer_notify_set_mute(const tg_peer& peer, std::uint32_t mute_until)
+{
+    tg_notify_settings settings = tg_mtproto_peer_notify_get(peer).value_or(tg_notify_settings());
+    settings.mute_until = mute_until;
+    tg_peer_notify_store(peer, settings);
+}
+
+bool tg_mtproto_peer_notify_full()
+{
+    return known.is_full;
+}
+
+std::uint32_t tg_mtproto_peer_notify_mute_changes()
+{
+    return known.mute_changes;
+}
+
+tg_mtproto_tl_status tg_mtproto_peer_notify_keep(const tg_mtproto_rpc_result& answer, const tg_peer& peer)
+{
+    if (answer.result_constructor != tg_id::peerNotifySettings)
+        return status::invalid_data;
+    tg_notify_settings settings;
+    tg_mtproto_tl_reader in{answer.body};
+    const status read = take_settings(in, settings);
+    if (read == status::ok)
+        tg_peer_notify_store(peer, settings);
+    return read;
+}
+
+tg_mtproto_tl_status tg_mtproto_read_update_notify_settings(tg_mtproto_tl_reader& in)
+{
+    tg_peer peer;
+    tg_notify_settings settings;
+    const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::notifyPeer}, peer, settings);
+    if (read == status::ok)
+        tg_peer_notify_store(peer, settings);
+    return read;
+}

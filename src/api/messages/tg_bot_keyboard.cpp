@@ -1,0 +1,190 @@
+#include "tg_bot_keyboard.hpp"
+
+#include <algorithm>
+
+#include "tg_message_list.hpp"
+
+namespace {
+
+using status = tg_mtproto_tl_status;
+using action = tg_bot_button::kind;
+
+constexpr std::uint32_t most_rows = 64;
+constexpr std::uint32_t most_buttons_in_row = 32;
+
+struct {
+    tg_bot_keyboard read;  // the last one
+    tg_bot_keyboard kept;
+    std::uint32_t wanted_id = 0;
+} keyboards;
+
+// What stands around a button's label.
+struct button_form {
+    std::uint32_t constructor;
+    action act = action::none;
+    bool has_flags = false;
+    // Behind the flags, a word with the lowest one.
+    bool has_word = false;
+    // Behind the label: with the lowest flag a text that isn't wanted, and then the data.
+    bool has_other_text = false;
+};
+constexpr std::array button_forms{
+    button_form{tg_id::keyboardButton, action::send_text},
+    button_form{tg_id::keyboardButtonUrl, action::open_link},
+    button_form{tg_id::keyboardButtonCallback, action::callback, true},
+    button_form{tg_id::keyboardButtonUrlAuth, action::open_link, true, false, true},
+    button_form{tg_id::keyboardButtonCopy, action::copy_text},
+    button_form{tg_id::keyboardButtonWebView},
+    button_form{tg_id::keyboardButtonSimpleWebView},
+    button_form{tg_id::keyboardButtonUserProfile},
+    button_form{tg_id::keyboardButtonSwitchInline, action::none, true},
+    button_form{tg_id::keyboardButtonRequestPhone},
+    button_form{tg_id::keyboardButtonRequestGeoLocation},
+    button_form{tg_id::keyboardButtonGame},
+    button_form{tg_id::keyboardButtonBuy},
+    button_form{tg_id::keyboardButtonRequestPoll, action::none, true, true},
+};
+
+void keep_data(tg_bot_button& button, tg_bytes_in data)
+{
+    // A text is shown and sent with its end; a bot gets its bytes back as they are.
+    const std::size_t room = button.action == action::callback ? 256 : 255;
+    button.data_too_long = data.size() > room || !button.data.assign(data);
+    if (button.data_too_long)
+        button.data.clear();
+}
+
+status read_button(tg_mtproto_tl_reader& in, tg_bot_button& button)
+{
+    tg_api_object object;
+    const status whole = tg_mtproto_tl_read(in, object);
+    const auto* const form = std::ranges::find(button_forms, object.constructor, &button_form::constructor);
+    if (whole != status::ok || form == button_forms.end())
+        return whole == status::ok ? status::invalid_data : whole;
+
+    tg_mtproto_tl_reader body{object.body};
+    std::uint32_t flags = 0;
+    std::string_view label;
+    status read = status::ok;
+    if (form->has_flags)
+        read = tg_mtproto_tl_read(body, flags);
+    if (read == status::ok && form->has_word)
+        read = tg_mtproto_tl_read(body, tg_tl_if(flags, 0, tg_tl_skip<std::uint32_t>()));
+    if (read == status::ok)
+        read = tg_mtproto_tl_read(body, label);
+    if (read == status::ok && form->has_other_text)
+        read = tg_mtproto_tl_read(body, tg_tl_if(flags, 0, tg_tl_skip<std::string_view>()));
+    if (read != status::ok)
+        return read;
+
+    button.action = form->act;
+    button.needs_password = form->act == action::callback && tg_tl_has(flags, 0);
+    button.label = label;
+    button.label.replace_if([](char letter) { return static_cast<unsigned char>(letter) < 0x20; }, ' ');
+    tg_bytes_in data = tg_bytes_of(label);
+    if (form->act == action::none)
+        return status::ok;
+    if (form->act != action::send_text)
+        read = tg_mtproto_tl_read(body, data);
+    keep_data(button, data);
+    return read;
+}
+
+// Buttons that there is no room for are read all the same: an unknown one among them makes the
+// whole keyboard unusable.
+status read_rows(tg_mtproto_tl_reader& in, tg_bot_keyboard& keyboard)
+{
+    std::uint32_t row = 0;
+    const auto take_row = [&](tg_mtproto_tl_reader& at) {
+        std::uint32_t in_row = 0;
+        const auto take_button = [&](tg_mtproto_tl_reader& place) {
+            tg_bot_button button;
+            button.row = static_cast<std::uint8_t>(row);
+            const status read = read_button(place, button);
+            if (read == status::ok && keyboard.count < keyboard.button_list.size())
+                keyboard.button_list[keyboard.count++] = button;
+            return ++in_row > most_buttons_in_row ? status::invalid_data : read;
+        };
+        const status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::keyboardButtonRow}, tg_tl_each(take_button));
+        return ++row > most_rows ? status::invalid_data : read;
+    };
+    return tg_mtproto_tl_read(in, tg_tl_each(take_row));
+}
+
+status read_markup(tg_mtproto_tl_reader& in, tg_bot_keyboard& keyboard)
+{
+    tg_api_object markup;
+    const status whole = tg_mtproto_tl_read(in, markup);
+    if (whole != status::ok)
+        return whole;
+    tg_mtproto_tl_reader body{markup.body};
+    if (markup.is(tg_id::replyInlineMarkup))
+        return read_rows(body, keyboard);
+    if (markup.is(tg_id::replyKeyboardMarkup))
+        return tg_mtproto_tl_read(body, tg_tl_skip<std::uint32_t>()) == status::ok ? read_rows(body, keyboard)
+                                                                                   : status::truncated;
+    return markup.is(tg_id::replyKeyboardHide) || markup.is(tg_id::replyKeyboardForceReply) ? status::ok
+                                                                                            : status::invalid_data;
+}
+
+void add_labels(const tg_bot_keyboard& keyboard, tg_utf8_text<8192>& text)
+{
+    constexpr std::size_t around_label = 4;
+    const tg_bot_button* before = nullptr;
+    for (const tg_bot_button& button : keyboard.buttons()) {
+        if (text.size() + button.label.size() + around_label > text.capacity())
+            return;
+        if (before != nullptr && before->row == button.row)
+            text.append(" ");
+        else if (!text.empty())
+            text.append("\n");
+        text.append("[");
+        text.append(button.label);
+        text.append("]");
+        before = &button;
+    }
+}
+
+}  // namespace
+
+status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message)
+{
+    tg_bot_keyboard& keyboard = keyboards.read;
+    keyboard = {};
+    const status read = read_markup(in, keyboard);
+    if (read != status::ok)
+        keyboard.count = 0;
+    if (keyboard.count == 0)
+        return read;
+    add_labels(keyboard, message.text);
+    message.media_only = false;
+    message.keyboard_buttons = static_cast<std::uint8_t>(keyboard.count);
+    message.has_text = !message.text.empty();
+    if (keyboards.wanted_id != 0 && keyboards.wanted_id == message.id) {
+        keyboards.kept = keyboard;
+        keyboards.kept.message_id = message.id;
+    }
+    return read;
+}
+
+void tg_mtproto_keyboard_want(std::uint32_t message_id)
+{
+    keyboards.wanted_id = message_id;
+    if (message_id != 0)
+        keyboards.kept = {};
+}
+
+const tg_bot_keyboard& tg_mtproto_keyboard_kept()
+{
+    return keyboards.kept;
+}
+
+bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer)
+{
+    tg_message_walk walk(answer);
+    tg_message_record message;
+    tg_peer chat;
+    while (keyboards.kept.message_id == 0 && tg_mtproto_next_message_text(walk, message, chat)) {
+    }
+    return keyboards.kept.message_id != 0;
+}

@@ -1,0 +1,36 @@
+// The buttons that a bot puts below its message. Their labels go into the message's text, where
+// every view shows them; the whole keyboard is kept of one message, so that its buttons can be
+// pressed.
+#pragma once
+
+#include "tg_message_record.hpp"
+
+struct tg_bot_button {
+    // What the program can do with it.
+    enum class kind : std::uint8_t { none, callback, open_link, send_text, copy_text };
+
+    kind action = kind::none;
+    std::uint8_t row = 0;
+    bool needs_password = false;
+    bool data_too_long = false;
+    tg_utf8_text<40> label;
+    tg_bounded_bytes<256> data;  // for the bot, or a link or text in UTF-8
+};
+
+struct tg_bot_keyboard {
+    std::uint32_t message_id = 0;
+    std::array<tg_bot_button, 12> button_list{};
+    std::uint32_t count = 0;
+
+    std::span<const tg_bot_button> buttons() const { return std::span(button_list).first(count); }
+};
+
+// Reads a message's markup and adds the labels of its buttons to the text. Other kinds of markup
+// have none.
+[[nodiscard]] tg_mtproto_tl_status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message);
+
+// From here on the keyboard of this message is kept when it is read; 0 keeps none.
+void tg_mtproto_keyboard_want(std::uint32_t message_id);
+const tg_bot_keyboard& tg_mtproto_keyboard_kept();
+// Reads the messages of an answer until the wanted keyboard is there.
+[[nodiscard]] bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer);

@@ -1,0 +1,316 @@
+#include "tg_entities.hpp"
+
+#include <algorithm>
+
+#include "tg_api_objects.hpp"
+
+namespace {
+
+using status = tg_mtproto_tl_status;
+
+struct {
+    bool is_on = false;
+    std::array<tg_mention_name, 4> names{};
+    std::size_t count = 0;
+} capture;
+
+struct entity_form {
+    std::uint32_t constructor;
+    tg_entity_kind kind;
+    tg_marker marker = tg_marker{};
+};
+constexpr std::array forms{
+    entity_form{tg_id::messageEntityBold, tg_entity_kind::bold, tg_marker_bold},
+    entity_form{tg_id::messageEntityItalic, tg_entity_kind::italic, tg_marker_italic},
+    entity_form{tg_id::messageEntityCode, tg_entity_kind::code, tg_marker_code},
+    entity_form{tg_id::messageEntityPre, tg_entity_kind::code, tg_marker_code},
+    entity_form{tg_id::messageEntityStrike, tg_entity_kind::strike, tg_marker_strike},
+    entity_form{tg_id::messageEntitySpoiler, tg_entity_kind::spoiler, tg_marker_spoiler},
+    entity_form{tg_id::messageEntityTextUrl, tg_entity_kind::link, tg_marker_link},
+    entity_form{tg_id::messageEntityUnderline, tg_entity_kind::underline, tg_marker_underline},
+    entity_form{tg_id::messageEntityMentionName, tg_entity_kind::mention},
+    entity_form{tg_id::messageEntityMention, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityHashtag, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityBotCommand, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityUrl, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityEmail, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityCashtag, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityPhone, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityBankCard, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityUnknown, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityCustomEmoji, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityBlockquote, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityBlockquote_plain, tg_entity_kind::none},
+};
+
+status take_entity(tg_mtproto_tl_reader& in, tg_message_entity& entity)
+{
+    std::uint32_t constructor = 0;
+    const tg_mtproto_tl_reader whole = in;
+    if (const status read = tg_mtproto_tl_read(in, constructor); read != status::ok)
+        return read;
+    const auto* const form = std::ranges::find(forms, constructor, &entity_form::constructor);
+    if (form == forms.end()) {
+        in = whole;
+        return tg_mtproto_tl_read(in, tg_tl_skip<tg_api_object>());
+    }
+    entity.kind = form->kind;
+    const bool has_flags = constructor == tg_id::messageEntityBlockquote;
+    const bool has_detail = constructor == tg_id::messageEntityPre || constructor == tg_id::messageEntityTextUrl;
+    const bool has_id =
+        constructor == tg_id::messageEntityMentionName || constructor == tg_id::messageEntityCustomEmoji;
+    const std::uint32_t fields = tg_tl_flag(0, has_flags) | tg_tl_flag(1, has_detail) | tg_tl_flag(2, has_id);
+    return tg_mtproto_tl_read(in, tg_tl_if(fields, 0, tg_tl_skip<std::uint32_t>()), entity.offset, entity.length,
+                              tg_tl_if(fields, 1, entity.detail), tg_tl_if(fields, 2, entity.user_id));
+}
+
+// --- UTF-16 ---
+
+struct character {
+    std::size_t bytes = 1;
+    std::uint32_t units = 1;
+};
+// What is no UTF-8 counts byte by byte.
+character first_of(std::string_view text)
+{
+    const auto lead = static_cast<unsigned char>(text.front());
+    character first;
+    if (lead >= 0xC0 && lead < 0xF8)
+        first = {lead >= 0xF0   ? std::size_t{4}
+                 : lead >= 0xE0 ? std::size_t{3}
+                                : std::size_t{2},
+                 lead >= 0xF0 ? 2U : 1U};
+    first.bytes = std::min(first.bytes, text.size());
+    return first;
+}
+
+std::size_t byte_of_unit(std::string_view text, std::uint64_t unit)
+{
+    std::size_t place = 0;
+    for (std::uint64_t units = 0; units < unit && place < text.size();) {
+        const character next = first_of(text.substr(place));
+        place += next.bytes;
+        units += next.units;
+    }
+    return place;
+}
+
+void note_mentions(std::string_view text, std::span<const tg_message_entity> entities)
+{
+    for (const tg_message_entity& entity : entities) {
+        const std::size_t begin = byte_of_unit(text, entity.offset);
+        const std::size_t end = byte_of_unit(text, std::uint64_t{entity.offset} + entity.length);
+        if (entity.kind != tg_entity_kind::mention || end <= begin || capture.count == capture.names.size())
+            continue;
+        tg_mention_name& mention = capture.names[capture.count++];
+        mention.user_id = entity.user_id;
+        mention.name = text.substr(begin, end - begin);
+    }
+}
+
+// --- the markers ---
+
+// Only a plain word: it stands in the text.
+std::string_view language_of(const tg_message_entity& entity)
+{
+    constexpr std::size_t longest = 20;
+    const auto is_plain = [](char letter) {
+        constexpr std::string_view others = "_#+-.";
+        return (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') ||
+               (letter >= '0' && letter <= '9') || others.find(letter) != others.npos;
+    };
+    const bool is_one = entity.kind == tg_entity_kind::code && entity.detail.size() <= longest &&
+                        std::ranges::all_of(entity.detail, is_plain);
+    return is_one ? entity.detail : std::string_view();
+}
+
+class marked_text {
+public:
+    marked_text(std::string_view text, std::span<const tg_message_entity> entities)
+        : text_(text), entities_(entities.first(std::min(entities.size(), runs_.size())))
+    {
+    }
+
+    void number_links(std::string_view also_shown, std::size_t room);
+    void write();
+    std::string_view view() const { return out_; }
+
+private:
+    struct run {
+        char number = 0;  // of a link whose target is told, as a digit
+        bool is_open = false;
+    };
+
+    bool fits(std::size_t bytes) const { return bytes <= out_.capacity() - out_.size(); }
+    void put(char byte) { out_.append({&byte, 1}); }
+    void put_marker(const tg_message_entity& entity);
+    void open(std::uint32_t unit);
+    void close(std::size_t index);
+    void write_targets();
+
+    std::string_view text_;
+    std::array<run, 24> runs_{};
+    std::span<const tg_message_entity> entities_;
+    // Bytes as they are: what goes in is whole.
+    tg_plain_text<8192> out_;
+};
+
+// Without the room for all of them, no target is told.
+void marked_text::number_links(std::string_view also_shown, std::size_t room)
+{
+    constexpr std::size_t longest_target = 255;
+    std::size_t needed = text_.size() + 1;
+    char number = '0';
+    for (std::size_t i = 0; i < entities_.size(); ++i) {
+        const tg_message_entity& entity = entities_[i];
+        if (entity.kind != tg_entity_kind::none && entity.kind != tg_entity_kind::mention)
+            needed += 2;
+        if (const std::string_view language = language_of(entity); !language.empty())
+            needed += language.size() + 2;
+        const std::string_view target = entity.detail;
+        const bool is_told = entity.kind == tg_entity_kind::link && entity.length > 0 && !target.empty() &&
+                             target.size() <= longest_target && number < '9' && text_.find(target) == text_.npos &&
+                             also_shown.find(target) == also_shown.npos;
+        if (!is_told)
+            continue;
+        runs_[i].number = ++number;
+        constexpr std::size_t around = 9;  // "[1]" behind the words, and before the target a line feed and "[1] "
+        needed += target.size() + around;
+    }
+    if (needed > std::min(room, out_.capacity() + 1))
+        for (run& each : runs_)
+            each.number = 0;
+}
+
+void marked_text::put_marker(const tg_message_entity& entity)
+{
+    const auto* const form = std::ranges::find(forms, entity.kind, &entity_form::kind);
+    if (form != forms.end() && form->marker != tg_marker{} && fits(1))
+        put(form->marker);
+}
+
+void marked_text::close(std::size_t index)
+{
+    put_marker(entities_[index]);
+    if (runs_[index].number != 0 && fits(3)) {
+        const std::array reference{'[', runs_[index].number, ']'};
+        out_.append({reference.data(), reference.size()});
+    }
+    runs_[index].is_open = false;
+}
+
+void marked_text::open(std::uint32_t unit)
+{
+    for (std::size_t i = 0; i < entities_.size(); ++i) {
+        const tg_message_entity& entity = entities_[i];
+        const bool is_plain = entity.kind == tg_entity_kind::link && runs_[i].number == 0;
+        if (runs_[i].is_open || entity.offset != unit || entity.length == 0 || is_plain)
+            continue;
+        put_marker(entity);
+        const std::string_view language = language_of(entity);
+        if (!language.empty() && fits(language.size() + 2)) {
+            out_.append(language);
+            put(tg_marker_note);
+            put('\n');
+        }
+        runs_[i].is_open = true;
+    }
+}
+
+void marked_text::write()
+{
+    std::uint32_t unit = 0;
+    for (std::size_t place = 0;;) {
+        // At one place all ends come before all beginnings.
+        for (std::size_t i = 0; i < entities_.size(); ++i)
+            if (runs_[i].is_open && entities_[i].offset + entities_[i].length == unit)
+                close(i);
+        open(unit);
+        if (place == text_.size())
+            break;
+        const character next = first_of(text_.substr(place));
+        if (!fits(next.bytes))
+            break;
+        out_.append(text_.substr(place, next.bytes));
+        place += next.bytes;
+        unit += next.units;
+    }
+    for (std::size_t i = 0; i < entities_.size(); ++i)
+        if (runs_[i].is_open)
+            close(i);
+    write_targets();
+}
+
+void marked_text::write_targets()
+{
+    bool is_first = true;
+    for (std::size_t i = 0; i < entities_.size(); ++i) {
+        const std::string_view target = entities_[i].detail;
+        constexpr std::size_t before = 7;
+        if (runs_[i].number == 0 || !fits(target.size() + before))
+            continue;
+        put('\n');
+        if (std::exchange(is_first, false))
+            put(tg_marker_note);
+        put('[');
+        put(runs_[i].number);
+        out_.append("] ");
+        for (const char letter : target)
+            if (static_cast<unsigned char>(letter) > ' ' && letter != '\x7F')
+                put(letter);
+    }
+}
+
+}  // namespace
+
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_entities& entities)
+{
+    entities.count = 0;
+    const auto take_one = [&entities](tg_mtproto_tl_reader& at) {
+        tg_message_entity entity;
+        const status read = take_entity(at, entity);
+        const bool is_wanted =
+            entity.kind == tg_entity_kind::mention ? capture.is_on : entity.kind != tg_entity_kind::none;
+        if (read == status::ok && is_wanted && entities.count < entities.list.size())
+            entities.list[entities.count++] = entity;
+        return read;
+    };
+    return tg_mtproto_tl_read(in, tg_tl_each(take_one));
+}
+
+std::uint32_t tg_utf16_length(std::string_view text)
+{
+    std::uint32_t units = 0;
+    while (!text.empty()) {
+        const character next = first_of(text);
+        units += next.units;
+        text.remove_prefix(next.bytes);
+    }
+    return units;
+}
+
+void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities, std::size_t room,
+                             std::string_view also_shown)
+{
+    if (capture.is_on)
+        note_mentions(text, entities);
+    text.replace_if(tg_is_marker, ' ');
+    if (entities.empty())
+        return;
+    marked_text marked(text, entities);
+    marked.number_links(also_shown, room);
+    marked.write();
+    text = marked.view().substr(0, tg_cut_utf8::length(marked.view(), room - 1));
+}
+
+void tg_mtproto_mention_capture(bool on)
+{
+    capture.is_on = on;
+    if (on)
+        capture.count = 0;
+}
+
+std::span<const tg_mention_name> tg_mtproto_mention_names()
+{
+    return std::span(capture.names).first(capture.count);
+}

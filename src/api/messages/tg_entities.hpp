@@ -1,0 +1,59 @@
+// The formatting of a message. The service sends it beside the text; here it becomes a part of the
+// text, as single bytes (`tg_marker`), so that whatever is shown carries it along:
+//
+//   a styled run         between two equal bytes; runs may overlap
+//   code in a language   the byte, the language, `tg_marker_note`, a line feed, the code, the byte
+//   a link               the byte, the words, the byte, "[1]"; its target stands at the very end of
+//                        the text: a line feed, `tg_marker_note`, "[1] https://..."
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "tg_markers.hpp"
+#include "tg_mtproto_tl.hpp"
+
+enum class tg_entity_kind : std::uint8_t { none, bold, italic, code, strike, spoiler, link, underline, mention };
+
+struct tg_message_entity {
+    tg_entity_kind kind = tg_entity_kind::none;
+    // In UTF-16 units.
+    std::uint32_t offset = 0;
+    std::uint32_t length = 0;
+    // A link's target or a code block's language; a part of the answer.
+    std::string_view detail = {};
+    std::uint64_t user_id = 0;  // of a mention
+};
+
+struct tg_message_entities {
+    std::array<tg_message_entity, 24> list{};
+    std::size_t count = 0;  // further ones aren't kept
+
+    std::span<tg_message_entity> items() { return std::span(list).first(count); }
+    std::span<const tg_message_entity> items() const { return std::span(list).first(count); }
+};
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_entities& entities);
+
+// How long a text is by the service's count.
+std::uint32_t tg_utf16_length(std::string_view text);
+
+using tg_message_text = tg_utf8_text<8192>;
+
+// Puts the markers into a text. Links whose target is seen anyway, in the text or in what will be
+// shown beside it, stay plain. What doesn't fit into `room` bytes goes in this order: the targets
+// of links, markers, the text's end.
+void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities,
+                             std::size_t room = tg_message_text::capacity() + 1, std::string_view also_shown = {});
+
+// --- the people whom a message mentions by name ---
+
+// Only a message that is being changed needs them: they have to be mentioned again.
+struct tg_mention_name {
+    std::uint64_t user_id = 0;
+    tg_utf8_text<64> name;
+};
+// From here on they are noted, the first four; what was noted before is forgotten.
+void tg_mtproto_mention_capture(bool on);
+std::span<const tg_mention_name> tg_mtproto_mention_names();

@@ -1,0 +1,133 @@
+#include "tg_message_answers.hpp"
+
+namespace {
+
+using status = tg_mtproto_tl_status;
+
+template <class value>
+using unwanted = tg_tl_skip<value>;
+
+// The new message itself, among all that an answer tells of.
+void find_sent(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)
+{
+    tg_api_visitor updates(answer, {tg_id::updateNewMessage, tg_id::updateNewChannelMessage});
+    tg_message_record message;
+    tg_peer chat;
+    for (tg_api_found found; updates.next(found);) {
+        summary.web_page = {};
+        const status read = tg_mtproto_tl_read(found.in, unwanted<std::uint32_t>());
+        if (read == status::ok &&
+            tg_read_common_message_text(found.in, message, chat, &summary.web_page) == status::ok &&
+            message.id == summary.message_id) {
+            summary.date = message.date;
+            return;
+        }
+    }
+    summary.web_page = {};
+}
+
+status take_short_answer(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)
+{
+    constexpr unsigned has_media = 9;
+    tg_mtproto_tl_reader in{answer.body};
+    std::uint32_t flags = 0;
+    const status read = tg_mtproto_tl_read(in, flags, summary.message_id, unwanted<std::uint32_t>(),
+                                           unwanted<std::uint32_t>(), summary.date);
+    summary.found = read == status::ok;
+    if (read == status::ok && tg_tl_has(flags, has_media) &&
+        tg_mtproto_tl_read(in, tg_tl_is{tg_id::messageMediaWebPage}, unwanted<std::uint32_t>(), summary.web_page) !=
+            status::ok)
+        summary.web_page = {};
+    return read;
+}
+
+}  // namespace
+
+tg_mtproto_tl_status tg_mtproto_parse_updates_summary(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)
+{
+    summary = {};
+    if (answer.result_constructor == tg_id::updateShortSentMessage)
+        return take_short_answer(answer, summary);
+    if (answer.result_constructor != tg_id::updates && answer.result_constructor != tg_id::updatesCombined)
+        return status::ok;
+    // The id comes first, together with the random one that the message was sent with.
+    tg_mtproto_tl_reader in{answer.body};
+    std::uint32_t count = 0;
+    if (tg_mtproto_tl_read_count(in, count) != status::ok || count == 0 ||
+        tg_mtproto_tl_read(in, tg_tl_is{tg_id::updateMessageID}, summary.message_id, unwanted<std::uint64_t>()) !=
+            status::ok)
+        return status::ok;
+    summary.found = true;
+    find_sent(answer, summary);
+    return status::ok;
+}
+
+tg_mtproto_tl_status tg_mtproto_parse_updates_state(const tg_mtproto_rpc_result& answer, tg_updates_state& state)
+{
+    return tg_read_answer(answer, tg_id::updates_state, state.pts, state.qts, state.date, state.seq,
+                          unwanted<std::uint32_t>());
+}
+
+tg_mtproto_tl_status tg_mtproto_read_update_read_history_outbox(tg_mtproto_tl_reader& in, tg_outbox_read& read)
+{
+    read = {};
+    return tg_mtproto_tl_read(in, read.peer, read.max_id);
+}
+
+tg_mtproto_tl_status tg_mtproto_parse_messages_summary(const tg_mtproto_rpc_result& answer,
+                                                       tg_messages_summary& summary)
+{
+    summary = {};
+    if (answer.result_constructor == tg_id::messages_messagesNotModified)
+        return tg_read_answer(answer, answer.result_constructor, summary.count);
+    tg_message_page page;
+    tg_mtproto_tl_reader in{answer.body};
+    status read = tg_read_message_page(answer.result_constructor, in, page);
+    if (read != status::ok)
+        return read;
+    summary.messages = page.vector_count;
+    summary.count = answer.result_constructor == tg_id::messages_messages ? 0 : page.total;
+    // A channel's answer also has topics in between.
+    std::uint32_t topics = 0;
+    if (summary.messages == 0 && answer.result_constructor == tg_id::messages_channelMessages)
+        read = tg_mtproto_tl_read_count(in, topics);
+    if (summary.messages == 0 && topics == 0 && read == status::ok)
+        read = tg_mtproto_tl_read_count(in, summary.chats);
+    if (summary.messages == 0 && topics == 0 && summary.chats == 0 && read == status::ok)
+        read = tg_mtproto_tl_read_count(in, summary.users);
+    return read;
+}
+
+tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_rpc_result& answer,
+                                                              std::uint32_t& offset)
+{
+    offset = 0;
+    return tg_read_answer(answer, tg_id::messages_affectedHistory, unwanted<std::uint32_t>(), unwanted<std::uint32_t>(),
+                          offset);
+}
+
+bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text)
+{
+    text.clear();
+    tg_mtproto_tl_reader in{answer.body};
+    std::uint32_t count = 0;
+    if (answer.result_constructor != tg_id::messages_translateResult ||
+        tg_mtproto_tl_read_count(in, count) != status::ok || count == 0 ||
+        tg_mtproto_tl_read(in, tg_tl_is{tg_id::textWithEntities}, text) != status::ok)
+        return false;
+    text.replace_if(tg_is_marker, ' ');
+    return !text.empty();
+}
+
+bool tg_mtproto_parse_bot_callback_answer(const tg_mtproto_rpc_result& answer, tg_bot_callback_answer& said)
+{
+    said = {};
+    std::uint32_t flags = 0;
+    const bool is_read =
+        tg_read_answer(answer, tg_id::messages_botCallbackAnswer, flags, tg_tl_if(flags, 0, said.message),
+                       tg_tl_if(flags, 2, said.url), unwanted<std::uint32_t>()) == status::ok;
+    if (!is_read)
+        said = {};
+    said.alert = is_read && tg_tl_has(flags, 1);
+    return is_read;
+}

@@ -1,0 +1,62 @@
+// Answers to what the user does with messages, and to questions about the updates.
+#pragma once
+
+#include "tg_entities.hpp"
+#include "tg_message_list.hpp"
+#include "tg_message_reader.hpp"
+
+// What a message got when it was sent, forwarded or changed.
+struct tg_updates_summary {
+    bool found = false;
+    std::uint32_t message_id = 0;
+    std::uint32_t date = 0;  // 0 when only the id came
+    tg_web_page web_page;    // its link's preview
+};
+// An answer that says nothing of a new message is fine too.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_updates_summary(const tg_mtproto_rpc_result& answer,
+                                                                    tg_updates_summary& summary);
+
+// How far the program is in the account's updates.
+struct tg_updates_state {
+    std::uint32_t pts = 0;
+    std::uint32_t qts = 0;
+    std::uint32_t date = 0;
+    std::uint32_t seq = 0;
+};
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_updates_state(const tg_mtproto_rpc_result& answer,
+                                                                  tg_updates_state& state);
+
+// Up to which of the user's messages a chat has been read by the others. From behind the update's
+// constructor.
+struct tg_outbox_read {
+    tg_peer peer;
+    std::uint32_t max_id = 0;
+};
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_read_history_outbox(tg_mtproto_tl_reader& in,
+                                                                              tg_outbox_read& read);
+
+// How much an answer about messages holds.
+struct tg_messages_summary {
+    std::uint32_t count = 0;  // at the service, where it says so
+    std::uint32_t messages = 0;
+    std::uint32_t chats = 0;  // these two only where nothing stands before them
+    std::uint32_t users = 0;
+};
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_messages_summary(const tg_mtproto_rpc_result& answer,
+                                                                     tg_messages_summary& summary);
+
+// Where deleting a history goes on; 0 when it is done.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_rpc_result& answer,
+                                                                            std::uint32_t& offset);
+
+// False without a text.
+[[nodiscard]] bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text);
+
+// What a bot says when its button is pressed.
+struct tg_bot_callback_answer {
+    bool alert = false;  // to be confirmed by the user
+    tg_utf8_text<512> message;
+    tg_utf8_text<256> url;
+};
+[[nodiscard]] bool tg_mtproto_parse_bot_callback_answer(const tg_mtproto_rpc_result& answer,
+                                                        tg_bot_callback_answer& said);

@@ -1,0 +1,69 @@
+// Polls live outside of the messages that show them: a message only names its poll. What is
+// known of the last eight is kept here, since the service often tells a part only.
+#pragma once
+
+#include "tg_api_objects.hpp"
+#include "tg_peer.hpp"
+#include "tg_text.hpp"
+
+struct tg_poll_answer {
+    tg_utf8_text<64> text;
+    tg_bounded_bytes<8> option;  // by which the service knows it
+    std::uint32_t voters = 0;
+    bool chosen = false;   // by the user
+    bool correct = false;  // in a quiz, as far as that is told
+};
+
+struct tg_poll_entry {
+    std::uint64_t id = 0;
+    bool closed = false;
+    bool multiple_choice = false;
+    bool quiz = false;
+    bool public_voters = false;
+    bool has_results = false;
+    bool results_min = false;  // told to everybody, so without the user's own choice
+    std::uint32_t total_voters = 0;
+    tg_utf8_text<160> question;
+    tg_utf8_text<240> solution;
+    std::array<tg_poll_answer, 12> answer_list{};
+    std::uint32_t answer_count = 0;
+
+    std::span<tg_poll_answer> answers() { return std::span(answer_list).first(answer_count); }
+    std::span<const tg_poll_answer> answers() const { return std::span(answer_list).first(answer_count); }
+    bool has_chosen() const;
+    // The place of the answer with this option; nothing when it isn't kept.
+    std::optional<std::size_t> find(tg_bytes_in option) const;
+};
+
+// Null for a poll that wasn't seen lately.
+const tg_poll_entry* tg_mtproto_poll_find(std::uint64_t id);
+// False when it isn't known, or was closed already.
+bool tg_mtproto_poll_mark_closed(std::uint64_t id);
+// Whether somebody can be asked for who has voted.
+bool tg_mtproto_poll_has_names(const tg_poll_entry& poll);
+
+// A poll and its results, as a message has them. Null when they can't be read.
+const tg_poll_entry* tg_read_message_poll(tg_mtproto_tl_reader& in);
+// From behind an update's constructor. Only polls that are known change; null for all others.
+const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_mtproto_tl_reader& in);
+
+// The poll as a message's text, in UTF-8 and in the user's language.
+tg_utf8_text<8192> tg_mtproto_poll_text(const tg_poll_entry& poll);
+
+// Who has voted for what. Names that don't fit into the width, when there is one, go on a line of
+// their own.
+struct tg_poll_voters {
+    std::uint32_t listed = 0;
+    std::uint32_t total = 0;
+    tg_utf8_text<1536> text;
+};
+std::optional<tg_poll_voters> tg_mtproto_poll_voters_text(const tg_poll_entry& poll, const tg_mtproto_rpc_result& votes,
+                                                          std::uint32_t wrap_width);
+
+struct tg_read_participant {
+    std::uint64_t user_id = 0;
+    std::uint32_t date = 0;
+};
+// Who has read a message. Gives how many fit into the list.
+std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
+                                                              std::span<tg_read_participant> readers);

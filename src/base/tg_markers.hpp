@@ -1,0 +1,20 @@
+// Bytes in a text that switch a style on, and off again. Message texts have them from the
+// moment in which they are read until they are drawn.
+#pragma once
+
+enum tg_marker : char {
+    tg_marker_underline = 0x17,
+    tg_marker_link = 0x18,
+    tg_marker_note = 0x19,  // what a link leads to, or a code block's language
+    tg_marker_spoiler = 0x1A,
+    tg_marker_bold = 0x1C,
+    tg_marker_italic = 0x1D,
+    tg_marker_code = 0x1E,
+    tg_marker_strike = 0x1F,
+};
+
+// 0x1B, which begins a terminal's commands, is none.
+constexpr bool tg_is_marker(char letter)
+{
+    return letter >= tg_marker_underline && letter <= tg_marker_strike && letter != 0x1B;
+}

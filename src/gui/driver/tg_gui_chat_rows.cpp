@@ -1,0 +1,271 @@
+// The chat list's rows.
+#include <algorithm>
+#include <array>
+
+#include "tg_gui_driver.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_time.hpp"
+
+namespace {
+
+constexpr std::int64_t day_seconds = 86400;
+
+template <std::size_t room>
+void set_line(tg_display_text<room>& line, std::string_view text)
+{
+    tg_gui_strip_markers(line, text);
+    line.replace_if(tg_is_tab_or_line_end, ' ');
+}
+
+// The first letters of the first two words. An emoji is no letter.
+tg_display_text<4> initials_of(std::string_view title)
+{
+    tg_display_text<4> initials;
+    bool in_word = false;
+    if (title.starts_with('@'))
+        title.remove_prefix(1);
+    for (std::size_t place = 0; place < title.size() && initials.size() < 2;) {
+        const std::size_t unit = tg_gui_text_unit_len(title, place);
+        const bool is_blank = title[place] == ' ' || title[place] == '\t';
+        if (unit == 1 && !is_blank && !in_word) {
+            const char letter = tg_gui_ascii_upper(title[place]);
+            initials.append({&letter, 1});
+        }
+        in_word = unit == 1 ? !is_blank : in_word;
+        place += unit;
+    }
+    return initials.empty() ? tg_display_text<4>("?") : initials;
+}
+
+void close_chat_menu(tg_gui_state& state)
+{
+    if (state.menu.chat != tg_gui_none)
+        state.menu.open = false;
+}
+
+// "Ann: hello"
+void set_preview(const tg_gui_state& state, const tg_chat_message_view& message, tg_gui_chat_row& row)
+{
+    tg_display_text<48> name;
+    if (message.own && !message.service)
+        name = tg_str(1822, "You");
+    else if (!message.service) {
+        tg_gui_driver_text_from_utf8(name, message.sender_name);
+        tg_gui_strip_markers(name, name);
+    }
+    tg_display_text<256> text;
+    tg_gui_driver_text_from_utf8(text, message.text);
+    tg_display_text<256> line;
+    if (!name.empty()) {
+        constexpr std::size_t longest_name = 40;
+        line = name.view().substr(0, tg_cut_display::length(name, longest_name));
+        line.append(": ");
+    }
+    line.append(text);
+    set_line(row.preview, line);
+    if (message.date)
+        row.time = tg_gui_row_time(state, *message.date);
+}
+
+bool has_last_message(const tg_gui_chat_row& row)
+{
+    return !row.draft_shown && row.kind != 0 && row.kind != tg_more_archived_row;
+}
+
+tg_gui_chat_key key_of(const tg_gui_chat_row& row)
+{
+    return row.kind == tg_saved_messages_row ? tg_gui_chat_key{true, 0} : tg_gui_chat_key{!row.is_group, row.peer_id};
+}
+
+void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
+{
+    row.preview.clear();
+    row.time.clear();
+    tg_chat_message_view message;
+    if (driver.source != nullptr && driver.source->last_message(key_of(row), message) && !message.text.empty())
+        set_preview(driver.state, message, row);
+}
+
+void set_draft(std::string_view draft, tg_gui_chat_row& row)
+{
+    row.draft_shown = !draft.empty();
+    if (!row.draft_shown)
+        return;
+    row.preview = draft;
+    row.preview.replace_if(tg_is_tab_or_line_end, ' ');
+}
+
+void set_title(const tg_session_chat_row& chat, tg_gui_chat_row& row)
+{
+    tg_display_text<128> title;
+    tg_gui_driver_text_from_utf8(title, chat.title);
+    row.title = chat.title_is_username && !title.empty() ? "@" : "";
+    row.title.append(title);
+    if (row.title.empty() && chat.is_person && chat.peer_index != tg_more_archived_row)
+        row.title = tg_str(1469, "Deleted account");
+}
+
+}  // namespace
+
+tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date)
+{
+    tg_display_text<8> text;
+    const std::int64_t day = date / day_seconds;
+    if (state.messages.today != 0 && day + 1 == state.messages.today) {
+        tg_format(text, "%02d:%02d", date % day_seconds / 3600, date % 3600 / 60);
+    } else {
+        const tg_civil_date civil = tg_later_civil(day);
+        tg_format(text, "%02u/%02u", civil.day, civil.month);
+    }
+    return text;
+}
+
+std::string_view tg_gui_sender_of(const tg_chat_message_view& message)
+{
+    if (message.own)
+        return message.own_name;
+    if (!message.sender_name.empty())
+        return message.sender_name;
+    return message.anonymous ? std::string_view() : message.chat_name;
+}
+
+std::int32_t tg_gui_driver_color_for(std::string_view name)
+{
+    std::uint32_t hash = name.empty() ? 0 : 5381;
+    for (const char byte : name)
+        hash = hash * 33 + static_cast<std::uint8_t>(byte);
+    return static_cast<std::int32_t>(hash % static_cast<std::uint32_t>(tg_gui_colours));
+}
+
+std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb)
+{
+    struct reference {
+        std::uint32_t rgb;
+        std::int32_t colour;
+    };
+    constexpr std::array references{reference{0x6FB9F0, 5}, reference{0xFFD67E, 4}, reference{0xCB86DB, 2},
+                                    reference{0x8EEE98, 0}, reference{0xFF93B2, 3}, reference{0xFB6F5F, 1}};
+    const auto distance = [rgb](const reference& each) {
+        std::int32_t sum = 0;
+        for (const int shift : {0, 8, 16}) {
+            const auto channel = [shift](std::uint32_t colour) {
+                return static_cast<std::int32_t>(colour >> shift & 0xFF);
+            };
+            const std::int32_t difference = channel(rgb) - channel(each.rgb);
+            sum += difference * difference;
+        }
+        return sum;
+    };
+    return std::ranges::min_element(references, {}, distance)->colour;
+}
+
+void tg_gui_chat_driver::on_chat_list_changed(std::span<const tg_session_chat_row> chats)
+{
+    close_chat_menu(state);
+    tg_gui_chat_list& list = state.chats;
+    list.count = list.selected = 0;
+    state.sidebar.topics = false;
+    for (const tg_session_chat_row& chat : chats.first(std::min(chats.size(), list.row_list.size()))) {
+        tg_gui_chat_row& row = list.row_list[static_cast<std::size_t>(list.count)];
+        row = {};
+        set_title(chat, row);
+        row.initials = chat.peer_index == tg_more_archived_row ? tg_display_text<4>(">") : initials_of(row.title);
+        row.colour = tg_gui_driver_color_for(row.title);
+        row.kind = chat.peer_index;
+        row.unread = static_cast<std::int32_t>(chat.unread);
+        row.peer_id = chat.id;
+        row.is_group = !chat.is_person;
+        row.pinned = chat.pinned;
+        row.marked_unread = chat.marked_unread;
+        row.muted = chat.muted;
+        if (source != nullptr)
+            set_draft(source->draft(key_of(row)), row);
+        if (has_last_message(row))
+            set_last_message(*this, row);
+        if (chat.selected)
+            list.selected = list.count;
+        ++list.count;
+    }
+}
+
+void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic_row> topics)
+{
+    constexpr std::uint32_t most_unread = 9999;
+    constexpr std::uint32_t highest_shown_id = 1000000;
+    close_chat_menu(state);
+    state.sidebar.topics = true;
+    tg_gui_chat_list& list = state.chats;
+    list.count = 1;
+    tg_gui_chat_row& back = list.row_list[0];
+    back = {};
+    back.title = tg_str(1788, "All chats");
+    back.preview = tg_str(1789, "Back to the chat list");
+    back.initials = "<";
+    back.kind = tg_more_archived_row;
+    for (const tg_gui_topic_row& topic : topics.first(std::min(topics.size(), list.row_list.size() - 1))) {
+        tg_gui_chat_row& row = list.row_list[static_cast<std::size_t>(list.count++)];
+        row = {};
+        tg_gui_driver_text_from_utf8(row.title, topic.title);
+        tg_gui_strip_markers(row.title, row.title);
+        if (row.title.empty())
+            tg_format(row.title, tg_str(1819, "Topic %lu"), topic.id % highest_shown_id);
+        if (!topic.last.text.empty())
+            set_preview(state, topic.last, row);
+        else if (topic.closed)
+            row.preview = tg_str(1790, "Closed");
+        set_draft(topic.draft, row);
+        const tg_display_text<4> initials = initials_of(row.title);
+        row.initials = initials == "?" ? "#" : initials.view().substr(0, 1);
+        row.colour = tg_gui_driver_topic_color(topic.icon_colour);
+        row.unread = static_cast<std::int32_t>(std::min(topic.unread, most_unread));
+        row.is_group = true;
+        row.pinned = topic.pinned;
+        row.kind = static_cast<std::int32_t>(topic.id);
+    }
+}
+
+bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver)
+{
+    if (driver.state.sidebar.shows_found() || driver.state.sidebar.topics)
+        return false;
+    bool has_changed = false;
+    for (tg_gui_chat_row& row : driver.state.chats.rows()) {
+        if (!has_last_message(row))
+            continue;
+        const auto preview = row.preview;
+        const auto time = row.time;
+        set_last_message(driver, row);
+        has_changed = has_changed || preview != row.preview.view() || time != row.time.view();
+    }
+    return has_changed;
+}
+
+void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
+{
+    if (message.id == 0 || message.service)
+        return;
+    tg_gui_chat_list& list = state.chats;
+    const auto most = static_cast<std::int32_t>(list.row_list.size());
+    list.count = std::max(list.count, 0);
+    const bool is_behind = insertion >= 1 && insertion <= list.count;
+    if (is_behind && list.count == most)
+        return;
+    const std::int32_t place = is_behind ? insertion : 0;
+    list.count = std::min(list.count + 1, most);
+    const std::span rows = list.rows().subspan(static_cast<std::size_t>(place));
+    std::move_backward(rows.begin(), rows.end() - 1, rows.end());
+
+    tg_gui_chat_row& row = rows.front();
+    row = {};
+    const std::string_view sender = tg_gui_sender_of(message);
+    tg_gui_driver_text_from_utf8(row.title, sender);
+    tg_gui_strip_markers(row.title, row.title);
+    tg_gui_driver_text_from_utf8(row.preview, message.text);
+    set_line(row.preview, row.preview);
+    if (message.date)
+        row.time = tg_gui_row_time(state, *message.date);
+    row.initials = initials_of(row.title).view().substr(0, 1);
+    row.colour = tg_gui_driver_color_for(sender);
+    row.kind = static_cast<std::int32_t>(message.id);
+}

@@ -1,0 +1,93 @@
+// Between the chat session and the window's state: what the session tells becomes rows of display
+// text. It also keeps rows as the service's later words about them want it.
+#pragma once
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_gui_state.hpp"
+#include "tg_web_page.hpp"
+
+// One chat or person, as rows name them.
+struct tg_gui_chat_key {
+    bool is_person = false;
+    std::uint64_t id = 0;
+};
+
+// What the driver asks the session. One that knows nothing is fine.
+class tg_gui_chat_source {
+public:
+    // What the user has begun to write there, as display text.
+    virtual std::string_view draft(const tg_gui_chat_key&) { return {}; }
+    virtual bool last_message(const tg_gui_chat_key&, tg_chat_message_view&) { return false; }
+    // Of a chat that the sidebar has no row for.
+    virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
+    // By the service's clock.
+    virtual std::int64_t server_time() { return 0; }
+
+protected:
+    ~tg_gui_chat_source() = default;
+};
+
+class tg_gui_chat_driver final : public tg_chat_engine_ops {
+public:
+    explicit tg_gui_chat_driver(tg_gui_state& its_state) : state(its_state) {}
+
+    void on_message(const tg_chat_message_view& message) override;
+    void on_chat_list_changed(std::span<const tg_session_chat_row> chats) override;
+    void on_notification(const tg_chat_notify_slot& news) override;
+
+    tg_gui_state& state;
+    tg_gui_chat_source* source = nullptr;
+    // While a page of older messages is loaded: where the next one goes. It counts them.
+    std::optional<std::size_t> insertion = {};
+    // Such a page may push the newest rows out.
+    bool older_page = false;
+};
+
+// Takes what a search finds into the sidebar.
+class tg_gui_search_driver final : public tg_chat_engine_ops {
+public:
+    explicit tg_gui_search_driver(tg_gui_state& its_state) : state(its_state) {}
+
+    void on_message(const tg_chat_message_view& message) override;
+
+    tg_gui_state& state;
+    std::int32_t insertion = tg_gui_none;
+};
+
+// --- the chat list ---
+
+void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic_row> topics);
+// True when a preview or a time changed.
+bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver);
+std::int32_t tg_gui_driver_color_for(std::string_view name);
+std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb);
+// Who a message is from: nobody in particular where that is no news.
+std::string_view tg_gui_sender_of(const tg_chat_message_view& message);
+// "hh:mm" for today, "dd/mm" for other days.
+tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date);
+
+// --- messages: nothing happens for one that has no row, and the result says whether anything did ---
+
+void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
+                              std::string_view reply_quote, std::uint32_t message_id);
+// `tg_gui_none` for none.
+std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
+bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
+bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
+bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
+bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id);
+bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
+
+// Up to which of the user's messages the others have read; 0 when another chat opens.
+bool tg_gui_driver_set_read_outbox_max(tg_gui_state& state, std::uint32_t max_id);
+void tg_gui_driver_reset_read_outbox(tg_gui_state& state);
+bool tg_gui_driver_has_unseen_own(const tg_gui_state& state);
+
+bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_id,
+                                    const tg_message_reactions& reactions);
+// The messages on the screen whose reactions may have changed, the newest first: how many there are.
+std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids);
+void tg_gui_driver_reactions_asked(tg_gui_state& state, std::span<const std::uint32_t> ids);
+
+void tg_gui_driver_set_pending_webpage(tg_gui_state& state, std::uint32_t message_id, std::uint64_t page_id);
+bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, bool photo_ready);

@@ -1,0 +1,541 @@
+// The transcript's rows.
+#include <algorithm>
+
+#include "tg_gui_driver.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+
+namespace {
+
+constexpr std::int64_t day_seconds = 86400;
+
+tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
+{
+    const std::int32_t index = tg_gui_driver_index_of(state, message_id);
+    return index != tg_gui_none ? &state.messages.row_list[static_cast<std::size_t>(index)] : nullptr;
+}
+
+std::string_view body_of(const tg_gui_message_row& row)
+{
+    return row.text.view().substr(std::min<std::size_t>(row.body_offset, row.text.size()));
+}
+
+// --- views, comments, "edited" and the clock ---
+
+// "999", "1.5K", "12K", "2.3M"
+tg_display_text<16> short_number(std::uint32_t number)
+{
+    constexpr std::uint32_t thousand = 1000;
+    constexpr std::uint32_t million = thousand * thousand;
+    tg_display_text<16> text;
+    if (number < thousand) {
+        tg_format(text, "%lu", number);
+        return text;
+    }
+    const bool is_large = number >= million;
+    const std::uint32_t thousandths = is_large ? number / thousand : number;
+    const char unit = is_large ? 'M' : 'K';
+    const std::uint32_t tenths = thousandths % thousand / 100;
+    if (thousandths > 9999 || tenths == 0) {
+        tg_format(text, "%lu%c", thousandths / thousand, unit);
+        return text;
+    }
+    const std::string_view separator = tg_str(1439, ".");
+    tg_format(text, "%lu%c%lu%c", thousandths / thousand, separator.empty() ? '.' : separator.front(), tenths, unit);
+    return text;
+}
+
+void set_time_line(tg_gui_message_row& row)
+{
+    constexpr std::uint32_t million = 1000000;
+    row.time_line.clear();
+    if (row.clock.empty())
+        return;
+    if (row.has_views) {
+        row.time_line.append(short_number(row.views));
+        row.time_line.append("  ");
+    }
+    if (row.has_comments && row.comments > 0) {
+        tg_display_text<22> comments;
+        if (row.comments == 1)
+            comments = tg_str(1455, "1 comment");
+        else
+            tg_format(comments, tg_str(1456, "%lu comments"), row.comments % million);
+        row.time_line.append(comments);
+        row.time_line.append("  ");
+    }
+    if (row.edited) {
+        tg_display_text<18> edited;
+        tg_format(edited, "%.16s ", tg_str(1825, "edited"));
+        row.time_line.append(edited);
+    }
+    row.time_line.append(row.clock);
+}
+
+void set_date(tg_gui_message_row& row, std::int64_t date)
+{
+    tg_format(row.clock, "%02u:%02u", date % day_seconds / 3600, date % 3600 / 60);
+    row.day = static_cast<std::uint32_t>(date / day_seconds) + 1;
+    set_time_line(row);
+}
+
+// --- the rows in their order ---
+
+void follow_selection(tg_gui_transcript& messages, std::size_t removed)
+{
+    const auto place = static_cast<std::int32_t>(removed);
+    if (messages.selected == place)
+        messages.selected = tg_gui_none;
+    else if (messages.selected > place)
+        --messages.selected;
+}
+
+void remove_row(tg_gui_transcript& messages, std::size_t index)
+{
+    const std::span rows = messages.rows();
+    std::move(rows.begin() + static_cast<std::ptrdiff_t>(index) + 1, rows.end(),
+              rows.begin() + static_cast<std::ptrdiff_t>(index));
+    --messages.count;
+    follow_selection(messages, index);
+}
+
+tg_gui_message_row& insert_row(tg_gui_transcript& messages, std::size_t index)
+{
+    ++messages.count;
+    const std::span rows = messages.rows();
+    std::move_backward(rows.begin() + static_cast<std::ptrdiff_t>(index), rows.end() - 1, rows.end());
+    if (messages.selected >= static_cast<std::int32_t>(index))
+        ++messages.selected;
+    rows[index] = {};
+    return rows[index];
+}
+
+// Above whatever came out of turn: the user's own message, whose id the service gave later than this
+// one's. Own messages without an id stay last.
+std::size_t place_at_end(const tg_gui_transcript& messages, std::uint32_t id)
+{
+    const std::span rows = messages.rows();
+    std::size_t place = rows.size();
+    while (id != 0 && place > 0 && (rows[place - 1].id > id || (rows[place - 1].id == 0 && rows[place - 1].own)))
+        --place;
+    return place;
+}
+
+// Null when there is no place for the message now.
+tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
+{
+    tg_gui_state& state = driver.state;
+    tg_gui_transcript& messages = state.messages;
+    const std::size_t most = messages.row_list.size();
+    if (driver.insertion) {
+        if (messages.rows().size() == most) {
+            if (!driver.older_page)
+                return nullptr;
+            remove_row(messages, most - 1);
+            messages.newer_cut = true;
+        }
+        const std::size_t place = std::min(*driver.insertion, messages.rows().size());
+        driver.insertion = place + 1;
+        return &insert_row(messages, place);
+    }
+    if (messages.newer_cut || messages.scroll_offset > 0)
+        ++messages.new_below;
+    if (messages.newer_cut)
+        return nullptr;
+    if (messages.rows().size() == most)
+        remove_row(messages, 0);
+    return &insert_row(messages, place_at_end(messages, id));
+}
+
+// --- what a row answers ---
+
+void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
+{
+    constexpr std::size_t room_for_text = 93;
+    tg_display_text<96> text;
+    tg_gui_strip_markers(text, body_of(answered));
+    text.replace_if(tg_is_tab_or_line_end, ' ');
+    row.reply_quote.clear();
+    if (!answered.service) {
+        tg_gui_strip_markers(row.reply_quote, answered.sender);
+        if (!row.reply_quote.empty() && !text.empty() && row.reply_quote.size() < room_for_text)
+            row.reply_quote.append(": ");
+    }
+    row.reply_quote.append(text);
+    if (row.reply_quote.empty())
+        row.reply_quote = tg_str(1459, "Reply to an earlier message");
+    row.reply_pending = false;
+    row.layout_key = 0;
+}
+
+void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    tg_gui_driver_text_from_utf8(row.reply_quote, message.reply_header);
+    tg_gui_strip_markers(row.reply_quote, row.reply_quote);
+    if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
+        return;
+    if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
+        quote_row(*answered, row);
+        return;
+    }
+    row.reply_quote = tg_str(1459, "Reply to an earlier message");
+    row.reply_pending = true;
+}
+
+// Those that waited for this message.
+void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
+{
+    for (tg_gui_message_row& row : state.messages.rows()) {
+        if (&row == &answered || !row.reply_pending || row.reply_to_id != answered.id)
+            continue;
+        quote_row(answered, row);
+        ++state.messages.changes;
+    }
+}
+
+// --- one message ---
+
+void set_sender(const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    const std::string_view sender = row.service ? std::string_view() : tg_gui_sender_of(message);
+    tg_gui_driver_text_from_utf8(row.sender, sender);
+    tg_gui_strip_markers(row.sender, row.sender);
+    row.sender_colour = tg_gui_driver_color_for(sender);
+}
+
+void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    tg_gui_driver_text_from_utf8(row.text, message.text);
+    if (row.service) {
+        tg_gui_strip_markers(row.text, row.text);
+        return;
+    }
+    tg_display_text<96> header;
+    tg_gui_driver_text_from_utf8(header, message.forward_header);
+    tg_gui_strip_markers(header, header);
+    if (header.empty())
+        return;
+    const auto body = row.text;
+    constexpr std::string_view italic("\x1D");
+    row.text = italic;
+    row.text.append(header);
+    row.text.append(italic);
+    row.text.append("\n");
+    row.body_offset = static_cast<std::uint32_t>(row.text.size());
+    row.text.append(body);
+}
+
+void set_counts(const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    row.edited = message.edited;
+    row.has_views = message.views.has_value();
+    row.views = message.views.value_or(0);
+    row.has_comments = message.comments.has_value();
+    row.comments = message.comments.value_or(0);
+}
+
+std::uint8_t buttons_of(const tg_chat_message_view& message)
+{
+    return static_cast<std::uint8_t>(std::min(message.buttons, std::uint32_t{255}));
+}
+
+void set_media(const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    row.has_document = message.has_document;
+    row.document_kind = message.document_kind;
+    row.has_photo = message.has_photo;
+    row.photo_ready = message.photo_cached;
+    row.sticker_picture = message.sticker_picture;
+    row.preview_photo = message.preview_photo;
+    row.photo_id = message.photo_id;
+    row.photo_width = message.photo_width;
+    row.photo_height = message.photo_height;
+    row.web_page_id = message.web_page_id;
+    row.poll_id = message.poll_id;
+    row.album_id = message.album_id;
+}
+
+tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
+{
+    return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
+}
+
+void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    if (message.reactions != nullptr)
+        tg_gui_driver_update_reactions(state, message.id, *message.reactions);
+    if (message.web_page_id != 0) {
+        tg_display_text<4096> text;
+        tg_gui_driver_text_from_utf8(text, message.text);
+        if (text == row.text.view())
+            row.web_page_id = message.web_page_id;
+    }
+    if (row.time_line.empty() && message.date) {
+        set_date(row, *message.date);
+        ++state.messages.changes;
+    }
+    const bool is_same = row.edited == message.edited && row.has_views == message.views.has_value() &&
+                         row.views == message.views.value_or(0) && row.has_comments == message.comments.has_value() &&
+                         row.comments == message.comments.value_or(0);
+    if (!is_same) {
+        set_counts(message, row);
+        set_time_line(row);
+        ++state.messages.changes;
+    }
+    row.buttons = buttons_of(message);
+    row.unread_mention = message.unread_mention && !message.own && !row.own;
+}
+
+// The service's own words about a message that the user saw at once.
+bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
+{
+    if (!message.own || message.service || message.id == 0)
+        return false;
+    tg_display_text<4096> text;
+    tg_gui_driver_text_from_utf8(text, message.text);
+    const std::span rows = state.messages.rows();
+    const auto found = std::ranges::find_if(
+        rows, [&](const tg_gui_message_row& row) { return row.own && row.id == 0 && row.text == text.view(); });
+    if (found == rows.end())
+        return false;
+    found->id = message.id;
+    if (message.reactions != nullptr)
+        found->reactions = *message.reactions;
+    found->web_page_id = message.web_page_id;
+    found->delivery = delivery_of(state, message.id);
+    if (found->clock.empty() && message.date)
+        set_date(*found, *message.date);
+    ++state.messages.changes;
+    return true;
+}
+
+}  // namespace
+
+void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
+{
+    if (tg_gui_message_row* const known = find(state, message.id)) {
+        update_row(state, message, *known);
+        return;
+    }
+    if (take_echo(state, message))
+        return;
+    ++state.messages.changes;
+    tg_gui_message_row* const row = new_row(*this, message.id);
+    if (row == nullptr)
+        return;
+    row->id = message.id;
+    row->service = message.service;
+    row->own = message.own && !message.service;
+    row->sender_peer = message.sender;
+    row->reply_to_id = message.reply_to_id;
+    set_media(message, *row);
+    set_sender(message, *row);
+    set_text(message, *row);
+    set_counts(message, *row);
+    row->buttons = buttons_of(message);
+    set_quote(state, message, *row);
+    if (row->id != 0)
+        answer_pending(state, *row);
+    if (message.reactions != nullptr)
+        row->reactions = *message.reactions;
+    else
+        row->reactions_stale = message.reactions_stale;
+    row->unread_mention = message.unread_mention && !row->own;
+    if (row->own)
+        row->delivery = delivery_of(state, row->id);
+    if (message.date)
+        set_date(*row, *message.date);
+}
+
+void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
+                              std::string_view reply_quote, std::uint32_t message_id)
+{
+    tg_gui_transcript& messages = state.messages;
+    ++messages.changes;
+    if (messages.rows().size() == messages.row_list.size())
+        remove_row(messages, 0);
+    tg_gui_message_row& row = insert_row(messages, messages.rows().size());
+    row.own = true;
+    row.text = text;
+    tg_gui_driver_text_from_utf8(row.sender, own_name);
+    row.sender_colour = tg_gui_driver_color_for(own_name);
+    row.id = message_id;
+    row.delivery = tg_gui_delivery::sent;
+    row.reply_quote = reply_quote;
+}
+
+std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id)
+{
+    const std::span rows = state.messages.rows();
+    const auto found = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
+    return message_id != 0 && found != rows.end() ? static_cast<std::int32_t>(found - rows.begin()) : tg_gui_none;
+}
+
+bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
+{
+    const std::int32_t index = tg_gui_driver_index_of(state, message_id);
+    if (index == tg_gui_none)
+        return false;
+    remove_row(state.messages, static_cast<std::size_t>(index));
+    ++state.messages.changes;
+    if (state.reply.id == message_id) {
+        state.reply.id = 0;
+        state.reply.sender.clear();
+        state.reply.text.clear();
+    }
+    return true;
+}
+
+bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text)
+{
+    tg_gui_message_row* const row = find(state, message_id);
+    if (row == nullptr || body_of(*row) == text)
+        return row != nullptr;
+    tg_display_text<4096> whole(row->text.view().substr(0, std::min<std::size_t>(row->body_offset, row->text.size())));
+    whole.append(text);
+    row->text = whole;
+    row->layout_key = 0;
+    ++state.messages.changes;
+    return true;
+}
+
+bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_id, std::string_view text)
+{
+    tg_display_text<4096> shown;
+    tg_gui_driver_text_from_utf8(shown, text);
+    return tg_gui_driver_update_text(state, message_id, shown);
+}
+
+bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id)
+{
+    tg_gui_message_row* const row = find(state, message_id);
+    if (row == nullptr || row->edited)
+        return false;
+    row->edited = true;
+    set_time_line(*row);
+    ++state.messages.changes;
+    return true;
+}
+
+bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id)
+{
+    bool has_changed = false;
+    for (tg_gui_message_row& row : state.messages.rows()) {
+        if (!row.has_photo || row.photo_ready || row.photo_id != photo_id)
+            continue;
+        row.photo_ready = has_changed = true;
+    }
+    return has_changed;
+}
+
+bool tg_gui_driver_set_read_outbox_max(tg_gui_state& state, std::uint32_t max_id)
+{
+    if (max_id <= state.messages.read_mark)
+        return false;
+    state.messages.read_mark = max_id;
+    bool has_changed = false;
+    for (tg_gui_message_row& row : state.messages.rows()) {
+        if (!row.own || row.id == 0 || row.id > max_id || row.delivery != tg_gui_delivery::sent)
+            continue;
+        row.delivery = tg_gui_delivery::read;
+        has_changed = true;
+    }
+    return has_changed;
+}
+
+void tg_gui_driver_reset_read_outbox(tg_gui_state& state)
+{
+    state.messages.read_mark = 0;
+}
+
+bool tg_gui_driver_has_unseen_own(const tg_gui_state& state)
+{
+    return std::ranges::any_of(state.messages.rows(), [](const tg_gui_message_row& row) {
+        return row.own && row.id != 0 && row.delivery == tg_gui_delivery::sent;
+    });
+}
+
+bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_id,
+                                    const tg_message_reactions& reactions)
+{
+    tg_gui_message_row* const row = find(state, message_id);
+    if (row == nullptr)
+        return false;
+    tg_message_reactions now = reactions;
+    if (now.is_min)
+        for (tg_reaction_item& item : std::span(now.item_list).first(now.count))
+            for (const tg_reaction_item& before : row->reactions.items())
+                if (before.code_point == item.code_point)
+                    item.chosen = before.chosen;
+    row->reactions_stale = false;
+    if (now == row->reactions)
+        return false;
+    row->reactions = now;
+    row->layout_key = 0;
+    ++state.messages.changes;
+    return true;
+}
+
+std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids)
+{
+    const std::span rows = state.messages.rows();
+    std::int64_t below = std::max(state.messages.scroll_offset, 0);
+    std::size_t count = 0;
+    for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
+        const std::int64_t height = row->layout_height;
+        if (height > 0 && below >= height) {
+            below -= height;
+            continue;
+        }
+        below = 0;
+        if (row->id != 0 && (row->reactions_stale || (!row->own && row->reactions.count > 0)))
+            ids[count++] = row->id;
+    }
+    return count;
+}
+
+void tg_gui_driver_reactions_asked(tg_gui_state& state, std::span<const std::uint32_t> ids)
+{
+    for (const std::uint32_t id : ids)
+        if (tg_gui_message_row* const row = find(state, id))
+            row->reactions_stale = false;
+}
+
+void tg_gui_driver_set_pending_webpage(tg_gui_state& state, std::uint32_t message_id, std::uint64_t page_id)
+{
+    if (tg_gui_message_row* const row = find(state, message_id))
+        row->web_page_id = page_id;
+}
+
+bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, bool photo_ready)
+{
+    if (page.pending || page.id == 0)
+        return false;
+    bool has_changed = false;
+    for (tg_gui_message_row& row : state.messages.rows()) {
+        if (row.web_page_id != page.id)
+            continue;
+        tg_web_page_lines lines;
+        const std::size_t room = row.text.capacity() + 1 - row.text.size();
+        const bool has_link = tg_mtproto_web_page_suffix(page, row.text, room, lines);
+        tg_display_text<538> shown;
+        tg_gui_driver_text_from_utf8(shown, lines);
+        if (!shown.empty() && row.text.size() < row.text.capacity()) {
+            if (!row.text.empty())
+                row.text.append("\n");
+            row.text.append(shown);
+        }
+        row.web_page_id = 0;
+        row.has_photo = page.photo.usable;
+        row.photo_ready = photo_ready;
+        row.sticker_picture = false;
+        row.preview_photo = has_link && page.photo.usable && page.photo_worth_showing;
+        row.photo_id = page.photo.id;
+        row.photo_width = page.photo.display.width;
+        row.photo_height = page.photo.display.height;
+        row.layout_key = 0;
+        ++state.messages.changes;
+        has_changed = true;
+    }
+    return has_changed;
+}

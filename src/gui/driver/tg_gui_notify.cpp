@@ -1,0 +1,298 @@
+#include "tg_gui_notify.hpp"
+
+#include <algorithm>
+#include <ctime>
+
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_notify.hpp"
+#include "tg_notify_prefs.hpp"
+
+namespace {
+
+constexpr std::uint32_t highest_shown = 999;
+
+std::span<tg_gui_notify_tally_entry> tally_of(tg_gui_notifications& news)
+{
+    return std::span(news.tally).first(static_cast<std::size_t>(news.tally_count));
+}
+std::span<const tg_gui_notify_tally_entry> tally_of(const tg_gui_notifications& news)
+{
+    return std::span(news.tally).first(static_cast<std::size_t>(news.tally_count));
+}
+
+tg_gui_notify_tally_entry* find(tg_gui_notifications& news, const tg_peer& peer)
+{
+    const std::span tally = tally_of(news);
+    const auto found = std::ranges::find(tally, peer, &tg_gui_notify_tally_entry::peer);
+    return found != tally.end() ? &*found : nullptr;
+}
+
+bool remove(tg_gui_notifications& news, const tg_peer& peer)
+{
+    tg_gui_notify_tally_entry* const entry = find(news, peer);
+    if (entry == nullptr)
+        return false;
+    *entry = news.tally[static_cast<std::size_t>(--news.tally_count)];
+    return true;
+}
+
+tg_plain_text<64> name_and_count(const tg_gui_state& state, const char* word)
+{
+    tg_plain_text<64> text("Sorvane");
+    const std::uint32_t total = tg_gui_notify_total(state);
+    if (state.notifications.mode == tg_notify_mode::off || total == 0)
+        return text;
+    tg_plain_text<32> count;
+    tg_format(count, " (%lu%.8s)", std::min(total, highest_shown), word);
+    text.append(count);
+    return text;
+}
+
+bool is_row_of(const tg_gui_chat_row& row, const tg_peer& peer)
+{
+    return row.peer_id == peer.id && row.is_group == (peer.kind != tg_peer_kind::user);
+}
+
+bool has_passed(const tg_gui_ring_entry& entry, std::int64_t now, std::uint32_t quiet)
+{
+    return now >= entry.last_ring && now - entry.last_ring >= std::int64_t{quiet};
+}
+
+// In groups the sender's name comes first.
+tg_display_text<96> words_of(const tg_chat_notify_slot& news)
+{
+    constexpr std::size_t longest_name = 31;
+    tg_display_text<96> words;
+    if (news.is_group() && !news.sender_name.empty()) {
+        tg_display_text<48> name;
+        tg_gui_driver_text_from_utf8(name, news.sender_name);
+        words = name.view().substr(0, tg_cut_display::length(name, longest_name));
+        words.append(": ");
+    }
+    tg_display_text<96> text;
+    tg_gui_driver_text_from_utf8(text, news.text);
+    words.append(text);
+    return words;
+}
+
+// A forum's topics stand where its messages would count.
+void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, const tg_gui_chat_row& forum,
+                std::int64_t now)
+{
+    tg_gui_state& state = driver.state;
+    const std::uint32_t topic = news.topic_id == 0 ? 1 : news.topic_id;
+    if (topic == state.open_topic) {
+        if (state.notifications.away)
+            tg_gui_driver_notify_tell(state, news, forum.title, now);
+        return;
+    }
+    const std::span topics = state.chats.rows().subspan(state.chats.count > 0 ? 1 : 0);
+    const auto row = std::ranges::find(topics, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
+    if (row != topics.end()) {
+        ++row->unread;
+        row->fresh = true;
+    }
+    state.sidebar.topics_need_refresh = true;
+    tg_gui_driver_notify_tell(state, news, forum.title, now);
+}
+
+void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, std::int64_t now)
+{
+    tg_display_text<48> title;
+    if (driver.source != nullptr && driver.source->title_of(news, title))
+        tg_gui_driver_notify_tell(driver.state, news, title, now);
+}
+
+}  // namespace
+
+void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
+{
+    if (news.own)
+        return;
+    const std::int64_t now = source != nullptr ? source->server_time() : 0;
+    const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
+    const bool is_open = open != nullptr && is_row_of(*open, news.peer);
+    if (is_open && state.sidebar.topics) {
+        tell_topic(*this, news, *open, now);
+        return;
+    }
+    const bool is_other_topic = state.open_topic != 0 && (news.topic_id == 0 ? 1 : news.topic_id) != state.open_topic;
+    if (is_open && !is_other_topic) {
+        if (state.notifications.away)
+            tg_gui_driver_notify_tell(state, news, open->title, now);
+        return;
+    }
+    const std::span rows = state.chats.rows();
+    const auto row =
+        std::ranges::find_if(rows, [&news](const tg_gui_chat_row& each) { return is_row_of(each, news.peer); });
+    if (state.sidebar.shows_found() || state.sidebar.topics || row == rows.end()) {
+        tell_unlisted(*this, news, now);
+        return;
+    }
+    ++row->unread;
+    row->fresh = true;
+    tg_gui_driver_notify_tell(state, news, row->title, now);
+}
+
+void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,
+                               std::int64_t server_time)
+{
+    tg_gui_notifications& told = state.notifications;
+    tg_gui_notify_count(state, news.peer);
+    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(news.peer);
+    const bool is_muted = settings && server_time < std::int64_t{settings->mute_until};
+    if (is_muted || tg_notify_override_get(told.chat_file, news.peer.id).rule == tg_notify_override::kind::mute)
+        return;
+    tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
+    told.last_peer = news.peer;
+    told.last_title = chat_title;
+    told.last_text = words_of(news);
+    ++told.told;
+}
+
+void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer)
+{
+    tg_gui_notifications& news = state.notifications;
+    if (tg_gui_notify_tally_entry* const entry = find(news, peer))
+        ++entry->count;
+    else if (tally_of(news).size() == news.tally.size())
+        ++news.tally_overflow;
+    else
+        news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, 1};
+}
+
+void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& peer)
+{
+    remove(state.notifications, peer);
+    state.notifications.tally_overflow = 0;
+}
+
+bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& peer, std::int32_t unread)
+{
+    if (unread <= 0)
+        return remove(state.notifications, peer);
+    tg_gui_notify_tally_entry* const entry = find(state.notifications, peer);
+    if (entry == nullptr || entry->count <= static_cast<std::uint32_t>(unread))
+        return false;
+    entry->count = static_cast<std::uint32_t>(unread);
+    return true;
+}
+
+std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& peer)
+{
+    const std::span tally = tally_of(state.notifications);
+    const auto found = std::ranges::find(tally, peer, &tg_gui_notify_tally_entry::peer);
+    return found != tally.end() ? found->count : 0;
+}
+
+std::uint32_t tg_gui_notify_total(const tg_gui_state& state)
+{
+    std::uint32_t total = state.notifications.tally_overflow;
+    for (const tg_gui_notify_tally_entry& entry : tally_of(state.notifications))
+        total += entry.count;
+    return total;
+}
+
+tg_plain_text<64> tg_gui_notify_title(const tg_gui_state& state)
+{
+    return name_and_count(state, tg_gui_notify_total(state) == 1 ? tg_str(1437, " new") : tg_str(1395, " new"));
+}
+
+tg_plain_text<64> tg_gui_notify_icon_label(const tg_gui_state& state)
+{
+    return name_and_count(state, "");
+}
+
+tg_peer tg_gui_notify_pick(const tg_gui_state& state)
+{
+    const std::span tally = tally_of(state.notifications);
+    if (tally.empty())
+        return {};
+    const tg_peer& last = state.notifications.last_peer;
+    return tg_gui_notify_count_for(state, last) > 0 ? last : tally.front().peer;
+}
+
+tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
+{
+    const tg_gui_notifications& news = state.notifications;
+    const std::uint32_t total = std::min(tg_gui_notify_total(state), highest_shown);
+    const std::uint32_t of_chat = std::clamp(tg_gui_notify_count_for(state, news.last_peer), 1U, highest_shown);
+    tg_gui_popup popup;
+    tg_gui_emoji_expand_pairs(popup.title, news.last_title);
+    if (popup.title.empty())
+        popup.title = "Telegram";
+    if (news.mode == tg_notify_mode::popup_with_text && !news.last_text.empty()) {
+        tg_plain_text<16> count;
+        tg_format(count, " (%lu)", of_chat);
+        if (of_chat > 1)
+            popup.title.append(count);
+        tg_gui_emoji_expand_pairs(popup.text, news.last_text);
+        return popup;
+    }
+    tg_plain_text<48> text;
+    if (of_chat == 1)
+        text = tg_str(1344, "1 new message");
+    else
+        tg_format(text, tg_str(1360, "%d new messages"), static_cast<std::int32_t>(of_chat));
+    if (total > of_chat) {
+        tg_plain_text<32> all;
+        tg_format(all, tg_str(1396, ", %d in all"), static_cast<std::int32_t>(total));
+        text.append(all);
+    }
+    popup.text = text;
+    return popup;
+}
+
+void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bool silent, bool own, std::int64_t now)
+{
+    tg_gui_notifications& news = state.notifications;
+    if (silent || own || !news.sound_on || news.mode == tg_notify_mode::off)
+        return;
+    auto* entry = std::ranges::find(news.rings, peer, &tg_gui_ring_entry::peer);
+    if (entry == news.rings.end()) {
+        entry = std::ranges::find_if(news.rings, [&](const tg_gui_ring_entry& each) {
+            return !each.peer || (!each.pending && has_passed(each, now, news.quiet_seconds));
+        });
+        if (entry == news.rings.end())
+            return;
+        *entry = {peer, 0, false};
+    }
+    entry->pending = true;
+}
+
+std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& state, std::int64_t server_time,
+                                                                std::int64_t local_time)
+{
+    tg_gui_notifications& news = state.notifications;
+    const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
+    for (tg_gui_ring_entry& entry : news.rings) {
+        if (!entry.peer)
+            continue;
+        if (!entry.pending) {
+            if (entry.last_ring > 0 && has_passed(entry, local_time, news.quiet_seconds))
+                entry = {};
+            continue;
+        }
+        // A ring that isn't wanted now isn't wanted later.
+        entry.pending = false;
+        const tg_notify_override chat = tg_notify_override_get(news.chat_file, entry.peer.id);
+        const tg_notify_settings settings = tg_mtproto_peer_notify_get(entry.peer).value_or(tg_notify_settings());
+        const tg_notify_case ring{.peer = entry.peer.kind,
+                                  .mute_until = settings.mute_until,
+                                  .peer_silent = settings.silent,
+                                  .rule = chat.rule,
+                                  .chat_is_open = !news.away && open != nullptr && is_row_of(*open, entry.peer),
+                                  .server_time = server_time,
+                                  .local_time = local_time,
+                                  .last_ring = entry.last_ring,
+                                  .quiet_seconds = news.quiet_seconds};
+        if (news.sound_on && news.mode != tg_notify_mode::off && tg_notify_should_ring(ring)) {
+            entry.last_ring = local_time;
+            return chat.sound.empty() ? news.sound_file : chat.sound;
+        }
+        if (entry.last_ring == 0)
+            entry = {};
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,261 @@
+#include "tg_notify_prefs.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <numbers>
+
+#include "tg_charset.hpp"
+#include "tg_file.hpp"
+#include "tg_format.hpp"
+#include "tg_guard.hpp"
+#include "tg_scan.hpp"
+
+namespace {
+
+constexpr std::uint32_t longest_quiet = 3600;
+// Longer lines were never written by this program.
+constexpr std::size_t longest_line = 320;
+
+constexpr std::array<std::string_view, 4> mode_words{"off", "title", "popup", "text"};
+
+bool is_word(std::string_view text, std::string_view word)
+{
+    const auto same = [](char one, char other) { return tg_ascii_lower(one) == other; };
+    return std::equal(text.begin(), text.end(), word.begin(), word.end(), same);
+}
+
+bool is_one_line(std::string_view text)
+{
+    return text.find_first_of("\r\n") == text.npos;
+}
+
+// Reads a file line by line, whatever its length. Too long a line comes empty.
+template <class function>
+void for_each_line(const char* path, function use)
+{
+    std::FILE* const file = path != nullptr ? tg_file_fopen_read(path) : nullptr;
+    if (file == nullptr)
+        return;
+    const tg_at_scope_end close([file] { std::fclose(file); });
+    tg_plain_text<longest_line> line;
+    bool is_long = false;
+    for (int byte; (byte = std::getc(file)) != EOF;) {
+        const char letter = static_cast<char>(byte);
+        if (letter != '\n') {
+            is_long = !line.append({&letter, 1}) || is_long;
+            continue;
+        }
+        use(is_long ? std::string_view() : line.view());
+        line.clear();
+        is_long = false;
+    }
+    if (!line.empty() && !is_long)
+        use(line.view());
+}
+
+void take_quiet(std::string_view text, std::uint32_t& quiet)
+{
+    std::uint32_t value = 0;
+    std::size_t digits = 0;
+    for (; digits < text.size() && text[digits] >= '0' && text[digits] <= '9'; ++digits) {
+        if (value > longest_quiet)
+            return;
+        value = value * 10 + static_cast<std::uint32_t>(text[digits] - '0');
+    }
+    if (digits > 0 && (digits == text.size() || text[digits] == ' '))
+        quiet = std::min(value, longest_quiet);
+}
+
+void take_setting(std::string_view line, tg_notify_preferences& preferences)
+{
+    line = line.substr(0, line.find('\r'));
+    if (tg_take_piece(line, "mode=")) {
+        const auto* const word =
+            std::ranges::find_if(mode_words, [line](std::string_view each) { return is_word(line, each); });
+        preferences.mode_chosen = word != mode_words.end();
+        if (preferences.mode_chosen)
+            preferences.mode = static_cast<tg_notify_mode>(word - mode_words.begin());
+    } else if (tg_take_piece(line, "beep=")) {
+        preferences.beep = is_word(line, "on");
+    } else if (tg_take_piece(line, "quiet=")) {
+        take_quiet(line, preferences.quiet_seconds);
+    } else if (tg_take_piece(line, "sound=")) {
+        preferences.sound = line.size() <= preferences.sound.capacity() ? line : std::string_view();
+    }
+}
+
+// --- single chats ---
+
+struct chat_line {
+    std::uint64_t peer_id = 0;
+    tg_notify_override rule;
+};
+
+// "00000000 00001234 ring SOUND" or "sound 00000000 00001234 SOUND"
+bool take_chat(std::string_view line, chat_line& chat)
+{
+    using enum tg_notify_override::kind;
+    line = line.substr(0, line.find('\r'));
+    const bool has_only_sound = tg_take_piece(line, "sound ");
+    std::uint32_t high = 0;
+    std::uint32_t low = 0;
+    if (tg_take_fields(line, tg_hex(high), tg_hex(low)) != 2)
+        return false;
+    chat = {std::uint64_t{high} << 32 | low, {}};
+    if (!has_only_sound) {
+        const std::string_view word = tg_take_word(line);
+        if (word != "mute" && word != "ring")
+            return false;
+        chat.rule.rule = word == "mute" ? mute : ring;
+    }
+    const std::string_view sound = line.substr(std::min(line.find_first_not_of(" \t"), line.size()));
+    if (sound.size() > chat.rule.sound.capacity())
+        return false;
+    chat.rule.sound = sound;
+    return !has_only_sound || !sound.empty();
+}
+
+void write_chat(std::FILE* file, std::uint64_t peer_id, const tg_notify_override& rule)
+{
+    using enum tg_notify_override::kind;
+    const auto high = static_cast<std::uint32_t>(peer_id >> 32);
+    const auto low = static_cast<std::uint32_t>(peer_id);
+    const char* const separator = rule.sound.empty() ? "" : " ";
+    if (rule.rule != none)
+        tg_print(file, "%08lx %08lx %s%s%s\n", high, low, rule.rule == mute ? "mute" : "ring", separator, rule.sound);
+    else if (!rule.sound.empty())
+        tg_print(file, "sound %08lx %08lx %s\n", high, low, rule.sound);
+}
+
+// Copies all lines but the chat's own, of any length. False when the old file couldn't be read.
+bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
+{
+    if (!tg_file_is_readable(path))
+        return true;
+    std::FILE* const from = tg_file_fopen_read(path);
+    if (from == nullptr)
+        return false;
+    tg_plain_text<longest_line> line;
+    bool is_copied = false;  // the beginning of a long line
+    const auto put_line = [&] {
+        chat_line chat;
+        if (is_copied || !take_chat(line, chat) || chat.peer_id != peer_id) {
+            std::fwrite(line.c_str(), 1, line.size(), to);
+            std::putc('\n', to);
+        }
+        line.clear();
+        is_copied = false;
+    };
+    bool is_open = false;
+    for (int byte; (byte = std::getc(from)) != EOF;) {
+        const char letter = static_cast<char>(byte);
+        is_open = letter != '\n';
+        if (!is_open) {
+            put_line();
+        } else if (!line.append({&letter, 1})) {
+            std::fwrite(line.c_str(), 1, line.size(), to);
+            line = {&letter, 1};
+            is_copied = true;
+        }
+    }
+    if (is_open)
+        put_line();
+    const bool is_read = std::ferror(from) == 0;
+    std::fclose(from);
+    return is_read;
+}
+
+}  // namespace
+
+tg_notify_preferences tg_notify_preferences_load(const char* path)
+{
+    tg_notify_preferences preferences;
+    for_each_line(path, [&preferences](std::string_view line) { take_setting(line, preferences); });
+    return preferences;
+}
+
+bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences)
+{
+    if (!is_one_line(preferences.sound))
+        return false;
+    const auto mode = static_cast<std::size_t>(preferences.mode);
+    tg_plain_text<512> text;
+    tg_format(text, "mode=%s\nbeep=%s\n%s%s%squiet=%lu\n",
+              preferences.mode_chosen ? mode_words[std::min(mode, mode_words.size() - 1)] : "auto",
+              preferences.beep ? "on" : "off", preferences.sound.empty() ? "" : "sound=", preferences.sound,
+              preferences.sound.empty() ? "" : "\n", std::min(preferences.quiet_seconds, longest_quiet));
+    return tg_file_write_text(path, text) == tg_file_status::ok;
+}
+
+tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id)
+{
+    tg_notify_override found;
+    for_each_line(path, [&](std::string_view line) {
+        chat_line chat;
+        if (take_chat(line, chat) && chat.peer_id == peer_id)
+            found = chat.rule;
+    });
+    return found;
+}
+
+bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted)
+{
+    if (!is_one_line(wanted.sound))
+        return false;
+    tg_file_replacement file = tg_file_fopen_replace(path);
+    if (!file || !copy_others(path, peer_id, file.stream()))
+        return false;
+    write_chat(file.stream(), peer_id, wanted);
+    return file.commit() == tg_file_status::ok;
+}
+
+bool tg_notify_should_ring(const tg_notify_case& news)
+{
+    using enum tg_notify_override::kind;
+    const bool is_unwanted = news.peer_silent || news.message_silent || news.own || news.chat_is_open ||
+                             news.rule == mute || news.server_time < news.mute_until || news.local_time == 0;
+    const bool is_chat = news.peer == tg_peer_kind::user;
+    const bool is_group = news.peer == tg_peer_kind::chat || news.peer == tg_peer_kind::channel;
+    // Groups are quiet unless the user wants to hear them.
+    if (is_unwanted || !(is_chat || (is_group && news.rule == ring)))
+        return false;
+    return news.quiet_seconds == 0 || news.last_ring == 0 ||
+           news.local_time - news.last_ring >= std::int64_t{news.quiet_seconds};
+}
+
+void tg_notify_chime_render(std::span<std::int8_t, tg_notify_chime_length> samples)
+{
+    // A quarter of a wave from 0 to 64 64ths, from which the others follow.
+    static constexpr auto sine = [] {
+        std::array<std::int32_t, 256> wave{};
+        for (std::size_t i = 0; i < wave.size(); ++i) {
+            const double x = 2 * std::numbers::pi * static_cast<double>(i < 128 ? i : i - 128) / 256;
+            // Taylor's series; the compiler has no sine.
+            double term = x;
+            double sum = x;
+            for (int n = 1; n < 12; ++n) {
+                term *= -x * x / ((2.0 * n) * (2.0 * n + 1));
+                sum += term;
+            }
+            const auto value = static_cast<std::int32_t>(127 * sum + 0.5);
+            wave[i] = i < 128 ? value : -value;
+        }
+        return wave;
+    }();
+    constexpr std::uint32_t rate = 22050;
+    constexpr std::uint32_t length = tg_notify_chime_length / 2;
+    constexpr std::uint32_t attack = 64;
+    auto* sample = samples.data();
+    for (const std::uint32_t tone : {880U, 1319U}) {
+        const std::uint32_t step = (tone * 65536 / rate) << 16;
+        std::uint32_t phase = 0;
+        for (std::uint32_t i = 0; i < length; ++i, phase += step) {
+            const std::uint32_t fading = (length - i) * 256 / length;
+            std::uint32_t loudness = fading * fading >> 8;
+            if (i < attack)
+                loudness = loudness * i / attack;
+            *sample++ = static_cast<std::int8_t>(sine[phase >> 24] * static_cast<std::int32_t>(loudness) / 320);
+        }
+    }
+}

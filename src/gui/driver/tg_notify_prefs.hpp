@@ -1,0 +1,50 @@
+// How the user wants to hear of news: for all chats in one small file, for single ones in another. The
+// chat window and the console share both.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "tg_gui_state.hpp"
+
+struct tg_notify_preferences {
+    tg_notify_mode mode = tg_notify_mode::title;
+    bool mode_chosen = false;  // or the display decides
+    bool beep = false;
+    std::uint32_t quiet_seconds = 0;  // between two rings of one chat
+    tg_plain_text<256> sound;         // a file; empty for the built-in chime
+};
+// Defaults for what the file doesn't say, or when there is none.
+tg_notify_preferences tg_notify_preferences_load(const char* path);
+// The old file stays when anything goes wrong.
+[[nodiscard]] bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences);
+
+struct tg_notify_override {
+    enum class kind { none, mute, ring };
+
+    kind rule = kind::none;
+    tg_plain_text<256> sound;
+};
+tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id);
+[[nodiscard]] bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted);
+
+// All that speaks for a ring or against it. Times are in seconds; 0 stands for a clock that failed,
+// and for a chat that never rang.
+struct tg_notify_case {
+    tg_peer_kind peer = tg_peer_kind::none;
+    std::int64_t mute_until = 0;  // by the service's clock, as `server_time`
+    bool peer_silent = false;
+    tg_notify_override::kind rule = tg_notify_override::kind::none;
+    bool message_silent = false;
+    bool own = false;
+    bool chat_is_open = false;
+    std::int64_t server_time = 0;
+    std::int64_t local_time = 0;
+    std::int64_t last_ring = 0;
+    std::uint32_t quiet_seconds = 0;
+};
+bool tg_notify_should_ring(const tg_notify_case& news);
+
+// 22,050 samples in a second, signed, 8 bits each.
+inline constexpr std::size_t tg_notify_chime_length = 4840;
+void tg_notify_chime_render(std::span<std::int8_t, tg_notify_chime_length> samples);

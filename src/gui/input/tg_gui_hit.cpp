@@ -1,0 +1,139 @@
+#include "tg_gui_hit.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_composer.hpp"
+#include "tg_gui_sidebar.hpp"
+#include "tg_gui_text.hpp"
+
+namespace {
+
+using place = tg_gui_hit::place;
+
+bool spans(const tg_gui_rect& area, std::int32_t x)
+{
+    return x >= area.x && x < area.right();
+}
+
+// The boundary between two characters that is nearest to a point, in pixels from the text's start.
+std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x)
+{
+    std::int32_t before = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t next = at + tg_gui_text_unit_len(text, at);
+        const std::int32_t behind = ops.text_width(text.substr(0, next));
+        if (x < (before + behind + 1) / 2)
+            return at;
+        before = behind;
+        at = next;
+    }
+    return text.size();
+}
+
+tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y)
+{
+    const tg_gui_chat_list& list = state.chats;
+    const std::int32_t nav = list.line_height > 0 ? list.line_height : tg_gui_navigation_line_height(ops);
+    const std::int32_t top = tg_gui_sidebar_list_top(state, nav);
+    if (y < nav + 10)
+        return {place::search_box};
+    if (y < nav + 10 + tg_gui_folder_band_h(state, nav))
+        return {place::folder_band};
+    if (y < top)
+        return {place::archive_band};
+    const std::int32_t row = list.top + (y - top) / tg_gui_chat_row_h(nav);
+    return row < list.count ? tg_gui_hit{place::chat, row} : tg_gui_hit{};
+}
+
+tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& box, std::int32_t x,
+                       std::int32_t y)
+{
+    const std::int32_t width = ops.width();
+    if (tg_gui_picked_count(state) > 0) {
+        const tg_gui_picking& picking = state.picking;
+        return spans(picking.forward_button, x)  ? tg_gui_hit{place::pick_forward}
+               : spans(picking.delete_button, x) ? tg_gui_hit{place::pick_delete}
+               : spans(picking.cancel_button, x) ? tg_gui_hit{place::pick_cancel}
+                                                 : tg_gui_hit{};
+    }
+    if (y < box.y)
+        return {x >= width - 26 ? place::reply_close : place::composer};
+    if (x >= width - 64)
+        return {place::send_button};
+    if (state.options.emoji && x >= width - 86)
+        return {place::emoji_button};
+    return {x < box.x + 22 ? place::attach_button : place::composer};
+}
+
+tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
+{
+    const tg_gui_transcript_layout& layout = state.layout;
+    const auto count = static_cast<std::size_t>(std::max(std::min(state.messages.count, layout.count), 0));
+    const tg_gui_rect& pinned = state.pinned.area;
+    if (y < layout.top || (pinned.height > 0 && y >= pinned.y && y < pinned.bottom()))
+        return {};
+    const std::span rows = state.messages.rows();
+    for (std::size_t i = count; i-- > 0;)
+        if (rows[i].has_photo && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
+            return {place::photo, static_cast<std::int32_t>(i)};
+    for (std::size_t i = count; i-- > 0;)
+        if (y >= layout.row_top[i])
+            return rows[i].service || rows[i].id == 0 ? tg_gui_hit{}
+                                                      : tg_gui_hit{place::message, static_cast<std::int32_t>(i)};
+    return {};
+}
+
+std::int32_t emoji_cell_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    if (!state.options.emoji || !state.emoji.open)
+        return tg_gui_none;
+    const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
+    for (std::int32_t i = 0; grid.area.contains(x, y) && i < grid.cells; ++i)
+        if (grid.place_of(i).contains(x, y))
+            return i;
+    return tg_gui_none;
+}
+
+}  // namespace
+
+tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    if (ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1 || x < 0 || y < 0)
+        return {};
+    if (const std::int32_t cell = emoji_cell_at(state, ops, x, y); cell != tg_gui_none)
+        return {place::emoji, cell};
+    const std::int32_t bottom = ops.height() - (ops.line_height() + 6);
+    if (y >= bottom)
+        return {};
+    if (x < tg_gui_sidebar_w(ops.width()))
+        return in_sidebar(state, ops, y);
+    const std::int32_t composer = bottom - tg_gui_input_layout_height(state, ops);
+    if (y < composer)
+        return in_transcript(state, x, y);
+    return y < bottom - 4 ? in_composer(state, ops, tg_gui_composer_box(state, ops), x, y) : tg_gui_hit{};
+}
+
+std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    constexpr std::int32_t text_x = 10;
+    const tg_gui_rect box{0, 0, tg_gui_sidebar_w(ops.width()), tg_gui_font_height(ops) + 12};
+    return box.contains(x, y) ? static_cast<std::int32_t>(caret_at(ops, state.search.text, x - text_x)) : tg_gui_none;
+}
+
+std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    if (state.mode != tg_gui_mode::chat || ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
+        return tg_gui_none;
+    const std::string_view text = state.composer.text;
+    if (text.empty())
+        return 0;
+    tg_gui_lines lines;
+    tg_gui_input_wrap(state, ops, lines);
+    const auto count = static_cast<std::int32_t>(lines.count);
+    const std::int32_t first = count - tg_gui_input_rows(state, ops);
+    const std::int32_t below = y - tg_gui_composer_box(state, ops).y - 5;
+    const std::int32_t index = std::clamp(first + std::max(below, 0) / ops.line_height(), first, count - 1);
+    const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
+    const std::int32_t text_x = tg_gui_input_text_x(tg_gui_sidebar_w(ops.width()));
+    return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
+}

@@ -1,0 +1,35 @@
+// What lies under a point of the window, by where the last paint put things.
+#pragma once
+
+#include "tg_gui_primitives.hpp"
+
+struct tg_gui_hit {
+    enum class place {
+        nothing,
+        chat,     // a row of the sidebar, by its index
+        message,  // by its index
+        photo,    // of the message with this index
+        emoji,    // a cell of the picker, by its index
+        search_box,
+        folder_band,
+        archive_band,
+        composer,
+        attach_button,
+        emoji_button,
+        send_button,
+        reply_close,
+        pick_forward,
+        pick_delete,
+        pick_cancel
+    };
+
+    place what = place::nothing;
+    std::int32_t index = 0;
+
+    bool operator==(const tg_gui_hit&) const = default;
+};
+tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+
+// Where a click puts the caret, between two characters; `tg_gui_none` outside of the text's place.
+std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);

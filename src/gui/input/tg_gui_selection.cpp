@@ -1,0 +1,186 @@
+#include "tg_gui_selection.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_gui_layout.hpp"
+#include "tg_gui_text.hpp"
+
+namespace {
+
+const tg_gui_message_row* row_at(const tg_gui_state& state, std::int32_t row)
+{
+    return row >= 0 && row < state.messages.count ? &state.messages.rows()[static_cast<std::size_t>(row)] : nullptr;
+}
+
+// Null for what can't be picked.
+tg_gui_message_row* pickable(tg_gui_state& state, std::int32_t row)
+{
+    tg_gui_message_row* const found =
+        row >= 0 && row < state.messages.count ? &state.messages.rows()[static_cast<std::size_t>(row)] : nullptr;
+    return found != nullptr && !found->service && found->id != 0 ? found : nullptr;
+}
+
+std::int32_t picked_count(const tg_gui_state& state)
+{
+    return static_cast<std::int32_t>(std::ranges::count(state.messages.rows(), true, &tg_gui_message_row::picked));
+}
+
+// The unit under a point, in pixels from the line's start.
+std::size_t unit_at(tg_gui_draw_ops& ops, std::string_view line, std::int32_t x)
+{
+    for (std::size_t at = 0; at < line.size();) {
+        const std::size_t next = at + tg_gui_text_unit_len(line, at);
+        if (tg_gui_marked_width(ops, line.substr(0, next)) > x)
+            return at;
+        at = next;
+    }
+    return line.size();
+}
+
+}  // namespace
+
+std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t row,
+                                       std::int32_t x, std::int32_t y)
+{
+    const tg_gui_message_row* const message = row_at(state, row);
+    const tg_gui_transcript_layout& layout = state.layout;
+    if (message == nullptr || layout.count != state.messages.count || message->service || message->text.empty() ||
+        (message->has_photo && message->sticker_picture))
+        return tg_gui_none;
+    const auto index = static_cast<std::size_t>(row);
+    const std::int32_t line_height = ops.line_height();
+    const tg_gui_column column{layout.x, layout.width, line_height, bool(state.options.inline_photos)};
+    tg_gui_bubble bubble;
+    tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
+    const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
+    const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
+    // On the reactions.
+    if (bubble.reactions_height > 0 && below > text_height + footer + 4)
+        return tg_gui_none;
+    if (below < 0)
+        return 0;
+    const auto number = static_cast<std::size_t>(below / line_height);
+    if (number >= bubble.text.count)
+        return static_cast<std::int32_t>(message->text.size());
+    const tg_gui_line& line = bubble.text.list[number];
+    const std::string_view text = message->text.view().substr(line.start, line.length);
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - tg_gui_bubble::padding));
+}
+
+std::string_view tg_gui_selection_get(const tg_gui_state& state)
+{
+    const tg_gui_text_selection& selection = state.selection;
+    const tg_gui_message_row* const row = row_at(state, selection.row);
+    if (!selection.active || row == nullptr)
+        return {};
+    const std::string_view text = row->text;
+    const auto [low, high] = std::minmax(selection.anchor, selection.end);
+    const std::size_t from = std::min<std::size_t>(static_cast<std::size_t>(std::max(low, 0)), text.size());
+    const std::size_t last = std::min<std::size_t>(static_cast<std::size_t>(std::max(high, 0)), text.size());
+    return text.substr(from, last + tg_gui_text_unit_len(text, last) - from);
+}
+
+bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
+{
+    tg_gui_reply& reply = state.reply;
+    reply.quote.clear();
+    reply.quote_id = 0;
+    const tg_gui_message_row* const message = row_at(state, row);
+    if (message == nullptr || state.selection.row != row)
+        return false;
+    tg_gui_strip_markers(reply.quote, tg_gui_selection_get(state));
+    if (!reply.quote.empty())
+        reply.quote_id = message->id;
+    return !reply.quote.empty();
+}
+
+std::string_view tg_gui_reply_quote_for_send(const tg_gui_state& state)
+{
+    const tg_gui_reply& reply = state.reply;
+    return reply.id != 0 && reply.id == reply.quote_id ? reply.quote.view() : std::string_view();
+}
+
+bool tg_gui_message_reveal_spoiler(tg_gui_message_row& row)
+{
+    const bool has_hidden = !row.spoilers_revealed && row.text.view().find(tg_marker_spoiler) != std::string_view::npos;
+    row.spoilers_revealed = row.spoilers_revealed || has_hidden;
+    return has_hidden;
+}
+
+void tg_gui_pick_begin(tg_gui_state& state, std::int32_t row)
+{
+    tg_gui_message_row* const message = pickable(state, row);
+    if (message == nullptr)
+        return;
+    tg_gui_pick_end(state);
+    state.picking.active = message->picked = true;
+    state.picking.anchor_id = message->id;
+    state.composer.focus = false;
+    state.reply.id = 0;
+    state.messages.selected = tg_gui_none;
+}
+
+std::int32_t tg_gui_pick_toggle(tg_gui_state& state, std::int32_t row, bool range)
+{
+    tg_gui_picking& picking = state.picking;
+    if (!picking.active)
+        return 0;
+    tg_gui_message_row* const message = pickable(state, row);
+    if (message == nullptr)
+        return picked_count(state);
+    const std::span rows = state.messages.rows();
+    const auto anchor = std::ranges::find(rows, picking.anchor_id, &tg_gui_message_row::id);
+    if (range && picking.anchor_id != 0 && anchor != rows.end()) {
+        const auto [from, to] = std::minmax({static_cast<std::int32_t>(anchor - rows.begin()), row});
+        for (std::int32_t i = from; i <= to; ++i)
+            if (tg_gui_message_row* const each = pickable(state, i))
+                each->picked = true;
+        return picked_count(state);
+    }
+    message->picked = !message->picked;
+    picking.anchor_id = message->id;
+    const std::int32_t count = picked_count(state);
+    if (count == 0)
+        tg_gui_pick_end(state);
+    return count;
+}
+
+void tg_gui_pick_end(tg_gui_state& state)
+{
+    for (tg_gui_message_row& row : state.messages.rows())
+        row.picked = false;
+    state.picking.active = false;
+    state.picking.anchor_id = 0;
+}
+
+bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_t x)
+{
+    const tg_gui_message_row* const message = row_at(state, row);
+    return message != nullptr && row < state.layout.count && !message->service && message->id != 0 &&
+           x >= state.layout.x - 8 && x < state.layout.bubble_x[static_cast<std::size_t>(row)];
+}
+
+std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter)
+{
+    const bool is_self = tg_gui_open_chat_is_self(state);
+    std::size_t count = 0;
+    if (!state.picking.active)
+        return 0;
+    for (const tg_gui_message_row& row : state.messages.rows()) {
+        const bool is_own = row.own || is_self;
+        const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
+        if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
+            ids[count++] = row.id;
+    }
+    std::ranges::sort(ids.first(count));
+    return count;
+}
+
+bool tg_gui_open_chat_is_self(const tg_gui_state& state)
+{
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
+    return chat != nullptr && chat->kind == tg_saved_messages_row;
+}

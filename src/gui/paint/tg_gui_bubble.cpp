@@ -1,0 +1,290 @@
+#include "tg_gui_bubble.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_links.hpp"
+#include "tg_gui_text.hpp"
+
+namespace {
+
+constexpr std::int32_t padding = tg_gui_bubble::padding;
+
+std::uint32_t style_of(char marker)
+{
+    switch (marker) {
+        case tg_marker_bold:
+            return tg_style_bold;
+        case tg_marker_italic:
+            return tg_style_italic;
+        case tg_marker_code:
+            return tg_style_code;
+        case tg_marker_strike:
+            return tg_style_strike;
+        case tg_marker_spoiler:
+            return tg_style_spoiler;
+        case tg_marker_note:
+            return tg_style_note;
+        case tg_marker_link:
+            return tg_style_link;
+        default:
+            return 0;
+    }
+}
+
+struct pens {
+    std::int32_t ground;
+    std::int32_t text;
+    std::int32_t meta;
+    std::int32_t link;
+};
+
+class bubble_painter {
+public:
+    bubble_painter(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column,
+                   const tg_gui_grouping& grouping, std::int32_t y, const tg_gui_clip& clip)
+        : ops_(ops), row_(row), column_(column), grouping_(grouping), y_(y), clip_(clip)
+    {
+        tg_gui_bubble_geometry(ops, row, column, grouping, shape_);
+        const bool is_own = row.own;
+        pens_ = {is_own ? tg_pen_accent : tg_pen_panel, is_own ? tg_pen_on_accent : tg_pen_text,
+                 is_own ? tg_pen_on_accent : tg_pen_dim, is_own ? tg_pen_read : tg_pen_heading};
+        // A sticker stands on the page itself.
+        if (column.inline_photos && shape_.box_height > 0 && tg_gui_message_is_sticker_still(row))
+            pens_.ground = tg_pen_page, pens_.meta = tg_pen_dim;
+    }
+
+    tg_gui_painted_bubble paint(const tg_gui_text_range& selection);
+
+private:
+    std::int32_t line_height() const { return column_.line_height; }
+    std::int32_t inner_x() const { return shape_.x + padding; }
+    std::int32_t inner_width() const { return shape_.width - 2 * padding; }
+    std::int32_t fill_bottom() const;
+
+    void paint_sender();
+    void paint_ground();
+    void paint_reply();
+    tg_gui_rect paint_picture();
+    void paint_line(const tg_gui_line& line, std::int32_t top, const tg_gui_text_range& selection);
+    void paint_runs(const tg_gui_line& line, std::int32_t baseline);
+    void paint_footer();
+    std::int32_t paint_views_mark(std::int32_t x, std::int32_t baseline);
+
+    tg_gui_draw_ops& ops_;
+    const tg_gui_message_row& row_;
+    const tg_gui_column& column_;
+    const tg_gui_grouping& grouping_;
+    std::int32_t y_;
+    const tg_gui_clip& clip_;
+    tg_gui_bubble shape_;
+    pens pens_{};
+
+    // Both run on from line to line.
+    std::uint32_t style_ = 0;
+    std::size_t styled_to_ = 0;
+    std::size_t link_end_ = 0;
+};
+
+std::int32_t bubble_painter::fill_bottom() const
+{
+    const std::int32_t text_end = y_ + shape_.text_top(line_height(), shape_.text.count) + 3;
+    return text_end + (shape_.has_footer ? shape_.footer_extra + shape_.footer_height : 0);
+}
+
+void bubble_painter::paint_sender()
+{
+    if (shape_.name_height == 0 || row_.sender.empty() || !clip_.holds(y_, line_height()))
+        return;
+    const std::int32_t colour = row_.sender_colour >= 0 && row_.sender_colour < tg_gui_colours ? row_.sender_colour : 0;
+    tg_gui_draw_clipped(ops_, tg_pen_first_sender + colour, shape_.x + 2,
+                        tg_gui_centred_baseline(ops_, y_, line_height()), row_.sender, column_.width - 2);
+}
+
+void bubble_painter::paint_ground()
+{
+    const std::int32_t top = y_ + shape_.name_height;
+    const std::int32_t bottom = fill_bottom();
+    std::int32_t from = std::max(top, clip_.top);
+    std::int32_t to = std::min(bottom, clip_.bottom);
+    const auto row = [this](std::int32_t y, std::int32_t height, std::int32_t inset) {
+        ops_.fill_rect(pens_.ground, {shape_.x + inset, y, shape_.width - 2 * inset, height});
+    };
+    const bool can_be_round = shape_.width > 7 && to - from > 8;
+    if (can_be_round && from == top && !grouping_.joined_above) {
+        row(from, 1, 3);
+        row(from + 1, 2, 1);
+        from += 3;
+    }
+    if (can_be_round && to == bottom && !grouping_.joined_below) {
+        row(to - 3, 2, 1);
+        row(to - 1, 1, 3);
+        to -= 3;
+    }
+    row(from, to - from, 0);
+}
+
+void bubble_painter::paint_reply()
+{
+    const std::int32_t top = y_ + shape_.name_height + shape_.top;
+    if (shape_.reply_height == 0 || !clip_.holds(top, line_height()))
+        return;
+    tg_display_text<100> line("> ");
+    line.append(row_.reply_quote);
+    tg_gui_draw_clipped(ops_, pens_.meta, inner_x(), tg_gui_centred_baseline(ops_, top, line_height()), line,
+                        inner_width());
+}
+
+tg_gui_rect bubble_painter::paint_picture()
+{
+    if (shape_.box_height == 0)
+        return {};
+    const tg_gui_rect box{inner_x(), y_ + shape_.name_height + shape_.top + shape_.reply_height + 2, shape_.box_width,
+                          shape_.box_height};
+    const tg_gui_rect clip{column_.x, clip_.top, column_.width, clip_.bottom - clip_.top};
+    const bool is_drawn = column_.inline_photos && box.bottom() > clip.y && box.y < clip.bottom() &&
+                          ops_.photo_image(row_.photo_id, row_.photo_width, row_.photo_height, box, clip);
+    if (!is_drawn && clip_.holds(box.y, line_height()))
+        tg_gui_draw_clipped(ops_, pens_.meta, box.x, box.y + line_height(), tg_gui_picture_label(row_), inner_width());
+    return box;
+}
+
+// Up to the next marker and the next end of a link, so that each run looks the same throughout.
+void bubble_painter::paint_runs(const tg_gui_line& line, std::int32_t baseline)
+{
+    const std::string_view text = row_.text;
+    const std::size_t end = line.start + line.length;
+    std::int32_t x = inner_x();
+    // Lines that are out of sight switch styles too.
+    for (; styled_to_ < line.start; ++styled_to_)
+        style_ ^= style_of(text[styled_to_]);
+    const auto can_begin_link = [&](std::size_t place) {
+        return place == 0 || tg_is_marker(text[place - 1]) || text[place - 1] == ' ' ||
+               tg_is_tab_or_line_end(text[place - 1]);
+    };
+    for (std::size_t place = line.start; place < end;) {
+        if (tg_is_marker(text[place])) {
+            style_ ^= style_of(text[place++]);
+            continue;
+        }
+        if (place >= link_end_ && can_begin_link(place))
+            link_end_ = place + tg_gui_link_span(text, place);
+        const bool is_link = place < link_end_;
+        std::size_t run_end = is_link ? std::min(end, link_end_) : end;
+        for (std::size_t next = place + 1; next < run_end; ++next)
+            if (tg_is_marker(text[next]) || (!is_link && can_begin_link(next) && tg_gui_link_span(text, next) > 0))
+                run_end = next;
+        std::uint32_t style = style_ | (is_link ? tg_style_link : 0U);
+        if (row_.spoilers_revealed)
+            style &= ~std::uint32_t{tg_style_spoiler};
+        ops_.set_style(style);
+        const std::string_view run = text.substr(place, run_end - place);
+        ops_.draw_text(is_link ? pens_.link : pens_.text, x, baseline, run);
+        x += ops_.text_width(run);
+        place = run_end;
+    }
+    styled_to_ = end;
+    ops_.set_style(tg_style_plain);
+}
+
+void bubble_painter::paint_line(const tg_gui_line& line, std::int32_t top, const tg_gui_text_range& selection)
+{
+    const std::string_view text = row_.text;
+    const std::size_t from = std::max<std::size_t>(selection.begin, line.start);
+    const std::size_t to = std::min<std::size_t>(selection.end, line.start + line.length);
+    if (from < to) {
+        const std::int32_t before = tg_gui_marked_width(ops_, text.substr(line.start, from - line.start));
+        ops_.fill_rect(tg_pen_selected, {inner_x() + before, top + 1,
+                                         tg_gui_marked_width(ops_, text.substr(from, to - from)), line_height() - 2});
+    }
+    paint_runs(line, tg_gui_centred_baseline(ops_, top, line_height()));
+}
+
+// An eye, in squares of one or two pixels. Gives how wide it is.
+std::int32_t bubble_painter::paint_views_mark(std::int32_t x, std::int32_t baseline)
+{
+    struct run {
+        std::int32_t row, column, length;
+    };
+    constexpr std::array eye{run{0, 2, 5}, run{1, 1, 1}, run{1, 7, 1}, run{2, 0, 1}, run{2, 3, 3},
+                             run{2, 8, 1}, run{3, 1, 1}, run{3, 7, 1}, run{4, 2, 5}};
+    const std::int32_t width = tg_gui_views_mark_width(row_, line_height());
+    const std::int32_t unit = line_height() > 21 ? 2 : 1;
+    if (width > 0)
+        for (const run& each : eye)
+            ops_.fill_rect(pens_.meta,
+                           {x + unit * each.column, baseline - 6 * unit + unit * each.row, unit * each.length, unit});
+    return width;
+}
+
+void bubble_painter::paint_footer()
+{
+    const std::int32_t top = y_ + shape_.text_top(line_height(), shape_.text.count) + shape_.footer_extra;
+    if (!shape_.has_footer || !clip_.holds(top, shape_.footer_height))
+        return;
+    const std::int32_t baseline = tg_gui_navigation_baseline(ops_, top, shape_.footer_height);
+    std::int32_t x = std::max(inner_x(), shape_.x + shape_.width - padding - shape_.footer_width);
+    x += paint_views_mark(x, baseline);
+    if (!row_.time_line.empty()) {
+        ops_.draw_text(pens_.meta, x, baseline, row_.time_line);
+        x += ops_.text_width(row_.time_line) + 4;
+    }
+    const std::int32_t size = tg_gui_check_size(row_, line_height());
+    if (size == 0)
+        return;
+    const std::int32_t thickness = line_height() > 17 ? 2 : 1;
+    const bool is_read = row_.delivery == tg_gui_delivery::read;
+    const std::int32_t pen = is_read ? tg_pen_read : pens_.meta;
+    tg_gui_draw_one_check(ops_, pen, x, baseline - size, size, thickness);
+    if (is_read)
+        tg_gui_draw_one_check(ops_, pen, x + (size + 1) / 2, baseline - size, size, thickness);
+}
+
+tg_gui_painted_bubble bubble_painter::paint(const tg_gui_text_range& selection)
+{
+    paint_sender();
+    paint_ground();
+    paint_reply();
+    const tg_gui_rect picture = paint_picture();
+    for (std::size_t i = 0; i < shape_.text.count; ++i) {
+        const std::int32_t top = y_ + shape_.text_top(line_height(), i);
+        if (clip_.holds(top, line_height()))
+            paint_line(shape_.text.list[i], top, selection);
+    }
+    paint_footer();
+    tg_gui_paint_reactions(ops_, row_.reactions, {inner_x(), fill_bottom() + 2, inner_width(), 0}, line_height(),
+                           clip_.top, clip_.bottom);
+    return {shape_.x, picture};
+}
+
+}  // namespace
+
+tg_gui_painted_bubble tg_gui_paint_bubble(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
+                                          const tg_gui_column& column, const tg_gui_grouping& grouping, std::int32_t y,
+                                          const tg_gui_clip& clip, const tg_gui_text_range& selection)
+{
+    return bubble_painter(ops, row, column, grouping, y, clip).paint(selection);
+}
+
+void tg_gui_paint_system_line(tg_gui_draw_ops& ops, std::string_view text, const tg_gui_column& column, std::int32_t y,
+                              const tg_gui_clip& clip)
+{
+    constexpr std::string_view dots = "...";
+    const std::int32_t line_height = column.line_height;
+    const std::int32_t inset = line_height / 2;
+    const std::int32_t room = column.width - 2 * inset - 8;
+    if (room <= 0 || !clip.holds(y + 2, line_height + 2))
+        return;
+    tg_display_text<4096> line;
+    tg_gui_strip_markers(line, text);
+    if (ops.text_width(line) > room) {
+        const std::int32_t rest = room - ops.text_width(dots);
+        line = line.view().substr(0, rest > 0 ? tg_gui_fit(ops, line, rest) : 0);
+        line.append(dots);
+    }
+    const std::int32_t width = ops.text_width(line);
+    const tg_gui_rect pill{column.x + (column.width - width - 2 * inset) / 2, y + 2, width + 2 * inset,
+                           line_height + 2};
+    ops.background_pen = tg_pen_page;
+    ops.fill_pill(tg_pen_panel, pill);
+    ops.draw_text(tg_pen_dim, pill.x + inset, tg_gui_centred_baseline(ops, pill.y, pill.height), line);
+}

@@ -1,0 +1,557 @@
+#include "tg_gui_menu.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_gui_sidebar.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+
+namespace {
+
+using enum tg_gui_action;
+
+constexpr std::int32_t least_width = 108;
+
+// --- reactions ---
+
+constexpr std::int32_t cells_of_small_grid = 10;
+
+std::int32_t reaction_cells(const tg_gui_reaction_grid& grid)
+{
+    const bool has_more = grid.all_allowed || grid.count > cells_of_small_grid || grid.count == 0;
+    if (grid.expanded)
+        return grid.count == 0 ? cells_of_small_grid : grid.count;
+    return has_more ? cells_of_small_grid : grid.count;
+}
+
+char32_t reaction_in(const tg_gui_reaction_grid& grid, std::int32_t cell)
+{
+    const auto index = static_cast<std::size_t>(cell);
+    const bool is_listed = grid.count > 0 && (grid.expanded || !grid.all_allowed);
+    const bool is_last = cell == cells_of_small_grid - 1;
+    if (!grid.expanded && is_last && (grid.all_allowed ? grid.count > 0 : grid.count > cells_of_small_grid))
+        return 0;
+    return is_listed ? grid.choices[index] : tg_quick_reactions[index].code_point;
+}
+
+// The ten that every chat has unless it says otherwise have names.
+std::string_view name_of_quick(std::int32_t cell, char32_t code_point)
+{
+    const auto index = static_cast<std::size_t>(cell);
+    const bool is_quick = index < tg_quick_reactions.size() && tg_quick_reactions[index].code_point == code_point;
+    return is_quick ? tg_quick_reactions[index].name : std::string_view();
+}
+
+// --- what a menu is about ---
+
+const tg_gui_message_row* target_row(const tg_gui_state& state)
+{
+    const std::int32_t index = state.menu.message;
+    if (index < 0 || index >= state.messages.count)
+        return nullptr;
+    const tg_gui_message_row& row = state.messages.rows()[static_cast<std::size_t>(index)];
+    return row.id != 0 && !row.service ? &row : nullptr;
+}
+
+bool is_saved_messages(const tg_gui_chat_row* chat)
+{
+    return chat != nullptr && chat->kind == tg_saved_messages_row;
+}
+
+class item_writer {
+public:
+    item_writer(const tg_gui_state& state, tg_gui_context_list& list) : state_(state), list_(list) { list_.count = 0; }
+
+    void write();
+
+private:
+    void add(tg_gui_action action, std::string_view label, char32_t reaction = 0)
+    {
+        list_.item_list[static_cast<std::size_t>(list_.count++)] = {action, label, reaction};
+    }
+    void add(tg_gui_action action, std::uint32_t id, const char* english) { add(action, tg_str(id, english)); }
+
+    void write_attachments();
+    void write_list();
+    void write_chat(const tg_gui_chat_row& row);
+    void write_mark(const tg_gui_chat_row& row);
+    void write_reactions();
+    void write_message(const tg_gui_message_row& row);
+    void write_poll(const tg_gui_message_row& row, bool is_mine);
+    void write_files(const tg_gui_message_row& row);
+
+    const tg_gui_state& state_;
+    tg_gui_context_list& list_;
+};
+
+void item_writer::write_attachments()
+{
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state_);
+    add(attach_photo, 1304, "Photo...");
+    add(attach_file, 1305, "File...");
+    if (chat != nullptr && (chat->is_group || is_saved_messages(chat)))
+        add(poll, 1306, "Poll...");
+    add(sticker, 1473, "Sticker...");
+    add(gif, 1474, "GIF...");
+    add(location, 1475, "Location...");
+    add(send_later, 1460, "Send later...");
+    add(scheduled, 1461, "Scheduled...");
+}
+
+void item_writer::write_list()
+{
+    const std::int32_t count = std::min(state_.menu.list_count, static_cast<std::int32_t>(state_.menu.list.size()));
+    for (std::int32_t i = 0; i < count; ++i)
+        add(tg_gui_action_at(list_item, i), state_.menu.list[static_cast<std::size_t>(i)]);
+}
+
+void item_writer::write_mark(const tg_gui_chat_row& row)
+{
+    if (row.unread > 0 || row.marked_unread)
+        add(mark_read, 1314, "Mark as read");
+    else
+        add(mark_read, 1315, "Mark as unread");
+}
+
+void item_writer::write_chat(const tg_gui_chat_row& row)
+{
+    const tg_gui_menu& menu = state_.menu;
+    const bool is_notes = is_saved_messages(&row);
+    if (state_.sidebar.archive_open) {
+        if (!is_notes) {
+            add(archive, 1312, "Unarchive");
+            write_mark(row);
+        }
+    } else {
+        if (row.pinned)
+            add(pin_chat, 1310, "Unpin");
+        else
+            add(pin_chat, 1311, "Pin");
+        if (!is_notes) {
+            add(archive, 1313, "Archive");
+            write_mark(row);
+        }
+    }
+    add(remove_chat, 604, "Remove chat");
+    constexpr std::int32_t override_mutes = 1;
+    constexpr std::int32_t override_rings = 2;
+    if (menu.chat_muted || menu.notify_override == override_mutes)
+        add(mute, 1316, "Unmute");
+    else if (is_notes)
+        add(mute, 619, "Mute");
+    else
+        add(mute, 1317, "Mute...");
+    if (row.is_group && menu.notify_override == override_rings)
+        add(ring, 1318, "Disable ring");
+    else if (row.is_group)
+        add(ring, 1319, "Enable ring");
+    add(sound, 1320, "Sound...");
+    add(default_sound, 1321, "Default sound");
+    if (menu.has_hidden_messages)
+        add(show_hidden, 1322, "Show hidden messages");
+    if (!is_notes && row.is_group) {
+        add(leave, 1323, "Leave...");
+    } else if (!is_notes) {
+        if (menu.block_known) {
+            add(contact, 1465, "Contact...");
+            if (menu.blocked)
+                add(block, 1451, "Unblock");
+            else
+                add(block, 1450, "Block...");
+        }
+        add(leave, 1324, "Delete chat...");
+    }
+    if (state_.sidebar.archive_open)
+        add(back_to_chats, 1325, "Back to chats");
+}
+
+void item_writer::write_reactions()
+{
+    const tg_gui_reaction_grid& grid = state_.reactions;
+    list_.columns = grid.expanded ? 10 : 5;
+    const std::int32_t cells = reaction_cells(grid);
+    for (std::int32_t i = 0; i < cells; ++i) {
+        const char32_t code_point = reaction_in(grid, i);
+        if (code_point == 0)
+            add(more_reactions, 1327, "More");
+        else
+            add(tg_gui_action_at(reaction, i), name_of_quick(i, code_point), code_point);
+    }
+}
+
+void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
+{
+    const tg_gui_menu& menu = state_.menu;
+    if (row.poll_id == 0)
+        return;
+    if (menu.can_vote)
+        add(vote, 1329, "Vote...");
+    else if (menu.can_take_back_vote)
+        add(take_back_vote, 1330, "Take back vote");
+    if (menu.can_see_voters)
+        add(who_voted, 1331, "Who voted...");
+    if (menu.can_stop_poll && is_mine)
+        add(stop_poll, 628, "Stop poll");
+}
+
+void item_writer::write_files(const tg_gui_message_row& row)
+{
+    using kind = tg_document_kind;
+    if (row.has_document && row.document_kind == kind::sticker)
+        add(send_again, 1476, "Send this sticker");
+    else if (row.has_document && row.document_kind == kind::animation)
+        add(send_again, 1477, "Send this GIF");
+    if (row.has_document) {
+        const bool is_playable = row.document_kind >= kind::animation;
+        const bool is_there = state_.menu.file_downloaded;
+        if (is_playable)
+            add(play, 1335, "Play");
+        else if (is_there)
+            add(open_file, 1336, "Open");
+        if (is_there)
+            add(show_in_drawer, 1337, "Show in drawer");
+        else
+            add(download, 1338, "Download");
+    }
+    if (row.has_photo)
+        add(save_photo, 1339, "Save photo as...");
+}
+
+void item_writer::write_message(const tg_gui_message_row& row)
+{
+    const tg_gui_menu& menu = state_.menu;
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state_);
+    const bool is_notes = is_saved_messages(chat);
+    const bool is_mine = row.own || is_notes;
+    const bool is_group = chat != nullptr && chat->is_group;
+    add(react, 1328, "React...");
+    write_poll(row, is_mine);
+    if (row.buttons > 0)
+        add(buttons, 1452, "Buttons...");
+    if (row.has_comments)
+        add(comments, 1454, "Comments...");
+    add(reply, 1332, "Reply");
+    if (!menu.sender_label.empty())
+        add(message_sender, menu.sender_label);
+    if (is_mine) {
+        add(edit, 8, "Edit");
+        add(remove, 1333, "Delete");
+        if (row.own && is_group)
+            add(who_read, 1449, "Who read...");
+    } else if (is_group) {
+        add(hide_message, 1334, "Hide message");
+    } else if (chat != nullptr) {
+        add(remove, 1333, "Delete");
+    }
+    write_files(row);
+    if (!row.text.empty()) {
+        add(copy_text, 1340, "Copy text");
+        if (!is_mine)
+            add(translate, 1458, "Translate");
+    }
+    add(select, 1341, "Select");
+    if (menu.message_pinned)
+        add(pin_message, 1310, "Unpin");
+    else
+        add(pin_message, 1311, "Pin");
+    add(forward_to_saved, 1342, "Forward to Saved");
+    add(forward, 1343, "Forward to...");
+}
+
+void item_writer::write()
+{
+    const tg_gui_menu& menu = state_.menu;
+    const bool lists = menu.kind >= tg_gui_menu_kind::scheduled;
+    if (menu.from_composer)
+        return lists ? write_list() : write_attachments();
+    if (menu.kind == tg_gui_menu_kind::folders)
+        return write_list();
+    if (menu.topic && menu.chat == tg_gui_none && menu.message < 0) {
+        add(rename_topic, 1307, "Rename topic...");
+        if (menu.topic_closed)
+            add(close_topic, 1308, "Reopen topic");
+        else
+            add(close_topic, 1309, "Close topic");
+        return;
+    }
+    if (menu.chat >= 0 && menu.chat < state_.chats.count)
+        return write_chat(state_.chats.rows()[static_cast<std::size_t>(menu.chat)]);
+
+    const tg_gui_message_row* const row = target_row(state_);
+    if (row == nullptr) {
+        add(reply, 1332, "Reply");
+        return;
+    }
+    const bool is_vote = menu.kind == tg_gui_menu_kind::vote && row->poll_id != 0;
+    if (menu.list_count > 0 && (is_vote || menu.kind == tg_gui_menu_kind::buttons)) {
+        write_list();
+        if (is_vote && menu.several_answers)
+            add(send_vote, 1326, "Send vote");
+        return;
+    }
+    if (state_.reactions.open)
+        write_reactions();
+    else
+        write_message(*row);
+}
+
+// --- opening ---
+
+void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
+{
+    tg_gui_menu& menu = state.menu;
+    state.reactions.open = false;
+    menu.kind = kind;
+    menu.chat = menu.message = menu.hovered = tg_gui_none;
+    menu.message_id = 0;
+    menu.width = 0;
+    menu.sender_label.clear();
+    menu.open = true;
+}
+
+std::int32_t list_height(std::int32_t count, std::int32_t line_height)
+{
+    return count * (line_height + 4) + 6;
+}
+
+void open_above_composer(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+{
+    const std::int32_t items = std::min(state.menu.list_count, static_cast<std::int32_t>(state.menu.list.size()));
+    begin_menu(state, kind);
+    state.menu.from_composer = true;
+    state.menu.y = std::max(state.menu.anchor_y - list_height(items, line_height), 0);
+}
+
+void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_item& item,
+                    const tg_gui_rect& cell, bool is_hovered)
+{
+    const tg_gui_message_row* const row = target_row(state);
+    const std::span<const tg_reaction_item> given =
+        row != nullptr ? row->reactions.items() : std::span<const tg_reaction_item>();
+    const bool is_chosen = std::ranges::any_of(given, [&item](const tg_reaction_item& each) {
+        return each.chosen && each.code_point == item.reaction && item.reaction != 0;
+    });
+    ops.background_pen = tg_pen_panel;
+    if (is_hovered || is_chosen)
+        ops.fill_pill(is_hovered ? tg_pen_selected : tg_pen_accent,
+                      {cell.x + 1, cell.y + 1, cell.width - 2, cell.height - 2});
+    if (item.reaction == 0) {
+        const std::int32_t rows = cell.width < 10 ? 2 : cell.width / 5;
+        for (std::int32_t i = 0; i < rows; ++i)
+            ops.fill_rect(tg_pen_text, {cell.x + cell.width / 2 - rows + i, cell.y + (cell.height - rows) / 2 + i,
+                                        2 * (rows - i) - 1, 1});
+        return;
+    }
+    const std::optional<std::uint32_t> index = tg_gui_emoji_index_of(item.reaction);
+    if (index && ops.glyph_image(*index, cell.x + 4, cell.y + 4, cell.width - 8))
+        return;
+    const std::string_view text = index ? tg_gui_session_emoji_text(*index) : "*";
+    ops.draw_text(tg_pen_text, cell.x + (cell.width - ops.text_width(text)) / 2,
+                  tg_gui_centred_baseline(ops, cell.y, cell.height), text);
+}
+
+}  // namespace
+
+void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list)
+{
+    list.columns = 1;
+    item_writer(state, list).write();
+}
+
+tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
+{
+    const std::int32_t line_height = ops.line_height();
+    tg_gui_rect box{state.menu.x, state.menu.y, state.menu.width > 0 ? state.menu.width : least_width,
+                    list.count * (line_height + 4) + 4};
+    if (list.is_grid()) {
+        const std::int32_t cell = line_height + 8;
+        box.width = list.columns * cell + 4;
+        box.height = (list.count + list.columns - 1) / list.columns * cell + 4;
+    }
+    box.x = std::max(std::min(box.x, ops.width() - box.width), 0);
+    box.y = std::max(std::min(box.y, ops.height() - box.height), 0);
+    return box;
+}
+
+std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops)
+{
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    if (list.is_grid())
+        return tg_gui_context_box(state, ops, list).width;
+    std::int32_t width = least_width;
+    for (const tg_gui_context_item& item : list.items())
+        width = std::max(width, ops.text_width(item.label) + 16);
+    return width;
+}
+
+std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    if (!state.menu.open || ops.line_height() < 1)
+        return tg_gui_none;
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
+    if (list.count == 0 || !box.contains(x, y))
+        return tg_gui_none;
+    const std::int32_t below = std::max(y - box.y - 2, 0);
+    if (!list.is_grid())
+        return std::min(below / (ops.line_height() + 4), list.count - 1);
+    const std::int32_t cell = ops.line_height() + 8;
+    const std::int32_t column = std::clamp((x - box.x - 2) / cell, 0, list.columns - 1);
+    const std::int32_t index = below / cell * list.columns + column;
+    return index < list.count ? index : tg_gui_none;
+}
+
+tg_gui_action tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+{
+    const std::int32_t index = tg_gui_context_menu_index(state, ops, x, y);
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    return index != tg_gui_none ? list.items()[static_cast<std::size_t>(index)].action : none;
+}
+
+void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
+{
+    if (!state.menu.open || ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
+        return;
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
+    const tg_gui_rect frame{box.x - 1, box.y - 1, box.width + 2, box.height + 2};
+    ops.popup_area(frame);
+    ops.fill_rect(tg_pen_menu_frame, frame);
+    ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, box);
+    for (std::int32_t i = 0; i < list.count; ++i) {
+        const tg_gui_context_item& item = list.items()[static_cast<std::size_t>(i)];
+        const bool is_hovered = i == state.menu.hovered;
+        if (list.is_grid()) {
+            const std::int32_t cell = ops.line_height() + 8;
+            const tg_gui_rect place{box.x + 2 + i % list.columns * cell, box.y + 2 + i / list.columns * cell, cell,
+                                    cell};
+            paint_reaction(state, ops, item, place, is_hovered);
+            continue;
+        }
+        const tg_gui_rect line{box.x, box.y + 2 + i * (ops.line_height() + 4), box.width, ops.line_height() + 4};
+        if (is_hovered)
+            ops.fill_rect(tg_pen_menu_hover, line);
+        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, line.x + 8,
+                            line.y + ops.line_height(), item.label, line.width - 8);
+    }
+}
+
+void tg_gui_attach_menu_open(tg_gui_state& state, std::int32_t x, std::int32_t y, std::int32_t line_height)
+{
+    begin_menu(state, tg_gui_menu_kind::normal);
+    state.menu.from_composer = true;
+    state.menu.x = x;
+    state.menu.anchor_y = y;
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    state.menu.y = std::max(y - list_height(list.count, line_height), 0);
+}
+
+void tg_gui_scheduled_menu_open(tg_gui_state& state, std::int32_t line_height)
+{
+    if (state.menu.list_count > 0)
+        open_above_composer(state, line_height, tg_gui_menu_kind::scheduled);
+}
+
+void tg_gui_media_menu_open(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+{
+    if (state.menu.list_count > 0)
+        open_above_composer(state, line_height, kind);
+    else if (state.menu.open)
+        state.menu.kind = kind;
+}
+
+void tg_gui_folder_menu_open(tg_gui_state& state, std::int32_t line_height)
+{
+    if (state.menu.list_count <= 0)
+        return;
+    const std::int32_t nav = state.chats.line_height > 0 ? state.chats.line_height : line_height;
+    begin_menu(state, tg_gui_menu_kind::folders);
+    state.menu.from_composer = false;
+    state.menu.x = 10;
+    state.menu.y = state.menu.anchor_y = nav + 10 + tg_gui_folder_band_h(state, nav);
+}
+
+bool tg_gui_context_follow(tg_gui_state& state)
+{
+    tg_gui_menu& menu = state.menu;
+    if (!menu.open || menu.chat >= 0 || menu.message_id == 0)
+        return menu.open;
+    const std::span rows = state.messages.rows();
+    const auto found = std::ranges::find_if(
+        rows, [&menu](const tg_gui_message_row& row) { return row.id == menu.message_id && !row.service; });
+    if (found != rows.end()) {
+        menu.message = static_cast<std::int32_t>(found - rows.begin());
+        return true;
+    }
+    menu.open = menu.from_composer = state.reactions.open = false;
+    menu.kind = tg_gui_menu_kind::normal;
+    menu.message_id = 0;
+    menu.message = tg_gui_none;
+    return false;
+}
+
+void tg_gui_context_sender_label(tg_gui_state& state)
+{
+    constexpr std::size_t longest_name = 28;
+    state.menu.sender_label.clear();
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
+    const tg_gui_message_row* const row = target_row(state);
+    if (chat == nullptr || !chat->is_group || row == nullptr || row->own || row->sender.empty() ||
+        row->sender_peer.kind != tg_peer_kind::user || row->sender_peer.id == 0)
+        return;
+    tg_format(state.menu.sender_label, "Message %s", tg_gui_requester_name(row->sender, longest_name));
+}
+
+tg_gui_react_result tg_gui_react_set_choices(tg_gui_state& state, const tg_allowed_reactions* allowed)
+{
+    tg_gui_reaction_grid& grid = state.reactions;
+    grid.count = 0;
+    grid.all_allowed = grid.expanded = false;
+    const auto offer = [&grid](char32_t code_point) {
+        if (tg_gui_emoji_index_of(code_point) && grid.count < static_cast<std::int32_t>(grid.choices.size()))
+            grid.choices[static_cast<std::size_t>(grid.count++)] = code_point;
+    };
+    if (allowed == nullptr || allowed->mode == tg_allowed_reactions::kind::all) {
+        grid.all_allowed = true;
+        for (const tg_standard_reaction& each : tg_reaction_standard_table)
+            offer(each.code_point);
+        return tg_gui_react_result::offered;
+    }
+    if (allowed->mode == tg_allowed_reactions::kind::none || allowed->count == 0)
+        return tg_gui_react_result::none_allowed;
+    for (const char32_t code_point : allowed->listed())
+        offer(code_point);
+    return grid.count > 0 ? tg_gui_react_result::offered : tg_gui_react_result::none_drawable;
+}
+
+char32_t tg_gui_react_choice_at(const tg_gui_state& state, std::int32_t cell)
+{
+    return cell >= 0 && cell < reaction_cells(state.reactions) ? reaction_in(state.reactions, cell) : 0;
+}
+
+tg_display_text<96> tg_gui_requester_name(std::string_view name, std::size_t room)
+{
+    tg_display_text<4096> safe;
+    for (std::size_t place = 0; place < name.size(); place += tg_gui_text_unit_len(name, place)) {
+        if (static_cast<unsigned char>(name[place]) < 0x20 || tg_gui_text_unit_len(name, place) == 2)
+            continue;
+        const char letter = name[place] == '|' ? '/' : name[place] == '%' ? ' ' : name[place];
+        safe.append({&letter, 1});
+    }
+    std::string_view text = safe;
+    tg_display_text<96> result;
+    const std::size_t most = std::min(room - 1, result.capacity());
+    const bool is_cut = text.size() > most && most >= 3;
+    text = text.substr(0, is_cut ? most - 2 : most);
+    text = text.substr(0, text.find_last_not_of(' ') + 1);
+    result = text;
+    if (is_cut)
+        result.append("..");
+    return result.empty() ? tg_display_text<96>(tg_str(1397, "them")) : result;
+}

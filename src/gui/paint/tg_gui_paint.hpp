@@ -1,0 +1,22 @@
+// The whole window, drawn with whatever a back end offers. Nothing is kept from paint to paint but the
+// places of things, which the state notes for the mouse, and the last QR code.
+#pragma once
+
+#include "tg_gui_primitives.hpp"
+
+struct tg_gui_paint_options {
+    bool clear_background = false;  // of the login pages; or the window does it
+};
+void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_options& options = {});
+
+// A part alone, for a window that changed little: where it was painted, or nothing when it can't be
+// painted without the rest.
+using tg_gui_area_painter = std::optional<tg_gui_rect> (*)(tg_gui_state& state, tg_gui_draw_ops& ops);
+std::optional<tg_gui_rect> tg_gui_paint_status_bar(tg_gui_state& state, tg_gui_draw_ops& ops);
+std::optional<tg_gui_rect> tg_gui_paint_context_menu_area(tg_gui_state& state, tg_gui_draw_ops& ops);
+std::optional<tg_gui_rect> tg_gui_paint_header_area(tg_gui_state& state, tg_gui_draw_ops& ops);
+std::optional<tg_gui_rect> tg_gui_paint_sidebar_area(tg_gui_state& state, tg_gui_draw_ops& ops);
+// Whatever shows the blinking caret.
+void tg_gui_paint_caret(tg_gui_state& state, tg_gui_draw_ops& ops);
+
+tg_gui_rect tg_gui_login_input_rect(std::int32_t width, std::int32_t height, std::int32_t line_height);

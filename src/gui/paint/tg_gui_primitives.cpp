@@ -1,0 +1,190 @@
+#include "tg_gui_primitives.hpp"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "tg_gui_text.hpp"
+
+namespace {
+
+std::int32_t cell_height(std::int32_t line_height)
+{
+    return line_height > 2 ? line_height - 2 : line_height;
+}
+
+std::int32_t ascent_of(tg_gui_draw_ops& ops, std::int32_t line_height)
+{
+    const std::int32_t cell = cell_height(line_height);
+    const std::int32_t ascent = ops.font_ascent(cell);
+    return ascent > 0 && ascent <= line_height ? ascent : cell;
+}
+
+}  // namespace
+
+std::int32_t tg_gui_font_height(tg_gui_draw_ops& ops)
+{
+    constexpr std::int32_t unless_known = 8;
+    const std::int32_t height = ops.font_height();
+    return height > 0 ? height : unless_known;
+}
+
+std::int32_t tg_gui_navigation_line_height(tg_gui_draw_ops& ops)
+{
+    return tg_gui_font_height(ops) + 2;
+}
+
+std::int32_t tg_gui_centred_baseline(tg_gui_draw_ops& ops, std::int32_t top, std::int32_t height)
+{
+    const std::int32_t line_height = ops.line_height();
+    if (line_height < 1)
+        return top;
+    return top + (height - cell_height(line_height)) / 2 + ascent_of(ops, line_height);
+}
+
+std::int32_t tg_gui_navigation_baseline(tg_gui_draw_ops& ops, std::int32_t top, std::int32_t height)
+{
+    const std::int32_t font = tg_gui_font_height(ops);
+    std::int32_t ascent = ops.font_ascent(0);
+    // A line may be higher than its font, and the ascent then counts from the line's top.
+    if (ops.line_height() > font + 2)
+        ascent -= (ops.line_height() - font - 2) / 2;
+    if (ascent <= 0 || ascent > font)
+        ascent = font;
+    return top + (height - font) / 2 + ascent;
+}
+
+std::int32_t tg_gui_marked_width(tg_gui_draw_ops& ops, std::string_view text)
+{
+    std::int32_t width = 0;
+    while (!text.empty()) {
+        const auto length = static_cast<std::size_t>(std::ranges::find_if(text, tg_is_marker) - text.begin());
+        if (length > 0)
+            width += ops.text_width(text.substr(0, length));
+        text.remove_prefix(std::min(length + 1, text.size()));
+    }
+    return width;
+}
+
+std::size_t tg_gui_fit(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width)
+{
+    // Most texts end long before they are as long as the record that holds them.
+    std::size_t fitting = 0;
+    std::size_t probe = std::min<std::size_t>(8, text.size());
+    while (tg_gui_marked_width(ops, text.substr(0, probe)) <= width) {
+        fitting = probe;
+        if (probe == text.size())
+            return fitting;
+        probe = std::min(probe * 2, text.size());
+    }
+    for (std::size_t most = probe - 1; fitting < most;) {
+        const std::size_t middle = fitting + (most - fitting + 1) / 2;
+        if (tg_gui_marked_width(ops, text.substr(0, middle)) <= width)
+            fitting = middle;
+        else
+            most = middle - 1;
+    }
+    return tg_cut_display::length(text, fitting);
+}
+
+void tg_gui_draw_clipped(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t baseline,
+                         std::string_view text, std::int32_t width)
+{
+    constexpr std::string_view dots = "..";
+    tg_display_text<4096> plain;
+    if (std::ranges::any_of(text, tg_is_marker)) {
+        tg_gui_strip_markers(plain, text);
+        text = plain;
+    }
+    if (text.empty())
+        return;
+    if (ops.text_width(text) <= width) {
+        ops.draw_text(pen, x, baseline, text);
+        return;
+    }
+    const std::int32_t room = width - ops.text_width(dots);
+    const std::string_view shown = room > 0 ? text.substr(0, tg_gui_fit(ops, text, room)) : std::string_view();
+    if (shown.empty())
+        return;
+    ops.draw_text(pen, x, baseline, shown);
+    ops.draw_text(pen, x + ops.text_width(shown), baseline, dots);
+}
+
+void tg_gui_draw_centered(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t width, std::int32_t baseline,
+                          std::string_view text)
+{
+    if (text.empty() || baseline < 0)
+        return;
+    const std::int32_t rest = width - ops.text_width(text);
+    const std::int32_t x = rest > 3 ? rest / 2 : 2;
+    if (width - x - 2 > 0)
+        tg_gui_draw_clipped(ops, pen, x, baseline, text, width - x - 2);
+}
+
+void tg_gui_draw_frame(tg_gui_draw_ops& ops, std::int32_t pen, const tg_gui_rect& area)
+{
+    ops.fill_rect(pen, {area.x, area.y, area.width, 1});
+    ops.fill_rect(pen, {area.x, area.bottom() - 1, area.width, 1});
+    ops.fill_rect(pen, {area.x, area.y, 1, area.height});
+    ops.fill_rect(pen, {area.right() - 1, area.y, 1, area.height});
+}
+
+void tg_gui_draw_seg(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x0, std::int32_t y0, std::int32_t x1,
+                     std::int32_t y1, std::int32_t thickness)
+{
+    const std::int32_t steps = std::max({std::abs(x1 - x0), std::abs(y1 - y0), 1});
+    for (std::int32_t i = 0; i <= steps; ++i)
+        ops.fill_rect(pen, {x0 + i * (x1 - x0) / steps, y0 + i * (y1 - y0) / steps, thickness, thickness});
+}
+
+void tg_gui_draw_one_check(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t y, std::int32_t size,
+                           std::int32_t thickness)
+{
+    const std::int32_t middle = x + 2 * size / 5;
+    const std::int32_t bottom = y + size - 1;
+    tg_gui_draw_seg(ops, pen, x, y + (size + 1) / 2, middle, bottom, thickness);
+    tg_gui_draw_seg(ops, pen, middle, bottom, x + size - 1, y, thickness);
+}
+
+void tg_gui_draw_pin_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t centre_y,
+                          std::int32_t size)
+{
+    const std::int32_t s = std::max((size + 8) / 2, 9);
+    const std::int32_t stroke = (s + 4) / 9;
+    const std::int32_t width = (7 * s / 9) | 1;
+    const std::int32_t cap = (width + 3) / 7;
+    const std::int32_t waist = width / 7;
+    const std::int32_t needle = 4 * s / 9;
+    const std::int32_t body = s - 2 * stroke - needle;
+    const std::int32_t top = centre_y - s / 2;
+    ops.fill_rect(pen, {x + cap, top, width - 2 * cap, stroke});
+    ops.fill_rect(pen, {x + waist + cap, top + stroke, width - 2 * cap - 2 * waist, body});
+    ops.fill_rect(pen, {x, top + stroke + body, width, stroke});
+    ops.fill_rect(pen, {x + (width - (waist | 1)) / 2, top + 2 * stroke + body, waist | 1, needle});
+}
+
+void tg_gui_draw_caret(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t baseline)
+{
+    const std::int32_t line_height = ops.line_height();
+    if (line_height > 0)
+        ops.fill_rect(tg_pen_text, {x, baseline - ascent_of(ops, line_height), 2, cell_height(line_height)});
+}
+
+tg_gui_scrollbar tg_gui_paint_scrollbar(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y, std::int32_t height,
+                                        std::int32_t total, std::int32_t visible, std::int32_t first)
+{
+    constexpr std::int32_t shortest_thumb = 14;
+    tg_gui_scrollbar bar{{x, y, tg_gui_scrollbar_width, height}, y, std::max(height, 0), 0};
+    if (height < 1)
+        return bar;
+    ops.fill_rect(tg_pen_selected, bar.track);
+    if (visible <= 0 || visible >= total)
+        return bar;
+    const auto part = [height](std::int64_t numerator, std::int64_t denominator) {
+        return static_cast<std::int32_t>(std::int64_t{height} * numerator / denominator);
+    };
+    bar.thumb_height = std::min(std::max(part(visible, total), shortest_thumb), height);
+    first = std::clamp(first, 0, total - visible);
+    bar.thumb_y = y + static_cast<std::int32_t>(std::int64_t{first} * (height - bar.thumb_height) / (total - visible));
+    ops.fill_rect(tg_pen_dim, {x + 2, bar.thumb_y, 10, bar.thumb_height});
+    return bar;
+}

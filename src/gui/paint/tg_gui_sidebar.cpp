@@ -1,0 +1,365 @@
+#include "tg_gui_sidebar.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+
+namespace {
+
+constexpr std::int32_t highest_count = 999;
+constexpr std::int32_t margin = 8;
+
+bool shows_other_rows(const tg_gui_state& state)
+{
+    return state.sidebar.topics || state.sidebar.choosing_destination || state.mode != tg_gui_mode::chat;
+}
+
+std::int32_t pin_mark_width(std::int32_t nav)
+{
+    return (7 * std::max((nav + 8) / 2, 9) / 9) | 1;
+}
+
+// A number, or nothing, between round ends.
+struct badge {
+    tg_plain_text<8> text;
+    std::int32_t text_width = 0;
+    std::int32_t width = 0;
+};
+badge badge_of(tg_gui_draw_ops& ops, std::uint32_t count, std::int32_t nav)
+{
+    badge made;
+    tg_format(made.text, "%lu", std::min(count, static_cast<std::uint32_t>(highest_count)));
+    made.text_width = ops.text_width(made.text);
+    made.width = std::max(made.text_width + 10, nav + 6);
+    return made;
+}
+
+void paint_badge(tg_gui_draw_ops& ops, const badge& shown, const tg_gui_rect& area, std::int32_t pen,
+                 std::int32_t text_pen)
+{
+    ops.fill_pill(pen, area);
+    if (!shown.text.empty())
+        ops.draw_text(text_pen, area.x + (area.width - shown.text_width) / 2,
+                      tg_gui_navigation_baseline(ops, area.y, area.height), shown.text);
+}
+
+void paint_folder_band(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t width, std::int32_t nav)
+{
+    const tg_gui_rect band{0, nav + 10, width, tg_gui_folder_band_h(state, nav)};
+    if (band.is_empty())
+        return;
+    ops.fill_rect(tg_pen_panel, band);
+    tg_display_text<96> label(tg_str(1472, "All chats"));
+    if (!state.sidebar.folder.empty())
+        tg_format(label, tg_str(1471, "Folder: %s"), state.sidebar.folder);
+    if (width > 36)
+        tg_gui_draw_clipped(ops, tg_pen_dim, 10, tg_gui_navigation_baseline(ops, band.y, band.height), label,
+                            width - 36);
+    for (std::int32_t i = 0; i < 4; ++i)
+        ops.fill_rect(tg_pen_dim, {width - 18 + i, band.y + band.height / 2 - 2 + i, 7 - 2 * i, 1});
+    ops.fill_rect(tg_pen_selected, {0, band.bottom() - 1, width, 1});
+}
+
+void paint_archive_band(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t width, std::int32_t nav)
+{
+    const tg_gui_rect band{0, nav + 10 + tg_gui_folder_band_h(state, nav), width, tg_gui_archive_band_h(state, nav)};
+    if (band.is_empty())
+        return;
+    ops.fill_rect(tg_pen_panel, band);
+    const tg_gui_sidebar& sidebar = state.sidebar;
+    std::int32_t room = width - 16;
+    if (!sidebar.archive_open && sidebar.archive_unread > 0) {
+        const badge unread = badge_of(ops, sidebar.archive_unread, nav);
+        const tg_gui_rect area{width - margin - unread.width, band.y + (band.height - nav - 2) / 2, unread.width,
+                               nav + 2};
+        const bool is_loud = sidebar.archive_unread_unmuted;
+        paint_badge(ops, unread, area, is_loud ? tg_pen_badge : tg_pen_dim, is_loud ? tg_pen_on_badge : tg_pen_page);
+        room -= unread.width + margin;
+    }
+    const char* const label = sidebar.archive_open ? tg_str(1325, "Back to chats") : tg_str(17, "Archived chats");
+    tg_gui_draw_clipped(ops, tg_pen_dim, 10, tg_gui_navigation_baseline(ops, band.y, band.height), label, room);
+    ops.fill_rect(tg_pen_selected, {0, band.bottom() - 1, width, 1});
+}
+
+// A loudspeaker and a cross, ending left of `right`. Gives its left edge.
+std::int32_t paint_mute_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t right, std::int32_t centre_y,
+                             std::int32_t nav)
+{
+    const std::int32_t unit = nav > 13 ? 2 : 1;
+    const std::int32_t x = right - (8 * unit + 4);
+    const std::int32_t top = centre_y - 7 * unit / 2;
+    const auto fill = [&](std::int32_t column, std::int32_t row, std::int32_t columns, std::int32_t rows) {
+        ops.fill_rect(pen, {x + column * unit, top + row * unit, columns * unit, rows * unit});
+    };
+    fill(0, 2, 2, 3);
+    fill(2, 1, 1, 5);
+    fill(3, 0, 1, 7);
+    for (const auto& [column, row] : {std::pair{5, 2}, {7, 2}, {6, 3}, {5, 4}, {7, 4}})
+        fill(column, row, 1, 1);
+    return x;
+}
+
+class chat_row_painter {
+public:
+    chat_row_painter(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t width, std::int32_t nav)
+        : state_(state), ops_(ops), width_(width), nav_(nav)
+    {
+    }
+
+    void paint(std::int32_t index, std::int32_t top);
+
+private:
+    void paint_ground(std::int32_t index);
+    void paint_avatar();
+    // Pin, mute mark and badge. Gives where the text has to end.
+    std::int32_t paint_marks();
+    std::int32_t paint_pin(std::int32_t right);
+    void paint_texts(std::int32_t limit);
+    std::int32_t half() const { return nav_ + 6; }
+    std::int32_t marks_y() const { return top_ + half() + (row_->preview.empty() ? 0 : half() / 2); }
+
+    tg_gui_state& state_;
+    tg_gui_draw_ops& ops_;
+    std::int32_t width_;
+    std::int32_t nav_;
+
+    const tg_gui_chat_row* row_ = nullptr;
+    std::int32_t top_ = 0;
+    std::int32_t text_x_ = 0;
+    bool is_marked_ = false;  // selected, under the cursor, or dragged
+};
+
+void chat_row_painter::paint(std::int32_t index, std::int32_t top)
+{
+    row_ = &state_.chats.rows()[static_cast<std::size_t>(index)];
+    top_ = top;
+    paint_ground(index);
+    paint_avatar();
+    paint_texts(paint_marks());
+}
+
+void chat_row_painter::paint_ground(std::int32_t index)
+{
+    const tg_gui_chat_list& list = state_.chats;
+    const tg_gui_rect area{0, top_, width_, tg_gui_chat_row_h(nav_)};
+    const bool is_dragged = list.dragging && index == list.drag_source;
+    is_marked_ = index == list.selected || index == list.cursor || is_dragged;
+    if (!is_marked_)
+        return;
+    ops_.fill_rect(tg_pen_selected, area);
+    if (index == list.selected)
+        ops_.fill_rect(tg_pen_accent, {0, area.y, 3, area.height});
+    else if (index == list.cursor && list.cursor_frame)
+        tg_gui_draw_frame(ops_, tg_pen_dim, area);
+}
+
+void chat_row_painter::paint_avatar()
+{
+    const std::int32_t side = 2 * nav_;
+    const tg_gui_rect area{margin, top_ + (tg_gui_chat_row_h(nav_) - side) / 2, side, side};
+    text_x_ = side + 16;
+    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_page;
+    const std::uint64_t peer = row_->peer_id != 0 ? row_->peer_id : row_->avatar_peer_id;
+    if (state_.options.avatars && ops_.avatar_image(peer, area))
+        return;
+    ops_.avatar_fill(row_->colour, area);
+    const std::int32_t x = area.x + std::max((side - ops_.text_width(row_->initials)) / 2, 0);
+    ops_.draw_text(tg_pen_text, x, tg_gui_navigation_baseline(ops_, area.y, area.height), row_->initials);
+}
+
+std::int32_t chat_row_painter::paint_pin(std::int32_t right)
+{
+    const std::int32_t x = right - pin_mark_width(nav_);
+    tg_gui_draw_pin_mark(ops_, is_marked_ ? tg_pen_text : tg_pen_dim, x, marks_y(), nav_);
+    return x;
+}
+
+std::int32_t chat_row_painter::paint_marks()
+{
+    const bool is_loud = row_->fresh || !row_->muted;
+    if (row_->unread < 1 && !row_->marked_unread) {
+        std::int32_t limit = row_->pinned ? paint_pin(width_ - margin) : width_ - 6;
+        if (row_->muted)
+            limit = paint_mute_mark(ops_, is_marked_ ? tg_pen_text : tg_pen_dim, limit, marks_y(), nav_);
+        return limit;
+    }
+    badge unread;
+    unread.width = nav_ + 4;
+    if (row_->unread > 0)
+        unread = badge_of(ops_, static_cast<std::uint32_t>(row_->unread), nav_);
+    const std::int32_t y = row_->preview.empty() ? top_ + (nav_ + 8) / 2 : top_ + nav_ + 7;
+    const tg_gui_rect area{width_ - margin - unread.width, y, unread.width, nav_ + 4};
+    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_page;
+    const std::int32_t pen = row_->fresh ? tg_pen_accent : row_->muted ? tg_pen_dim : tg_pen_badge;
+    paint_badge(ops_, unread, area, pen, is_loud ? tg_pen_on_badge : tg_pen_page);
+    return row_->pinned ? paint_pin(area.x - 4) : area.x;
+}
+
+void chat_row_painter::paint_texts(std::int32_t limit)
+{
+    if (row_->preview.empty()) {
+        const std::int32_t end = limit >= width_ - 6 ? limit - 4 : limit - 6;
+        tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, tg_gui_navigation_baseline(ops_, top_, tg_gui_chat_row_h(nav_)),
+                            row_->title, end - text_x_);
+        return;
+    }
+    const std::int32_t pen = is_marked_ ? tg_pen_text : tg_pen_dim;
+    const std::int32_t upper = tg_gui_navigation_baseline(ops_, top_, half());
+    const std::int32_t lower = tg_gui_navigation_baseline(ops_, top_ + half(), half());
+    const std::int32_t time_x = width_ - margin - (row_->time.empty() ? 0 : ops_.text_width(row_->time));
+    tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, upper, row_->title, time_x - 6 - text_x_);
+    if (!row_->time.empty())
+        ops_.draw_text(pen, time_x, upper, row_->time);
+
+    std::int32_t x = text_x_;
+    if (row_->draft_shown) {
+        const std::string_view label = tg_str(1398, "Draft: ");
+        const std::int32_t label_width = ops_.text_width(label);
+        if (x + label_width < limit - 4) {
+            ops_.draw_text(tg_pen_heading, x, lower, label);
+            x += label_width;
+        }
+    }
+    tg_gui_draw_clipped(ops_, pen, x, lower, row_->preview, limit - 4 - x);
+}
+
+void scroll_into_view(tg_gui_chat_list& list, std::int32_t visible)
+{
+    const std::int32_t last = std::max(list.count - visible, 0);
+    list.top = std::clamp(list.top, 0, last);
+    const std::int32_t target = list.cursor >= 0 ? list.cursor : list.selected;
+    if (std::exchange(list.bring_into_view, false) && target >= 0)
+        list.top = std::clamp(list.top, target - visible + 1, target);
+    list.top = std::clamp(list.top, 0, last);
+}
+
+const char* search_hint(const tg_gui_state& state)
+{
+    if (state.sidebar.choosing_destination)
+        return tg_str(1300, "Choose destination...");
+    if (state.search.messages)
+        return state.search.all_chats ? tg_str(13, "Find in all chats...") : tg_str(1301, "Find in this chat...");
+    if (state.search.typing)
+        return tg_str(1302, "Type a name...");
+    return state.sidebar.archive_open ? tg_str(236, "Archive - ESC goes back") : tg_str(1303, "Search chats...");
+}
+
+}  // namespace
+
+std::int32_t tg_gui_sidebar_w(std::int32_t window_width)
+{
+    if (window_width < 280)
+        return std::max(window_width / 3, 1);
+    return std::min(std::max(36 * window_width / 100, 120), std::max(window_width - 160, 120));
+}
+
+std::int32_t tg_gui_folder_band_h(const tg_gui_state& state, std::int32_t nav)
+{
+    const tg_gui_sidebar& sidebar = state.sidebar;
+    const bool is_shown =
+        sidebar.has_folders && !sidebar.archive_open && !sidebar.shows_found() && !shows_other_rows(state);
+    return is_shown ? nav + 6 : 0;
+}
+
+std::int32_t tg_gui_archive_band_h(const tg_gui_state& state, std::int32_t nav)
+{
+    const tg_gui_sidebar& sidebar = state.sidebar;
+    const bool is_offered = sidebar.archive_available && !sidebar.online_results && !sidebar.contacts_or_filter;
+    return (sidebar.archive_open || is_offered) && !shows_other_rows(state) ? nav + 6 : 0;
+}
+
+std::int32_t tg_gui_sidebar_list_top(const tg_gui_state& state, std::int32_t nav)
+{
+    return nav + 10 + tg_gui_folder_band_h(state, nav) + tg_gui_archive_band_h(state, nav);
+}
+
+std::int32_t tg_gui_chat_drop_target(const tg_gui_state& state, std::int32_t nav, std::int32_t y)
+{
+    const tg_gui_chat_list& list = state.chats;
+    const std::int32_t row_height = tg_gui_chat_row_h(nav);
+    const std::int32_t below = y + row_height / 2 - tg_gui_sidebar_list_top(state, nav);
+    const std::int32_t target = std::clamp(std::max(below / row_height, 0) + list.top, 0, list.count);
+    if (!list.dragging || list.drag_source < 0 || list.drag_source >= list.count)
+        return target;
+    const std::span rows = list.rows();
+    const auto unpinned = std::ranges::find(rows, false, &tg_gui_chat_row::pinned);
+    const auto pinned = static_cast<std::int32_t>(unpinned - rows.begin());
+    if (list.drag_source < pinned)
+        return std::min(target, pinned);
+    const bool ends_in_notes = pinned < list.count && rows.back().kind == tg_saved_messages_row;
+    return std::clamp(target, pinned, std::max(pinned, list.count - (ends_in_notes ? 1 : 0)));
+}
+
+void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t width, std::int32_t height)
+{
+    tg_gui_chat_list& list = state.chats;
+    const std::int32_t nav = tg_gui_navigation_line_height(ops);
+    const std::int32_t top = tg_gui_sidebar_list_top(state, nav);
+    const std::int32_t row_height = tg_gui_chat_row_h(nav);
+    const std::int32_t visible = std::max((height - top) / row_height, 1);
+    const bool has_scrollbar = list.count > visible;
+    list.line_height = nav;
+    ops.fill_rect(tg_pen_panel, {0, 0, width, height});
+    tg_gui_paint_search_box(state, ops);
+    paint_folder_band(state, ops, width, nav);
+    paint_archive_band(state, ops, width, nav);
+
+    scroll_into_view(list, visible);
+    const std::int32_t row_width = width - (has_scrollbar ? tg_gui_scrollbar_width : 0);
+    chat_row_painter painter(state, ops, row_width, nav);
+    std::int32_t y = top;
+    for (std::int32_t index = list.top; index < list.count && y + row_height <= height; ++index, y += row_height)
+        painter.paint(index, y);
+
+    list.scrollbar = {};
+    if (has_scrollbar) {
+        list.scrollbar = tg_gui_paint_scrollbar(ops, width - tg_gui_scrollbar_width, top, height - top, list.count,
+                                                visible, list.top);
+        list.scrollbar.largest = list.count - visible;
+    }
+    if (list.dragging) {
+        const std::int32_t line = std::clamp(tg_gui_chat_drop_target(state, nav, list.drag_y) - list.top, 0, visible);
+        ops.fill_rect(tg_pen_accent, {0, top + line * row_height - 1, row_width, 2});
+    }
+}
+
+void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
+{
+    constexpr std::int32_t text_x = 10;
+    const std::int32_t width = tg_gui_sidebar_w(ops.width());
+    const tg_gui_rect box{0, 0, width, tg_gui_font_height(ops) + 12};
+    const std::int32_t baseline = tg_gui_navigation_baseline(ops, box.y, box.height);
+    ops.fill_rect(tg_pen_panel, box);
+    const std::string_view text = state.search.text;
+    const std::int32_t room = width - 2 * text_x;
+    if (!text.empty())
+        ops.draw_text(tg_pen_text, text_x, baseline, text.substr(0, tg_gui_fit(ops, text, room)));
+    else
+        tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, search_hint(state), room);
+    if (!state.search.typing || !state.composer.caret_shown)
+        return;
+    const auto caret =
+        static_cast<std::size_t>(std::clamp(state.search.caret, 0, static_cast<std::int32_t>(text.size())));
+    const std::int32_t before = caret > 0 ? ops.text_width(text.substr(0, caret)) : 0;
+    tg_gui_draw_caret(ops, text_x + std::min(before, room) + 1, baseline);
+}
+
+void tg_gui_chat_set_search_result(tg_gui_chat_row& row, std::string_view title, std::int32_t index)
+{
+    row = {};
+    row.title = title;
+    row.initials = "?";
+    for (std::size_t place = 0; place < title.size(); place += tg_gui_text_unit_len(title, place)) {
+        const char letter = tg_gui_ascii_upper(title[place]);
+        const bool is_letter = (letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9') ||
+                               static_cast<unsigned char>(letter) > 191;
+        if (tg_gui_text_unit_len(title, place) == 1 && is_letter) {
+            row.initials = {&letter, 1};
+            break;
+        }
+    }
+    row.kind = index + 1;
+    row.colour = index % tg_gui_colours;
+}

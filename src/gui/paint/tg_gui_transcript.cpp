@@ -1,0 +1,325 @@
+#include "tg_gui_transcript.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_bubble.hpp"
+#include "tg_gui_composer.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_time.hpp"
+
+namespace {
+
+constexpr std::array<std::pair<std::uint32_t, const char*>, 12> months{{
+    {1399, "January"},
+    {1400, "February"},
+    {1401, "March"},
+    {1402, "April"},
+    {1403, "May"},
+    {1404, "June"},
+    {1405, "July"},
+    {1406, "August"},
+    {1407, "September"},
+    {1408, "October"},
+    {1409, "November"},
+    {1410, "December"},
+}};
+
+// "Today", "3 May", "3 May 2024"
+tg_display_text<40> day_text(std::uint32_t day, std::uint32_t today)
+{
+    tg_display_text<40> text;
+    if (today != 0 && (day == today || day + 1 == today)) {
+        text = day == today ? tg_str(1411, "Today") : tg_str(1412, "Yesterday");
+        return text;
+    }
+    const tg_civil_date date = tg_later_civil(std::int64_t{day} - 1);
+    const auto& [id, english] = months[date.month - 1];
+    if (today != 0 && tg_later_civil(std::int64_t{today} - 1).year == date.year)
+        tg_format(text, "%u %.9s", date.day, tg_str(id, english));
+    else
+        tg_format(text, "%u %.9s %d", date.day, tg_str(id, english), date.year);
+    return text;
+}
+
+class transcript_painter {
+public:
+    transcript_painter(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_column& column, tg_gui_clip clip)
+        : state_(state), ops_(ops), column_(column), clip_(clip), key_(tg_gui_measure_key(ops, column))
+    {
+    }
+
+    void paint();
+
+private:
+    std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
+    // How far up the row has to be scrolled to stand in the middle.
+    std::int32_t centred(std::size_t index);
+    void settle_scroll();
+    void paint_scrollbar();
+    void paint_buttons();
+    void paint_button_badge(const tg_gui_rect& button, std::uint32_t count);
+    void paint_row(std::size_t index, std::int32_t y, std::int32_t height);
+    void paint_highlight(std::int32_t y, std::int32_t height);
+    tg_gui_text_range selection_in(std::size_t index) const;
+
+    tg_gui_state& state_;
+    tg_gui_draw_ops& ops_;
+    const tg_gui_column& column_;
+    tg_gui_clip clip_;
+    std::uint32_t key_;
+    std::int32_t total_ = 0;
+    std::int32_t overflow_ = 0;  // what doesn't fit
+    std::int32_t range_ = 0;     // how far one can scroll
+};
+
+std::int32_t transcript_painter::centred(std::size_t index)
+{
+    std::int32_t below = 0;
+    for (std::size_t after = index + 1; after < state_.messages.rows().size(); ++after)
+        below += height_of(after);
+    return std::min(below + height_of(index) / 2 - (clip_.bottom - clip_.top) / 2, overflow_);
+}
+
+void transcript_painter::settle_scroll()
+{
+    tg_gui_transcript& messages = state_.messages;
+    const std::span rows = messages.rows();
+    const std::int32_t visible = clip_.bottom - clip_.top;
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        total_ += height_of(i);
+    overflow_ = std::max(total_ - visible, 0);
+    // One step more, with which the window asks for what is older.
+    range_ = overflow_ > 0 ? overflow_ : messages.more_older && !rows.empty() ? column_.line_height : 0;
+
+    const bool has_target = messages.selected >= 0 && messages.selected < messages.count;
+    const auto target = static_cast<std::size_t>(std::max(messages.selected, 0));
+    if (std::exchange(messages.jump, false)) {
+        messages.held_id = has_target ? rows[target].id : 0;
+        if (has_target)
+            messages.scroll_offset = centred(target);
+    } else if (messages.held_id != 0) {
+        // Pictures that arrive don't move it. The user does.
+        if (has_target && rows[target].id == messages.held_id && messages.scroll_offset == messages.seen_offset)
+            messages.scroll_offset = centred(target);
+        else
+            messages.held_id = 0;
+    }
+    messages.scroll_offset = std::clamp(messages.scroll_offset, 0, range_);
+    if (messages.scroll_offset == 0)
+        messages.held_id = 0;
+    messages.seen_offset = messages.scroll_offset;
+}
+
+void transcript_painter::paint_scrollbar()
+{
+    tg_gui_scrollbar& bar = state_.layout.scrollbar;
+    bar = {};
+    if (range_ <= 0)
+        return;
+    const std::int32_t visible = clip_.bottom - clip_.top;
+    bar = tg_gui_paint_scrollbar(ops_, ops_.width() - tg_gui_scrollbar_width, clip_.top, visible, visible + range_,
+                                 visible, range_ - state_.messages.scroll_offset);
+    bar.largest = range_;
+}
+
+void transcript_painter::paint_button_badge(const tg_gui_rect& button, std::uint32_t count)
+{
+    if (count == 0)
+        return;
+    const std::int32_t side = column_.line_height;
+    const tg_gui_rect badge{button.right() - side + 2, button.y - 2, side, side};
+    const char digit = static_cast<char>('0' + std::min(count, 9U));
+    const std::array text{digit, count > 9 ? '+' : '\0'};
+    ops_.fill_rect(tg_pen_badge, badge);
+    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, side),
+                   {text.data(), count > 9 ? 2U : 1U});
+}
+
+void transcript_painter::paint_buttons()
+{
+    const tg_gui_transcript& messages = state_.messages;
+    tg_gui_transcript_layout& layout = state_.layout;
+    const std::int32_t side = column_.line_height + 8;
+    const std::int32_t x = std::max(ops_.width() - side - 18, column_.x);
+    tg_gui_rect button{x, clip_.bottom - side - 4, side, side};
+    layout.to_bottom_button = layout.mentions_button = {};
+    if (overflow_ > 0 && (messages.scroll_offset > 0 || messages.newer_cut)) {
+        ops_.background_pen = tg_pen_page;
+        ops_.fill_pill(tg_pen_accent, button);
+        const std::int32_t rows = side / 4;
+        for (std::int32_t i = 0; i <= rows; ++i)
+            ops_.fill_rect(tg_pen_on_accent,
+                           {button.x + side / 2 - rows + i, button.y + side / 2 - side / 8 + i, 2 * (rows - i) + 1, 1});
+        paint_button_badge(button, messages.new_below);
+        layout.to_bottom_button = button;
+        button.y -= side + 6;
+    }
+    if (messages.unread_mentions == 0 || button.y <= clip_.top)
+        return;
+    ops_.background_pen = tg_pen_page;
+    ops_.fill_pill(tg_pen_accent, button);
+    ops_.draw_text(tg_pen_on_accent, button.x + (side - ops_.text_width("@")) / 2,
+                   tg_gui_centred_baseline(ops_, button.y, side), "@");
+    paint_button_badge(button, messages.unread_mentions);
+    layout.mentions_button = button;
+}
+
+tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
+{
+    const tg_gui_text_selection& selection = state_.selection;
+    if (!selection.active || selection.row != static_cast<std::int32_t>(index))
+        return {};
+    const std::string_view text = state_.messages.rows()[index].text;
+    const auto first = static_cast<std::size_t>(std::max(std::min(selection.anchor, selection.end), 0));
+    const auto last = static_cast<std::size_t>(std::max(std::max(selection.anchor, selection.end), 0));
+    return {first, std::min(last + tg_gui_text_unit_len(text, last), text.size())};
+}
+
+void transcript_painter::paint_highlight(std::int32_t y, std::int32_t height)
+{
+    const std::int32_t top = std::max(y, clip_.top);
+    const std::int32_t bottom = std::min(y + height, clip_.bottom);
+    ops_.fill_rect(tg_pen_selected, {column_.x - 6, top, column_.width + 6, bottom - top});
+    ops_.fill_rect(tg_pen_accent, {column_.x - 6, top, 3, bottom - top});
+}
+
+void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32_t height)
+{
+    const tg_gui_message_row& row = state_.messages.rows()[index];
+    tg_gui_transcript_layout& layout = state_.layout;
+    if (tg_gui_message_day_break(state_, index)) {
+        const std::int32_t day_height = tg_gui_service_line_height(column_.line_height);
+        tg_gui_paint_system_line(ops_, day_text(row.day, state_.messages.today), column_, y, clip_);
+        y += day_height;
+        height -= day_height;
+    }
+    if (y + height <= clip_.top || y >= clip_.bottom)
+        return;
+    if (row.service) {
+        tg_gui_paint_system_line(ops_, row.text, column_, y, clip_);
+        return;
+    }
+    const bool is_target = static_cast<std::int32_t>(index) == state_.messages.selected;
+    if (is_target || (state_.picking.active && row.picked))
+        paint_highlight(y, height);
+    const tg_gui_painted_bubble bubble =
+        tg_gui_paint_bubble(ops_, row, column_, tg_gui_message_grouped(state_, index), y, clip_, selection_in(index));
+    layout.bubble_x[index] = bubble.x;
+    layout.picture[index] = bubble.picture;
+}
+
+void transcript_painter::paint()
+{
+    settle_scroll();
+    const std::size_t count = state_.messages.rows().size();
+    tg_gui_transcript_layout& layout = state_.layout;
+    layout.count = state_.messages.count;
+    layout.picture = {};
+    std::int32_t y = clip_.bottom - total_ + std::min(overflow_, state_.messages.scroll_offset);
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::int32_t height = height_of(i);
+        layout.row_top[i] = y;
+        if (y + height > clip_.top && y < clip_.bottom)
+            paint_row(i, y, height);
+        y += height;
+    }
+    // Above the messages.
+    paint_scrollbar();
+    paint_buttons();
+}
+
+// Gives how high it is; 0 when there is nothing pinned, or no room for it.
+std::int32_t paint_pinned_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area, std::int32_t bottom)
+{
+    constexpr std::int32_t most_counted = 999;
+    tg_gui_pinned_bar& pinned = state.pinned;
+    pinned.area = {};
+    if (!pinned.present || pinned.text.empty() || area.bottom() + 2 * ops.line_height() >= bottom || area.width <= 60)
+        return 0;
+    tg_display_text<32> label(tg_str(1345, "Pinned: "));
+    if (pinned.count >= 2 && pinned.count <= most_counted && pinned.index >= 1 && pinned.index <= pinned.count)
+        tg_format(label, tg_str(1362, "Pinned %d/%d: "), pinned.index, pinned.count);
+    ops.fill_rect(tg_pen_panel, area);
+    tg_gui_draw_frame(ops, tg_pen_dim, area);
+    ops.fill_rect(tg_pen_accent, {area.x + 1, area.y + 1, 3, area.height - 2});
+    const std::int32_t baseline = tg_gui_navigation_baseline(ops, area.y, area.height);
+    std::int32_t x = area.x + 10;
+    const std::int32_t label_width = ops.text_width(label);
+    if (x + label_width < area.right()) {
+        ops.draw_text(tg_pen_heading, x, baseline, label);
+        x += label_width;
+    }
+    tg_gui_draw_clipped(ops, tg_pen_text, x, baseline, pinned.text, area.right() - 7 - x);
+    pinned.area = area;
+    return area.height + 4;
+}
+
+// What belongs to another chat, or to rows that have changed, is over.
+void drop_stale_selection(tg_gui_state& state)
+{
+    tg_gui_text_selection& selection = state.selection;
+    if (selection.changes != state.messages.changes || selection.row >= state.messages.count)
+        selection.active = false;
+}
+
+}  // namespace
+
+std::int32_t tg_gui_header_height(tg_gui_draw_ops& ops)
+{
+    return 3 * tg_gui_navigation_line_height(ops) + 14;
+}
+
+tg_gui_column tg_gui_transcript_column(const tg_gui_state& state, std::int32_t sidebar, std::int32_t window_width,
+                                       std::int32_t line_height)
+{
+    return {sidebar + 12, std::max(window_width - sidebar - 38, 40), line_height, bool(state.options.inline_photos)};
+}
+
+void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area)
+{
+    const std::int32_t font = tg_gui_font_height(ops);
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
+    std::int32_t x = area.x;
+    if (chat != nullptr) {
+        const std::int32_t side = 2 * font + 2;
+        const tg_gui_rect avatar{area.x, area.y + (area.height - side) / 2, side, side};
+        ops.background_pen = tg_pen_page;
+        const std::uint64_t peer = chat->peer_id != 0 ? chat->peer_id : chat->avatar_peer_id;
+        if (!state.options.avatars || !ops.avatar_image(peer, avatar)) {
+            ops.avatar_fill(chat->colour, avatar);
+            ops.draw_text(tg_pen_text, x + std::max((side - ops.text_width(chat->initials)) / 2, 0),
+                          tg_gui_navigation_baseline(ops, avatar.y, avatar.height), chat->initials);
+        }
+        x += side + 8;
+    }
+    const std::int32_t width = area.right() - x;
+    const std::int32_t band = font + 8;
+    const std::int32_t top = area.y + (area.height - 2 * band) / 2;
+    const tg_gui_header& header = state.header;
+    tg_gui_draw_clipped(ops, tg_pen_text, x, tg_gui_navigation_baseline(ops, top, band), header.title, width);
+    const bool is_active = !header.activity.empty();
+    tg_gui_draw_clipped(ops, is_active ? tg_pen_accent : tg_pen_dim, x,
+                        tg_gui_navigation_baseline(ops, top + band, band),
+                        is_active ? header.activity : header.subtitle, width);
+}
+
+void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar, std::int32_t height)
+{
+    const std::int32_t width = ops.width();
+    const tg_gui_column column = tg_gui_transcript_column(state, sidebar, width, ops.line_height());
+    ops.fill_rect(tg_pen_page, {sidebar, 0, width - sidebar, height});
+    state.layout.x = column.x;
+    state.layout.width = column.width;
+    drop_stale_selection(state);
+
+    std::int32_t top = tg_gui_header_height(ops);
+    tg_gui_paint_header(state, ops, {column.x, 0, column.width, top});
+    state.composer.area_height = tg_gui_input_layout_height(state, ops);
+    const std::int32_t bottom = height - state.composer.area_height - 4;
+    const tg_gui_rect bar{sidebar + 6, top, width - sidebar - 12, tg_gui_font_height(ops) + 10};
+    top += paint_pinned_bar(state, ops, bar, bottom);
+    state.layout.top = top;
+    transcript_painter(state, ops, column, {top, bottom}).paint();
+    tg_gui_paint_input_row(state, ops);
+}

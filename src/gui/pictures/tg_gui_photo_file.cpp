@@ -1,0 +1,66 @@
+#include "tg_gui_photo_file.hpp"
+
+#include <algorithm>
+#include <array>
+
+#include "tg_file.hpp"
+#include "tg_format.hpp"
+#include "tg_guard.hpp"
+
+namespace {
+
+constexpr std::array<std::uint8_t, 3> jpeg_begin{0xFF, 0xD8, 0xFF};
+constexpr std::array<std::uint8_t, 8> png_begin{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+
+bool begins_with(tg_bytes_in bytes, tg_bytes_in begin)
+{
+    return bytes.size() >= begin.size() && std::ranges::equal(bytes.first(begin.size()), begin);
+}
+
+tg_gui_photo_kind kind_of_file(const char* path)
+{
+    std::FILE* const file = tg_file_fopen_read(path);
+    if (file == nullptr)
+        return tg_gui_photo_kind::other;
+    const tg_at_scope_end close([file] { std::fclose(file); });
+    std::array<std::uint8_t, png_begin.size()> begin;
+    const std::size_t length = std::fread(begin.data(), 1, begin.size(), file);
+    return tg_gui_file_photo_kind(tg_bytes_in(begin).first(length));
+}
+
+}  // namespace
+
+tg_gui_photo_kind tg_gui_file_photo_kind(tg_bytes_in begin)
+{
+    if (begins_with(begin, jpeg_begin))
+        return tg_gui_photo_kind::jpeg;
+    return begins_with(begin, png_begin) ? tg_gui_photo_kind::png : tg_gui_photo_kind::other;
+}
+
+bool tg_gui_attachment_is_photo(const char* path)
+{
+    return kind_of_file(path) != tg_gui_photo_kind::other;
+}
+
+tg_plain_text<24> tg_gui_photo_default_filename(const char* cached_file, std::uint64_t photo_id)
+{
+    tg_plain_text<24> name;
+    const tg_gui_photo_kind kind = kind_of_file(cached_file);
+    if (photo_id == 0 || kind == tg_gui_photo_kind::other)
+        return name;
+    const auto low = static_cast<std::uint32_t>(photo_id);
+    tg_format(name, "photo-%08lx.%s", low != 0 ? low : static_cast<std::uint32_t>(photo_id >> 32),
+              kind == tg_gui_photo_kind::png ? "png" : "jpg");
+    return name;
+}
+
+tg_plain_text<256> tg_gui_photo_build_destination(std::string_view drawer, std::string_view file)
+{
+    tg_plain_text<256> path;
+    if (drawer.empty() || file.empty())
+        return path;
+    const bool is_joined = drawer.ends_with(':') || drawer.ends_with('/');
+    if (!path.append(drawer) || !path.append(is_joined ? "" : "/") || !path.append(file))
+        path.clear();
+    return path;
+}

@@ -1,0 +1,159 @@
+#include "tg_image_jpeg.hpp"
+
+#include <new>
+
+namespace {
+
+constexpr int largest_decoded_side = 4096;
+
+// The first row or column of the target that shows this one of the picture, or one behind it.
+int first_shown(int index, int length, int target_length)
+{
+    return (index * target_length + length - 1) / length;
+}
+
+// Fits a block of a picture into the target. Pixels are left out or repeated.
+void place(const tg_jpeg_block& block, tg_image_size picture, tg_image_out target)
+{
+    const auto width = static_cast<std::size_t>(block.image.size.width);
+    std::array<int, tg_jpeg_longest_block + 1> columns;
+    int left = block.left;
+    for (int& column : std::span(columns).first(width + 1))
+        column = first_shown(left++, picture.width, target.size.width);
+
+    const std::uint8_t* from = block.image.rgb.data();
+    for (int y = block.top; y < block.top + block.image.size.height; ++y, from += 3 * width) {
+        const int bottom = first_shown(y + 1, picture.height, target.size.height);
+        for (int row = first_shown(y, picture.height, target.size.height); row < bottom; ++row) {
+            if (picture.width == target.size.width) {
+                std::copy_n(from, 3 * width, &target.rgb[target.size.offset_of(block.left, row)]);
+                continue;
+            }
+            for (std::size_t x = 0; x < width; ++x)
+                for (int column = columns[x]; column < columns[x + 1]; ++column)
+                    std::copy_n(from + 3 * x, 3, &target.rgb[target.size.offset_of(column, row)]);
+        }
+    }
+}
+
+// Nothing when no reduction fits.
+std::optional<int> scale_for(const tg_jpeg& jpeg, const tg_image_jpeg_choice& choice)
+{
+    // A row or column that isn't whole counts here, although it isn't shown.
+    const tg_image_size whole = jpeg.size_at(0);
+    for (int scale = choice.scale.value_or(0); scale <= choice.scale.value_or(tg_jpeg_largest_scale); ++scale) {
+        const int rest = (1 << scale) - 1;
+        if (tg_image_size{(whole.width + rest) >> scale, (whole.height + rest) >> scale}.fits(choice.largest_side))
+            return jpeg.size_at(scale).is_empty() ? std::nullopt : std::optional(scale);
+    }
+    return std::nullopt;
+}
+
+bool is_possible(const tg_image_jpeg_choice& choice)
+{
+    const int scale = choice.scale.value_or(0);
+    return choice.largest_side >= 1 && choice.largest_side <= largest_decoded_side && scale >= 0 &&
+           scale <= tg_jpeg_largest_scale;
+}
+
+tg_jpeg_status begin(tg_image_jpeg_decoder& decoder, tg_bytes_in file, const tg_image_jpeg_choice& choice)
+{
+    if (const tg_jpeg_status status = decoder.jpeg.open(file); status != tg_jpeg_status::ok)
+        return status;
+    const std::optional<int> scale = scale_for(decoder.jpeg, choice);
+    if (!scale)
+        return tg_jpeg_status::invalid_argument;
+    decoder.scale = *scale;
+    decoder.jpeg.begin(*scale);
+    const tg_image_size size = decoder.jpeg.size_at(*scale);
+    if (!choice.is_smooth || (size.width >= decoder.target.size.width && size.height >= decoder.target.size.height))
+        return tg_jpeg_status::ok;
+    const auto bytes = static_cast<std::size_t>(size.bytes());
+    decoder.small_rgb.reset(new (std::nothrow) std::uint8_t[bytes]);
+    decoder.small = {{decoder.small_rgb.get(), bytes}, size};
+    return decoder.small_rgb != nullptr ? tg_jpeg_status::ok : tg_jpeg_status::no_memory;
+}
+
+// What avatars are decoded with. Only one is at a time.
+constexpr int largest_avatar = 64;
+struct {
+    tg_jpeg jpeg;
+    std::array<std::uint8_t, tg_image_size{largest_avatar, largest_avatar}.bytes()> rgb;
+} avatar;
+
+}  // namespace
+
+std::unique_ptr<tg_image_jpeg_decoder> tg_image_jpeg_decoder_begin(tg_bytes_in file, tg_image_out target,
+                                                                   const tg_image_jpeg_choice& choice,
+                                                                   tg_jpeg_status& status)
+{
+    status = tg_jpeg_status::invalid_argument;
+    if (file.empty() || !tg_image_is_whole(target) || !is_possible(choice))
+        return nullptr;
+    std::unique_ptr<tg_image_jpeg_decoder> decoder(new (std::nothrow) tg_image_jpeg_decoder);
+    status = tg_jpeg_status::no_memory;
+    if (decoder == nullptr)
+        return nullptr;
+    decoder->target = target;
+    status = begin(*decoder, file, choice);
+    return status == tg_jpeg_status::ok ? std::move(decoder) : nullptr;
+}
+
+tg_image_jpeg_progress tg_image_jpeg_decoder_step(tg_image_jpeg_decoder& decoder, int blocks)
+{
+    if (blocks == 0 || decoder.status != tg_jpeg_status::ok)
+        return tg_image_jpeg_progress::failed;
+    const tg_image_size size = decoder.jpeg.size_at(decoder.scale);
+    const tg_image_out target = decoder.small_rgb != nullptr ? decoder.small : decoder.target;
+    for (; blocks != 0 && !decoder.jpeg.is_complete(); --blocks) {
+        tg_jpeg_block block;
+        decoder.status = decoder.jpeg.next_block(block);
+        if (decoder.status != tg_jpeg_status::ok)
+            return tg_image_jpeg_progress::failed;
+        place(block, size, target);
+        if (decoder.small_rgb == nullptr && block.left + block.image.size.width >= size.width)
+            decoder.rows_ready = first_shown(block.top + block.image.size.height, size.height, target.size.height);
+    }
+    if (!decoder.jpeg.is_complete())
+        return tg_image_jpeg_progress::more;
+    if (decoder.small_rgb != nullptr && !tg_image_scale_rgb_bilinear(decoder.small, decoder.target)) {
+        decoder.status = tg_jpeg_status::scaling_failed;
+        return tg_image_jpeg_progress::failed;
+    }
+    decoder.small_rgb.reset();
+    decoder.rows_ready = decoder.target.size.height;
+    return tg_image_jpeg_progress::complete;
+}
+
+bool tg_image_decode_jpeg_scaled(tg_bytes_in file, tg_image_out target, const tg_image_jpeg_choice& choice)
+{
+    tg_jpeg_status status;
+    const std::unique_ptr<tg_image_jpeg_decoder> decoder = tg_image_jpeg_decoder_begin(file, target, choice, status);
+    return decoder != nullptr &&
+           tg_image_jpeg_decoder_step(*decoder, tg_image_jpeg_all_blocks) == tg_image_jpeg_progress::complete;
+}
+
+bool tg_avatar_decode_jpeg(tg_bytes_in file, tg_image_out target)
+{
+    tg_jpeg& jpeg = avatar.jpeg;
+    if (!tg_image_is_whole(target) || jpeg.open(file) != tg_jpeg_status::ok)
+        return false;
+    int scale = 0;
+    while (scale < tg_jpeg_largest_scale && !jpeg.size_at(scale).fits(largest_avatar))
+        ++scale;
+    // No larger than it has to be for the target.
+    while (scale < tg_jpeg_largest_scale && jpeg.size_at(scale + 1).width >= target.size.width &&
+           jpeg.size_at(scale + 1).height >= target.size.height)
+        ++scale;
+    const tg_image_out picture{avatar.rgb, jpeg.size_at(scale)};
+    if (picture.size.is_empty() || !picture.size.fits(largest_avatar))
+        return false;
+    jpeg.begin(scale);
+    tg_jpeg_block block;
+    while (!jpeg.is_complete()) {
+        if (jpeg.next_block(block) != tg_jpeg_status::ok)
+            return false;
+        place(block, picture.size, picture);
+    }
+    return tg_image_scale_rgb_bilinear(picture, target);
+}

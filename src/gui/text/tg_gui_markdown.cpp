@@ -1,0 +1,520 @@
+#include "tg_gui_markdown.hpp"
+
+#include <algorithm>
+#include <utility>
+
+#include "tg_gui_links.hpp"
+#include "tg_gui_text.hpp"
+
+namespace {
+
+using kind = tg_gui_style_run::kind;
+
+constexpr std::size_t nowhere = std::string_view::npos;
+
+struct mark {
+    kind style;
+    std::string_view sign;
+    tg_marker shown;
+};
+// In the order in which they are tried.
+constexpr std::array marks{
+    mark{kind::pre, "```", tg_marker_code},           mark{kind::code, "`", tg_marker_code},
+    mark{kind::bold, "**", tg_marker_bold},           mark{kind::italic, "__", tg_marker_italic},
+    mark{kind::strike, "~~", tg_marker_strike},       mark{kind::spoiler, "||", tg_marker_spoiler},
+    mark{kind::underline, "++", tg_marker_underline},
+};
+
+tg_marker marker_of(kind style)
+{
+    const auto* const found = std::ranges::find(marks, style, &mark::style);
+    return found != marks.end() ? found->shown : tg_marker_link;
+}
+
+constexpr bool is_one_of(char letter, std::string_view letters)
+{
+    return letters.find(letter) != letters.npos;
+}
+
+bool is_white(char letter)
+{
+    return is_one_of(letter, "\t\n\r ");
+}
+
+bool is_word(char letter)
+{
+    return (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || (letter >= '0' && letter <= '9') ||
+           letter == '_' || static_cast<unsigned char>(letter) >= 0x80;
+}
+
+// --- from markdown ---
+
+class markdown_reader {
+public:
+    markdown_reader(std::string_view typed, bool is_display, tg_gui_styled_text& out)
+        : text_(typed), is_display_(is_display), out_(out)
+    {
+        out_.text.clear();
+        out_.run_count = 0;
+    }
+
+    // False when the text doesn't fit.
+    bool read();
+
+private:
+    struct open_run {
+        const mark* sign = nullptr;
+        std::size_t run = 0;
+        std::size_t closing = nowhere;
+    };
+
+    std::size_t unit_at(std::size_t place) const;
+    bool may_open_at(std::size_t place) const;
+    bool may_close_before(std::size_t place) const;
+    // Where the innermost open run ends.
+    std::size_t limit() const;
+    bool is_open(kind style) const;
+
+    bool close_here();
+    bool take_link();
+    bool take_mark();
+    std::size_t closing_of(const mark& sign, std::size_t content) const;
+    std::size_t closing_of_block(std::size_t content) const;
+    std::string_view language_at(std::size_t place, std::size_t closing) const;
+    void begin_run(const mark& sign, std::size_t closing, std::string_view detail);
+    bool copy(std::size_t length);
+
+    std::string_view text_;
+    bool is_display_;
+    tg_gui_styled_text& out_;
+    std::size_t place_ = 0;
+    std::size_t behind_emoji_ = nowhere;
+    std::array<open_run, marks.size()> open_{};
+    std::size_t open_count_ = 0;
+};
+
+// An emoji's code may hold bytes that look like markdown.
+std::size_t markdown_reader::unit_at(std::size_t place) const
+{
+    return is_display_ ? tg_gui_text_unit_len(text_, place) : 1;
+}
+
+bool markdown_reader::may_open_at(std::size_t place) const
+{
+    if (place == behind_emoji_)
+        return false;
+    return place == 0 || is_white(text_[place - 1]) || is_one_of(text_[place - 1], "\"'(*+[_{|~");
+}
+
+bool markdown_reader::may_close_before(std::size_t place) const
+{
+    if (place >= text_.size() || is_white(text_[place]) || is_one_of(text_[place], "!\"')*+,:;?]_}|~"))
+        return true;
+    return text_[place] == '.' && (place + 1 >= text_.size() || !is_word(text_[place + 1]));
+}
+
+std::size_t markdown_reader::limit() const
+{
+    std::size_t nearest = text_.size();
+    for (const open_run& each : std::span(open_).first(open_count_))
+        nearest = std::min(nearest, each.closing);
+    return nearest;
+}
+
+bool markdown_reader::is_open(kind style) const
+{
+    const std::span open = std::span(open_).first(open_count_);
+    return std::ranges::any_of(open, [style](const open_run& each) { return each.sign->style == style; });
+}
+
+bool markdown_reader::copy(std::size_t length)
+{
+    const bool fits = out_.text.append(text_.substr(place_, length));
+    place_ += length;
+    return fits;
+}
+
+bool markdown_reader::close_here()
+{
+    for (std::size_t i = open_count_; i-- > 0;) {
+        if (open_[i].closing != place_)
+            continue;
+        out_.run_list[open_[i].run].end = out_.text.size();
+        place_ += open_[i].sign->sign.size();
+        std::copy(open_.begin() + static_cast<std::ptrdiff_t>(i) + 1,
+                  open_.begin() + static_cast<std::ptrdiff_t>(open_count_--),
+                  open_.begin() + static_cast<std::ptrdiff_t>(i));
+        return true;
+    }
+    return false;
+}
+
+bool markdown_reader::take_link()
+{
+    constexpr std::size_t longest = 255;
+    if (text_[place_] != '[' || !may_open_at(place_) || place_ + 1 >= text_.size() || is_white(text_[place_ + 1]))
+        return false;
+    const std::size_t words = place_ + 1;
+    std::size_t end = words;
+    while (end < text_.size() && text_[end] != ']') {
+        if (text_[end] == '[' || static_cast<unsigned char>(text_[end]) < 0x20)
+            return false;
+        end += unit_at(end);
+    }
+    const std::string_view rest = text_.substr(std::min(end, text_.size()));
+    if (end == words || is_white(text_[end - 1]) || !(rest.starts_with("](http://") || rest.starts_with("](https://")))
+        return false;
+    const std::size_t address = end + 2;
+    std::size_t behind = address;
+    while (behind < text_.size() && text_[behind] != ')') {
+        if (static_cast<unsigned char>(text_[behind]) <= 0x20 || text_[behind] == '\x7F')
+            return false;
+        ++behind;
+    }
+    if (behind >= limit() || behind - address > longest)
+        return false;
+    const std::size_t start = out_.text.size();
+    out_.text.append(text_.substr(words, end - words));
+    out_.run_list[out_.run_count++] = {kind::link, start, out_.text.size(), text_.substr(address, behind - address)};
+    place_ = behind + 1;
+    return true;
+}
+
+std::size_t markdown_reader::closing_of_block(std::size_t content) const
+{
+    const std::size_t end = limit();
+    for (std::size_t place = content + 1; place + 3 <= end; place += unit_at(place)) {
+        const bool ends_line = text_[place - 1] != '\n' || place - 1 > content;
+        if (text_.substr(place, 3) == "```" && ends_line && may_close_before(place + 3))
+            return place;
+    }
+    return nowhere;
+}
+
+// On the same line.
+std::size_t markdown_reader::closing_of(const mark& sign, std::size_t content) const
+{
+    const std::size_t end = limit();
+    for (std::size_t place = content; place + sign.sign.size() <= end && text_[place] != '\n';
+         place += unit_at(place)) {
+        if (text_.substr(place, sign.sign.size()) != sign.sign)
+            continue;
+        if (!is_white(text_[place - 1]) && may_close_before(place + sign.sign.size()))
+            return place;
+        if (sign.style == kind::code)
+            return nowhere;
+    }
+    return nowhere;
+}
+
+std::string_view markdown_reader::language_at(std::size_t place, std::size_t closing) const
+{
+    constexpr std::size_t longest = 20;
+    std::size_t end = place;
+    while (end < closing && static_cast<unsigned char>(text_[end]) < 0x80 &&
+           (is_word(text_[end]) || is_one_of(text_[end], "#+-.")))
+        ++end;
+    const std::string_view code = text_.substr(std::min(end + 1, closing), closing - std::min(end + 1, closing));
+    const bool is_one =
+        end > place && end - place <= longest && end < closing && text_[end] == '\n' && !code.empty() && code != "\n";
+    return is_one ? text_.substr(place, end - place) : std::string_view();
+}
+
+void markdown_reader::begin_run(const mark& sign, std::size_t closing, std::string_view detail)
+{
+    open_[open_count_++] = {&sign, out_.run_count, closing};
+    out_.run_list[out_.run_count++] = {sign.style, out_.text.size(), 0, detail};
+}
+
+bool markdown_reader::take_mark()
+{
+    if (!may_open_at(place_))
+        return false;
+    for (const mark& sign : marks) {
+        const std::size_t content = place_ + sign.sign.size();
+        if (text_.substr(place_, sign.sign.size()) != sign.sign || content >= text_.size() ||
+            text_[content] == sign.sign.front() || is_open(sign.style))
+            continue;
+        const bool is_block = sign.style == kind::pre;
+        const bool begins_line = text_[content] == '\n';
+        if (!is_block && is_white(text_[content]))
+            continue;
+        const std::size_t closing =
+            is_block ? closing_of_block(content + (begins_line ? 1 : 0)) : closing_of(sign, content);
+        if (closing == nowhere)
+            continue;
+        const std::string_view language = is_block ? language_at(content, closing) : std::string_view();
+        begin_run(sign, closing, language);
+        place_ = content;
+        if (!language.empty() && !is_display_)
+            place_ += language.size() + 1;
+        else if (is_block && begins_line)
+            ++place_;
+        return true;
+    }
+    return false;
+}
+
+bool markdown_reader::read()
+{
+    while (place_ < text_.size() && is_white(text_[place_]))
+        ++place_;
+    text_.remove_prefix(place_);
+    place_ = 0;
+    while (place_ < text_.size()) {
+        if (close_here())
+            continue;
+        const std::size_t unit = unit_at(place_);
+        const bool is_verbatim = is_open(kind::code) || is_open(kind::pre);
+        if (unit == 1 && !is_verbatim && out_.run_count < out_.run_list.size() && (take_link() || take_mark()))
+            continue;
+        // The line feed before the end of a block belongs to its marker.
+        if (is_open(kind::pre) && text_[place_] == '\n' && place_ + 1 == limit()) {
+            ++place_;
+            continue;
+        }
+        if (!copy(unit))
+            return false;
+        if (unit == 2)
+            behind_emoji_ = place_;
+    }
+    // One that ends with the text.
+    while (close_here()) {
+    }
+    return true;
+}
+
+// --- to markers ---
+
+struct noted_run {
+    const tg_gui_style_run* run = nullptr;
+    char number = 0;  // of a link, as a digit
+};
+
+void append(tg_typed_text& text, char byte)
+{
+    text.append({&byte, 1});
+}
+
+void append_reference(tg_typed_text& text, char number)
+{
+    append(text, '[');
+    append(text, number);
+    append(text, ']');
+}
+
+// --- from markers ---
+
+std::string_view without_note(std::string_view text)
+{
+    constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
+    return text.substr(0, text.find(std::string_view(begin.data(), begin.size())));
+}
+
+class markdown_writer {
+public:
+    markdown_writer(std::string_view shown, tg_typed_text& out) : text_(shown), out_(out) { out_.clear(); }
+
+    // False when it doesn't fit.
+    bool write();
+
+private:
+    bool put(std::string_view piece) { return out_.append(piece); }
+    bool put_code(std::size_t place);
+    bool put_link(std::size_t& place);
+
+    std::string_view text_;
+    tg_typed_text& out_;
+    std::string_view code_sign_;  // of the code that is open
+    tg_plain_text<256> target_;   // of the link that is open
+    bool in_link_ = false;
+};
+
+bool markdown_writer::put_code(std::size_t place)
+{
+    if (!code_sign_.empty())
+        return put(std::exchange(code_sign_, {}));
+    const std::string_view code = text_.substr(place + 1, text_.find(tg_marker_code, place + 1) - place - 1);
+    const std::size_t line = code.find('\n');
+    if (line == code.npos)
+        return put(code_sign_ = "`");
+    code_sign_ = "```";
+    const bool has_language = code.substr(0, line).find(tg_marker_note) != code.npos;
+    return put(has_language ? "```" : "```\n");
+}
+
+bool markdown_writer::put_link(std::size_t& place)
+{
+    if (!std::exchange(in_link_, !in_link_))
+        return !tg_gui_link_note_at(text_, place + 1, target_) || put("[");
+    const std::string_view rest = text_.substr(place + 1);
+    const bool has_reference = rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']';
+    if (target_.empty())
+        return true;
+    if (has_reference)
+        place += 3;
+    return put("](") && put(target_) && put(")");
+}
+
+bool markdown_writer::write()
+{
+    for (std::size_t place = 0; place < text_.size(); ++place) {
+        const char byte = text_[place];
+        bool fits = true;
+        if (byte == tg_marker_note && code_sign_.empty()) {
+            // From here on there are only the targets of links.
+            if (out_.view().ends_with('\n'))
+                out_ = out_.view().substr(0, out_.size() - 1);
+            return true;
+        }
+        if (byte == tg_marker_code)
+            fits = put_code(place);
+        else if (byte == tg_marker_link)
+            fits = put_link(place);
+        else if (byte == tg_marker_note)
+            continue;
+        else if (tg_is_marker(byte))
+            fits = put(std::ranges::find(marks, byte, &mark::shown)->sign);
+        else
+            fits = put(text_.substr(place, 1));
+        if (!fits)
+            return false;
+    }
+    return true;
+}
+
+// The words alone.
+void write_plain(std::string_view shown, tg_typed_text& out)
+{
+    out.clear();
+    const bool has_links = shown.find(tg_marker_link) != shown.npos;
+    const std::string_view text = has_links ? without_note(shown) : shown;
+    bool in_link = false;
+    for (std::size_t place = 0; place < text.size(); ++place) {
+        if (!tg_is_marker(text[place])) {
+            out.append(text.substr(place, 1));
+            continue;
+        }
+        if (text[place] != tg_marker_link || std::exchange(in_link, !in_link) == false)
+            continue;
+        const std::string_view rest = text.substr(place + 1);
+        if (rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']')
+            place += 3;
+    }
+}
+
+}  // namespace
+
+bool tg_gui_markdown_parse(std::string_view typed, tg_gui_styled_text& styled)
+{
+    if (!markdown_reader(typed, false, styled).read())
+        styled.run_count = 0;
+    return styled.run_count > 0;
+}
+
+bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::size_t room)
+{
+    tg_gui_styled_text styled;
+    const bool fits = markdown_reader(typed, true, styled).read();
+    shown = styled.text;
+    if (!fits || styled.run_count == 0)
+        return false;
+
+    const std::string_view plain = styled.text;
+    std::array<noted_run, 16> kept{};
+    std::size_t count = 0;
+    char number = '0';
+    for (const tg_gui_style_run& run : styled.runs()) {
+        const bool is_link = run.style == kind::link;
+        if (run.start >= run.end || (is_link && (number == '9' || plain.find(run.detail) != plain.npos)))
+            continue;
+        kept[count++] = {&run, is_link ? ++number : '\0'};
+    }
+    const std::span runs = std::span(kept).first(count);
+
+    tg_typed_text out;
+    for (std::size_t place = 0; place <= plain.size(); ++place) {
+        for (std::size_t i = runs.size(); i-- > 0;) {
+            if (runs[i].run->end != place)
+                continue;
+            append(out, marker_of(runs[i].run->style));
+            if (runs[i].number != 0)
+                append_reference(out, runs[i].number);
+        }
+        for (const noted_run& each : runs)
+            if (each.run->start == place)
+                append(out, marker_of(each.run->style));
+        for (const noted_run& each : runs)
+            if (each.run->style == kind::pre && !each.run->detail.empty() &&
+                each.run->start + each.run->detail.size() == place)
+                append(out, tg_marker_note);
+        out.append(plain.substr(place, 1));
+    }
+    bool is_first = true;
+    for (const noted_run& each : runs) {
+        if (each.number == 0)
+            continue;
+        append(out, '\n');
+        if (std::exchange(is_first, false))
+            append(out, tg_marker_note);
+        append_reference(out, each.number);
+        append(out, ' ');
+        out.append(each.run->detail);
+    }
+    if (out.size() == out.capacity() || out.size() >= room)
+        return false;
+    shown = out;
+    return true;
+}
+
+bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed)
+{
+    const bool is_styled = std::ranges::any_of(shown, tg_is_marker);
+    tg_typed_text again;
+    if (markdown_is_on) {
+        const bool is_whole = markdown_writer(shown, typed).write();
+        const bool is_formatted = tg_gui_markdown_display(typed, again, typed.capacity());
+        if (is_whole && (is_formatted ? again == shown : !is_styled))
+            return true;
+    }
+    write_plain(shown, typed);
+    return !is_styled && !(markdown_is_on && tg_gui_markdown_display(typed, again, typed.capacity()));
+}
+
+tg_gui_message_piece tg_gui_message_part(std::string_view text, std::size_t limit)
+{
+    constexpr std::string_view blanks = " \n";
+    if (limit == 0 || text.size() <= limit)
+        return {text.size(), text.size()};
+    const std::size_t half = limit / 2;
+    // At the end of a line or a word, but no message is much shorter for that.
+    std::size_t end = text.rfind('\n', limit);
+    if (end == text.npos || end <= half)
+        end = text.rfind(' ', limit);
+    if (end == text.npos || end <= half)
+        end = text.find_last_of(blanks, half);
+    if (end == text.npos || end == 0) {
+        const std::size_t cut = tg_cut_display::length(text, limit);
+        return {cut, cut};
+    }
+    const std::size_t last = text.substr(0, end).find_last_not_of(blanks);
+    const std::size_t next = text.find_first_not_of(blanks, end);
+    return {last == text.npos ? 0 : last + 1, next == text.npos ? text.size() : next};
+}
+
+bool tg_gui_message_part_blank(std::string_view text)
+{
+    return text.find_first_not_of(" \n") == text.npos;
+}
+
+std::size_t tg_gui_message_parts(std::string_view text, std::size_t limit)
+{
+    std::size_t count = 0;
+    while (!text.empty()) {
+        const tg_gui_message_piece part = tg_gui_message_part(text, limit);
+        if (!tg_gui_message_part_blank(text.substr(0, part.length)))
+            ++count;
+        text.remove_prefix(part.next);
+    }
+    return count;
+}

@@ -1,0 +1,54 @@
+// The small markdown of the composer: **bold**, __italic__, `code`, ~~struck~~, ||spoiler||,
+// ++underlined++, [words](https://...) and blocks of code between lines of three backticks, perhaps
+// with a language. It becomes formatting for the service, or markers (`tg_marker`) in the user's
+// own row; and markers become markdown again when a message is edited.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "tg_text.hpp"
+
+struct tg_gui_style_run {
+    // The numbers are those by which a request knows them.
+    enum kind : std::uint32_t { bold = 1, italic, code, pre, strike, spoiler, link, underline };
+
+    kind style = bold;
+    // Bytes of the text without markdown.
+    std::size_t start = 0;
+    std::size_t end = 0;
+    std::string_view detail = {};  // a link's address, or a language; a part of the typed text
+};
+
+using tg_typed_text = tg_plain_text<16384>;
+
+struct tg_gui_styled_text {
+    tg_typed_text text;
+    std::array<tg_gui_style_run, 16> run_list{};
+    std::size_t run_count = 0;
+
+    std::span<const tg_gui_style_run> runs() const { return std::span(run_list).first(run_count); }
+};
+
+// For sending, from UTF-8. False when nothing is formatted.
+bool tg_gui_markdown_parse(std::string_view typed, tg_gui_styled_text& styled);
+// For the user's own row, from display text. False when nothing is formatted, or when it would take
+// more than `room` bytes.
+bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::size_t room = 4096);
+// What to type for a message that looks like this. False when markdown can't say it: the text is
+// without its formatting then.
+bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed);
+
+// --- long texts go out as several messages ---
+
+// The length of the first message, which ends between lines or words where it can.
+struct tg_gui_message_piece {
+    std::size_t length = 0;
+    std::size_t next = 0;  // where the following one begins
+};
+tg_gui_message_piece tg_gui_message_part(std::string_view text, std::size_t limit);
+bool tg_gui_message_part_blank(std::string_view text);
+// How many there are, without blank ones.
+std::size_t tg_gui_message_parts(std::string_view text, std::size_t limit);

@@ -1,0 +1,118 @@
+#include "tg_gui_text.hpp"
+
+#include <optional>
+
+#include "tg_charset.hpp"
+#include "tg_display.hpp"
+
+namespace {
+
+class display_writer {
+public:
+    explicit display_writer(std::span<char> out) : out_(out) {}
+
+    std::size_t size() const { return size_; }
+    bool has_room_for(std::size_t bytes) const { return bytes <= out_.size() - size_; }
+    // As much as fits.
+    void put(std::string_view text)
+    {
+        const std::size_t count = std::min(text.size(), out_.size() - size_);
+        std::copy_n(text.data(), count, out_.data() + size_);
+        size_ += count;
+    }
+    void put(char byte) { put(std::string_view(&byte, 1)); }
+    void take_space_back()
+    {
+        if (size_ > 0 && out_[size_ - 1] == ' ')
+            --size_;
+    }
+
+private:
+    std::span<char> out_;
+    std::size_t size_ = 0;
+};
+
+struct character {
+    char32_t code_point = 0;
+    std::size_t bytes = 1;
+};
+
+// Nothing for what is no character; the text is behind it then.
+std::optional<character> take_character(std::string_view& text)
+{
+    const auto lead = static_cast<unsigned char>(text.front());
+    text.remove_prefix(1);
+    if (lead < 0x80)
+        return character{lead};
+    if (lead < 0xC0 || lead >= 0xF8)
+        return std::nullopt;
+    const std::size_t more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
+    char32_t code_point = lead & (0x3F >> more);
+    for (std::size_t i = 0; i < more; ++i) {
+        if (text.empty() || (static_cast<unsigned char>(text.front()) & 0xC0) != 0x80)
+            return std::nullopt;
+        code_point = code_point << 6 | (static_cast<unsigned char>(text.front()) & 0x3F);
+        text.remove_prefix(1);
+    }
+    return character{code_point, more + 1};
+}
+
+// False when an emoji had no room, which ends the text.
+bool put_foreign(display_writer& out, char32_t code_point)
+{
+    if (const std::optional<std::uint32_t> index = tg_gui_emoji_index_of(code_point)) {
+        const auto code = tg_gui_emoji_encode(*index);
+        if (!code || !out.has_room_for(code->size()))
+            return false;
+        out.put({code->data(), code->size()});
+        return true;
+    }
+    const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
+    if (!shown.empty())
+        out.put(shown);
+    else if (!tg_mtproto_display_codepoint_is_invisible(code_point))
+        out.take_space_back();
+    return true;
+}
+
+}  // namespace
+
+std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
+{
+    display_writer plain(out);
+    for (std::size_t place = 0; place < text.size(); place += tg_gui_text_unit_len(text, place)) {
+        if (tg_is_marker(text[place]))
+            continue;
+        const std::optional<std::uint32_t> emoji = tg_gui_emoji_pair_at(text, place);
+        const std::string_view shown = emoji ? tg_gui_session_emoji_text(*emoji) : text.substr(place, 1);
+        if (!plain.has_room_for(shown.size()))
+            break;
+        plain.put(shown);
+    }
+    return plain.size();
+}
+
+std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
+{
+    display_writer shown(out);
+    while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
+        const std::optional<character> next = take_character(utf8);
+        if (!next)
+            continue;
+        const char32_t code_point = next->code_point;
+        const char byte = static_cast<char>(code_point);
+        if (code_point == '\r')
+            continue;
+        if (code_point == '\n' || (next->bytes == 1 && tg_is_marker(byte)))
+            shown.put(byte);
+        else if (code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0))
+            shown.put(' ');
+        else if (code_point < 0x7F)
+            shown.put(byte);
+        else if (code_point <= 0xFF && tg_charset_from_unicode(code_point) == static_cast<std::uint8_t>(code_point))
+            shown.put(byte);
+        else if (!put_foreign(shown, code_point))
+            break;
+    }
+    return shown.size();
+}

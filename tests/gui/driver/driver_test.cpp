@@ -1,0 +1,223 @@
+#include "tg_gui_driver.hpp"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "tg_gui_demo.hpp"
+
+namespace {
+
+class gui_driver : public testing::Test {
+protected:
+    static tg_chat_message_view message(std::uint32_t id, std::string_view text)
+    {
+        return {.id = id, .text = text, .date = 1700000000, .sender_name = "Ann"};
+    }
+    std::string texts() const
+    {
+        std::string all;
+        for (const tg_gui_message_row& row : state->messages.rows())
+            all += std::string(row.text) + "|";
+        return all;
+    }
+    const tg_gui_message_row& row(std::size_t index) const { return state->messages.rows()[index]; }
+
+    std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
+    tg_gui_chat_driver driver{*state};
+};
+
+}  // namespace
+
+TEST_F(gui_driver, lists_chats)
+{
+    struct source final : tg_gui_chat_source {
+        std::string_view draft(const tg_gui_chat_key& chat) override { return chat.id == 3 ? "half\ta word" : ""; }
+        bool last_message(const tg_gui_chat_key& chat, tg_chat_message_view& last) override
+        {
+            last = message(1, "hi");
+            last.own = chat.id == 1;
+            return chat.is_person;
+        }
+    } known;
+    driver.source = &known;
+    tg_session_chat_row chats[4];
+    chats[0].title = "  ada  lovelace smith";
+    chats[0].id = 1U;
+    chats[0].peer_index = 1;
+    chats[0].is_person = true;
+    chats[1].title = "nick";
+    chats[1].title_is_username = chats[1].selected = true;
+    chats[1].id = 2U;
+    chats[1].peer_index = 2;
+    chats[2].is_person = true;
+    chats[2].id = 3U;
+    chats[2].peer_index = 3;
+    chats[3].title = "\xE2\x98\xBA \xE2\x98\xBA";
+    chats[3].id = 4U;
+    chats[3].peer_index = 4;
+    driver.on_chat_list_changed(chats);
+    const auto rows = state->chats.rows();
+    ASSERT_EQ(4U, rows.size());
+    EXPECT_EQ(1, state->chats.selected);
+    EXPECT_EQ("AL", rows[0].initials);
+    EXPECT_EQ("You: hi", rows[0].preview);
+    EXPECT_EQ("14/11", rows[0].time);
+    EXPECT_EQ("@nick N", std::string(rows[1].title) + " " + rows[1].initials.c_str());
+    EXPECT_EQ("", rows[1].preview);
+    EXPECT_EQ("Deleted account DA", std::string(rows[2].title) + " " + rows[2].initials.c_str());
+    EXPECT_EQ("half a word", rows[2].preview);
+    EXPECT_EQ("?", rows[3].initials);
+    state->messages.today = 1700000000 / 86400 + 1;
+    EXPECT_TRUE(tg_gui_driver_refresh_previews(driver));
+    EXPECT_EQ("22:13", rows[0].time);
+    EXPECT_FALSE(tg_gui_driver_refresh_previews(driver));
+}
+
+TEST_F(gui_driver, keeps_messages_in_their_order)
+{
+    for (const std::uint32_t id : {5U, 6U, 9U})
+        driver.on_message(message(id, std::to_string(id)));
+    tg_gui_driver_append_own(*state, "own", "Me", "", 0);
+    state->messages.selected = 2;
+    driver.on_message(message(7, "7"));  // it arrived while the user was typing
+    EXPECT_EQ("5|6|7|9|own|", texts());
+    EXPECT_EQ(3, state->messages.selected);
+
+    // The service's echo of the own one.
+    tg_chat_message_view echo = message(10, "own");
+    echo.own = true;
+    driver.on_message(echo);
+    EXPECT_EQ("5|6|7|9|own|", texts());
+    EXPECT_EQ(10U, row(4).id);
+
+    driver.insertion = 0;
+    driver.on_message(message(3, "3"));
+    driver.on_message(message(4, "4"));
+    EXPECT_EQ("3|4|5|6|7|9|own|", texts());
+    EXPECT_TRUE(tg_gui_driver_remove_by_id(*state, 9));
+    EXPECT_EQ(tg_gui_none, state->messages.selected);
+    EXPECT_FALSE(tg_gui_driver_remove_by_id(*state, 9));
+}
+
+TEST_F(gui_driver, holds_a_hundred_messages)
+{
+    for (std::uint32_t id = 100; id < 200; ++id)
+        driver.on_message(message(id, "m"));
+    state->messages.selected = 4;
+    driver.on_message(message(200, "new"));
+    EXPECT_EQ(101U, row(0).id);
+    EXPECT_EQ(3, state->messages.selected);
+
+    driver.insertion = 0;
+    driver.on_message(message(99, "old"));
+    EXPECT_EQ(101U, row(0).id);
+    driver.older_page = true;
+    driver.on_message(message(99, "old"));
+    EXPECT_EQ(99U, row(0).id);
+    EXPECT_EQ(199U, row(99).id);
+    driver.insertion.reset();
+    driver.on_message(message(201, "newer"));
+    EXPECT_EQ(199U, row(99).id);
+    EXPECT_EQ(1U, state->messages.new_below);
+}
+
+TEST_F(gui_driver, quotes_what_a_message_answers)
+{
+    tg_chat_message_view answer = message(8, "yes");
+    answer.reply_to_id = 3;
+    driver.on_message(answer);
+    EXPECT_EQ("Reply to an earlier message", row(0).reply_quote);
+    driver.insertion = 0;
+    driver.on_message(message(3,
+                              "\x1C"
+                              "coming?\x1C"));
+    EXPECT_EQ("Ann: coming?", row(1).reply_quote);
+    tg_chat_message_view forwarded = message(9, "body");
+    forwarded.forward_header = "Forwarded from Bob";
+    driver.insertion.reset();
+    driver.on_message(forwarded);
+    EXPECT_EQ(
+        "\x1D"
+        "Forwarded from Bob\x1D\nbody",
+        row(2).text);
+    EXPECT_TRUE(tg_gui_driver_update_text_utf8(*state, 9, "other"));
+    EXPECT_EQ(
+        "\x1D"
+        "Forwarded from Bob\x1D\nother",
+        row(2).text);
+}
+
+TEST_F(gui_driver, says_how_often_a_message_was_seen)
+{
+    for (const auto& [views, line] :
+         {std::pair{999U, "999  22:13"}, std::pair{1050U, "1K  22:13"}, std::pair{1500U, "1.5K  22:13"},
+          std::pair{12345U, "12K  22:13"}, std::pair{2345678U, "2.3M  22:13"}}) {
+        tg_chat_message_view post = message(views, "post");
+        post.views = views;
+        driver.on_message(post);
+        EXPECT_EQ(line, row(static_cast<std::size_t>(tg_gui_driver_index_of(*state, views))).time_line);
+    }
+    tg_chat_message_view post = message(999, "post");
+    post.views = 1000;
+    post.comments = 1;
+    post.edited = true;
+    driver.on_message(post);
+    EXPECT_EQ("1K  1 comment  edited 22:13", row(0).time_line);
+}
+
+TEST_F(gui_driver, marks_what_was_read_and_keeps_the_own_reaction)
+{
+    for (const std::uint32_t id : {48U, 50U, 51U}) {
+        tg_chat_message_view own = message(id, "m");
+        own.own = true;
+        driver.on_message(own);
+    }
+    EXPECT_TRUE(tg_gui_driver_set_read_outbox_max(*state, 50));
+    EXPECT_FALSE(tg_gui_driver_set_read_outbox_max(*state, 50));
+    EXPECT_EQ(tg_gui_delivery::read, row(1).delivery);
+    EXPECT_EQ(tg_gui_delivery::sent, row(2).delivery);
+    EXPECT_TRUE(tg_gui_driver_has_unseen_own(*state));
+
+    tg_message_reactions reactions{.item_list = {{{0x2764, 1, true}}}, .count = 1};
+    EXPECT_TRUE(tg_gui_driver_update_reactions(*state, 51, reactions));
+    reactions.item_list[0] = {0x2764, 2, false};
+    reactions.is_min = true;
+    EXPECT_TRUE(tg_gui_driver_update_reactions(*state, 51, reactions));
+    EXPECT_TRUE(row(2).reactions.items()[0].chosen);
+}
+
+TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
+{
+    tg_chat_message_view post = message(5, "see https://a.org");
+    post.web_page_id = 77;
+    driver.on_message(post);
+    tg_web_page page;
+    page.id = 77;
+    page.url = "https://a.org";
+    page.text = "[Link: A]";
+    EXPECT_TRUE(tg_gui_driver_apply_webpage(*state, page, false));
+    EXPECT_EQ("see https://a.org\n[Link: A]", row(0).text);
+    EXPECT_FALSE(tg_gui_driver_apply_webpage(*state, page, false));
+}
+
+TEST_F(gui_driver, puts_what_a_search_found_into_the_sidebar)
+{
+    tg_gui_search_driver search{*state};
+    search.on_message(message(0, "no id"));
+    search.on_message(message(4, "first\nhit"));
+    search.insertion = 1;
+    search.on_message(message(5, "second"));
+    ASSERT_EQ(2, state->chats.count);
+    EXPECT_EQ("first hit", state->chats.rows()[0].preview);
+    EXPECT_EQ(5, state->chats.rows()[1].kind);
+}
+
+TEST_F(gui_driver, has_something_to_show_without_an_account)
+{
+    driver.on_message(message(5, "m"));
+    tg_gui_demo_state(*state);
+    EXPECT_EQ(5, state->chats.count);
+    EXPECT_EQ(4, state->messages.count);
+    EXPECT_EQ(tg_gui_none, state->messages.selected);
+}

@@ -1,0 +1,247 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <memory>
+
+#include "test_canvas.hpp"
+#include "test_drawer.hpp"
+#include "test_states.hpp"
+#include "tg_gui_hit.hpp"
+#include "tg_gui_paint.hpp"
+#include "tg_gui_preferences.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_gui_sending.hpp"
+#include "tg_gui_typing.hpp"
+
+namespace {
+
+using place = tg_gui_hit::place;
+
+class window_input : public testing::Test {
+protected:
+    window_input()
+    {
+        for (const test_state& each : test_states())
+            if (each.name == "rich")
+                each.fill(*state);
+        paint();
+    }
+    void paint() { tg_gui_paint(*state, window); }
+    tg_gui_hit hit(std::int32_t x, std::int32_t y) { return tg_gui_hit_test(*state, window, x, y); }
+
+    test_drawer drawer;
+    std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
+    recorder window{820, 560};
+};
+
+}  // namespace
+
+TEST_F(window_input, knows_what_is_under_a_point)
+{
+    const std::int32_t row = state->chats.line_height;
+    EXPECT_EQ((tg_gui_hit{place::search_box}), hit(20, 5));
+    EXPECT_EQ((tg_gui_hit{place::folder_band}), hit(20, row + 12));
+    EXPECT_EQ((tg_gui_hit{place::archive_band}), hit(20, 2 * row + 18));
+    EXPECT_EQ((tg_gui_hit{place::chat, 0}), hit(20, 90));
+    EXPECT_EQ((tg_gui_hit{place::chat, 2}), hit(20, 90 + 2 * 48));
+    EXPECT_EQ((tg_gui_hit{}), hit(20, 550));
+
+    const auto last = static_cast<std::size_t>(state->messages.count - 1);
+    EXPECT_EQ((tg_gui_hit{place::message, static_cast<std::int32_t>(last)}), hit(700, state->layout.row_top[last] + 5));
+    EXPECT_EQ((tg_gui_hit{}), hit(700, 30)) << "under the header";
+    EXPECT_EQ((tg_gui_hit{}), hit(700, state->pinned.area.y + 3));
+    state->messages.scroll_offset = 500;
+    paint();
+    for (std::size_t i = 0; i <= last; ++i) {
+        const tg_gui_rect& picture = state->layout.picture[i];
+        if (picture.is_empty() || picture.y <= state->layout.top)
+            continue;
+        EXPECT_EQ((tg_gui_hit{place::photo, static_cast<std::int32_t>(i)}), hit(picture.x + 3, picture.y + 3));
+    }
+
+    EXPECT_EQ((tg_gui_hit{place::send_button}), hit(810, 515));
+    EXPECT_EQ((tg_gui_hit{place::emoji_button}), hit(745, 515));
+    EXPECT_EQ((tg_gui_hit{place::attach_button}), hit(310, 515));
+    EXPECT_EQ((tg_gui_hit{place::composer}), hit(500, 515));
+    state->reply.id = 3;
+    paint();
+    EXPECT_EQ((tg_gui_hit{place::reply_close}), hit(800, 490));
+    EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
+}
+
+TEST_F(window_input, never_puts_a_caret_into_an_emoji)
+{
+    state->composer.text = "a\x80!b";
+    const std::int32_t text = 295 + 34;
+    for (const auto& [x, caret] : {std::pair{-5, 0}, std::pair{3, 0}, std::pair{5, 1}, std::pair{15, 1},
+                                   std::pair{17, 3}, std::pair{27, 3}, std::pair{90, 4}})
+        EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, text + x, 515)) << x;
+    state->search.text = "\x80!";
+    EXPECT_EQ(0, tg_gui_search_click_caret(*state, window, 15, 5));
+    EXPECT_EQ(2, tg_gui_search_click_caret(*state, window, 20, 5));
+    EXPECT_EQ(tg_gui_none, tg_gui_search_click_caret(*state, window, 20, 60));
+}
+
+TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
+{
+    const auto last = state->messages.count - 1;
+    const auto index = static_cast<std::size_t>(last);
+    state->messages.row_list[index].text =
+        "ab\x1C\x80!\x1C"
+        "c";
+    paint();
+    const std::int32_t x = state->layout.bubble_x[index] + 8;
+    const std::int32_t y = state->layout.row_top[index] + 8;
+    EXPECT_EQ(0, tg_gui_transcript_char_at(*state, window, last, x - 4, y));
+    EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
+    EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
+    state->selection = {.active = true, .row = last, .anchor = 3, .end = 1, .changes = state->messages.changes};
+    EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
+    EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
+    EXPECT_EQ("", tg_gui_reply_quote_for_send(*state));
+    state->reply.id = state->messages.row_list[index].id;
+    EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
+    EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
+    EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
+    EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
+}
+
+TEST_F(window_input, picks_messages)
+{
+    const std::int32_t last = state->messages.count - 1;
+    tg_gui_pick_begin(*state, last);
+    EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
+    std::array<std::uint32_t, 20> ids;
+    EXPECT_EQ(1U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::own));
+    EXPECT_EQ(3U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::others));
+    EXPECT_LT(ids[0], ids[1]);
+    for (std::int32_t i = last - 4; i < last; ++i)
+        if (state->messages.rows()[static_cast<std::size_t>(i)].picked)
+            tg_gui_pick_toggle(*state, i, false);
+    EXPECT_TRUE(state->picking.active);
+    EXPECT_EQ(0, tg_gui_pick_toggle(*state, last, false));
+    EXPECT_FALSE(state->picking.active);
+}
+
+TEST_F(window_input, puts_emoji_into_the_text)
+{
+    state->composer.text = "hi :-)";
+    state->composer.caret = 6;
+    EXPECT_TRUE(tg_gui_composer_emoticon(*state));
+    EXPECT_EQ("hi \x80#", state->composer.text);
+    EXPECT_EQ(5, state->composer.caret);
+    EXPECT_TRUE(tg_gui_composer_emoticon_undo(*state));
+    EXPECT_EQ("hi :-)", state->composer.text);
+    EXPECT_FALSE(tg_gui_composer_emoticon_undo(*state));
+    state->composer.text = "hi:-)";
+    state->composer.caret = 5;
+    EXPECT_FALSE(tg_gui_composer_emoticon(*state));
+
+    std::filesystem::create_directory("data");
+    tg_gui_emoji_open(*state);
+    tg_gui_emoji_move(*state, window, 1, 0);  // shows the cursor
+    tg_gui_emoji_move(*state, window, 1, 0);
+    EXPECT_TRUE(tg_gui_emoji_pick(*state, window));
+    EXPECT_EQ("hi:-)\x80\"", state->composer.text);
+    EXPECT_EQ("1\n", read_file("data/telegram-emoji-recent.txt"));
+    tg_gui_emoji_recent_load(*state);
+    EXPECT_EQ(1, state->emoji.recent_count);
+    const tg_gui_rect cell = tg_gui_emoji_geometry(*state, window).place_of(1);
+    EXPECT_EQ((tg_gui_hit{place::emoji, 1}), hit(cell.x + 5, cell.y + 5));
+}
+
+TEST_F(window_input, lists_people_to_mention)
+{
+    EXPECT_EQ("ann", tg_gui_mention_token("hello @ann", 10)->name);
+    EXPECT_EQ(6U, tg_gui_mention_token("hello @ann", 10)->start);
+    EXPECT_FALSE(tg_gui_mention_token("mail@host", 9));
+    EXPECT_FALSE(tg_gui_mention_token("@ann and", 8));
+    state->composer.focus = state->mentions.open = true;
+    state->mentions.count = 20;
+    EXPECT_TRUE(tg_gui_mention_move(*state, -1, true));
+    EXPECT_EQ(19, state->mentions.selected);
+    EXPECT_FALSE(tg_gui_mention_move(*state, 1, false));
+    const auto list = tg_gui_mention_layout(*state, window);
+    ASSERT_TRUE(list);
+    EXPECT_EQ(12, list->top);
+    EXPECT_EQ(13, tg_gui_mention_click(*state, window, list->area.x + 5, list->area.y + 2 + list->row_height));
+    EXPECT_EQ("100%%\na\n...\n", tg_gui_requester_text("100%\n\x1C"
+                                                       "a\nb",
+                                                       2));
+}
+
+TEST(poll_draft, closes_its_gaps)
+{
+    tg_gui_poll_draft draft;
+    std::size_t count = 0;
+    EXPECT_EQ(tg_gui_poll_check::no_question, tg_gui_poll_draft_tidy(draft, count));
+    draft.question = "  Lunch? ";
+    draft.options[1] = " Soup";
+    draft.options[3] = "Salad ";
+    draft.right_answer = 3;
+    draft.quiz = draft.several_answers = true;
+    EXPECT_EQ(tg_gui_poll_check::ok, tg_gui_poll_draft_tidy(draft, count));
+    EXPECT_EQ("Lunch?", draft.question);
+    EXPECT_EQ("Salad", draft.options[1]);
+    EXPECT_EQ(1, draft.right_answer);
+    EXPECT_FALSE(draft.several_answers);
+    draft.right_answer = 5;
+    EXPECT_EQ(tg_gui_poll_check::no_right_answer, tg_gui_poll_draft_tidy(draft, count));
+}
+
+TEST(send_failure, is_told_in_a_line)
+{
+    const auto line = [](std::string_view error) {
+        return std::string(tg_gui_send_failure_line(tg_gui_send_end::failed, error));
+    };
+    EXPECT_EQ("Not sent: too many messages, wait 42 s", line("FLOOD_WAIT_42"));
+    EXPECT_EQ("Not sent: slow mode, wait 0 s", line("SLOWMODE_WAIT_x"));
+    EXPECT_EQ("Not sent: this topic is closed", line("TOPIC_CLOSED"));
+    EXPECT_EQ("Not sent: SOMETHING_NEW", line("SOMETHING_NEW"));
+    EXPECT_EQ("Not sent: no answer from Telegram", line(""));
+}
+
+TEST(window_preferences, are_read_as_they_were_written)
+{
+    const test_drawer drawer;
+    const auto photos = [](const std::string& text) {
+        write_file("photos.txt", text);
+        const tg_gui_photo_preferences found = tg_gui_photo_preferences_load("photos.txt");
+        return std::string(found.inline_photos.on ? "on" : "off") + (found.inline_photos.chosen ? "! " : " ") +
+               std::to_string(found.dithering) + " " + std::to_string(found.cache_megabytes) +
+               (found.full_size ? " full" : "");
+    };
+    EXPECT_EQ("on 0 50", photos(""));
+    EXPECT_EQ("off! 1 10 full", photos("OFF\r\ndither=Light\ncache_limit=10\nfull_size=ON\n"));
+    EXPECT_EQ("on 0 50", photos("auto\non\ndither=none\ncache_limit=UNLIMITED\n"));
+    tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load("photos.txt");
+    wanted.cache_megabytes = 0;
+    EXPECT_TRUE(tg_gui_photo_preferences_save("photos.txt", wanted));
+    EXPECT_EQ("auto\ndither=full\ncache_limit=unlimited\nfull_size=off\n", read_file("photos.txt"));
+
+    EXPECT_TRUE(tg_gui_arexx_preferences_save("arexx.txt", {false, true}));
+    EXPECT_FALSE(tg_gui_arexx_preferences_load("arexx.txt").port);
+    EXPECT_TRUE(tg_gui_arexx_preferences_load("arexx.txt").may_send);
+    EXPECT_TRUE(tg_gui_player_save("player.txt", "SYS:Play"));
+    EXPECT_EQ("SYS:Play", tg_gui_player_load("player.txt"));
+    EXPECT_TRUE(tg_gui_player_save("player.txt", ""));
+    EXPECT_EQ("", tg_gui_player_load("player.txt"));
+    EXPECT_EQ("\"SYS:Play\" \"a b.mp3\"", *tg_gui_player_command("SYS:Play", "a b.mp3"));
+    EXPECT_FALSE(tg_gui_player_command("SYS:Play", "a\" quit \"b"));
+}
+
+TEST(graphics_options, follow_the_display_until_somebody_chooses)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    tg_gui_graphics_preferences_resolve(*state, true);
+    EXPECT_TRUE(state->options.inline_photos);
+    EXPECT_EQ(tg_notify_mode::popup_with_text, state->notifications.mode);
+    tg_gui_set_inline_photos(*state, false);
+    EXPECT_TRUE(state->options.inline_photos.chosen);
+    tg_gui_set_inline_photos(*state, true);
+    EXPECT_FALSE(state->options.inline_photos.chosen);
+    EXPECT_EQ(18, tg_gui_font_line_height(*state, 8));
+    EXPECT_EQ(10, tg_gui_popup_font_size(8, 480));
+    EXPECT_EQ(25, tg_gui_popup_font_size(20, 1080));
+    EXPECT_EQ(16, tg_gui_popup_font_size(0, 1080));
+}

@@ -1,0 +1,155 @@
+#include "tg_gui_layout.hpp"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "test_canvas.hpp"
+#include "tg_gui_paint.hpp"
+#include "tg_gui_sidebar.hpp"
+
+namespace {
+
+// Lines of up to ten letters, with "|" between them.
+std::string wrapped(std::string_view text)
+{
+    recorder window(400, 300);
+    tg_gui_lines lines;
+    tg_gui_wrap(window, text, 80, lines);
+    std::string result;
+    for (const tg_gui_line& line : lines.lines())
+        result += std::string(text.substr(line.start, line.length)) + "|";
+    return result;
+}
+
+class transcript : public testing::Test {
+protected:
+    tg_gui_message_row& add(std::string_view text, std::string_view sender = "Ann")
+    {
+        tg_gui_message_row& row = state->messages.row_list[static_cast<std::size_t>(state->messages.count++)];
+        row.id = static_cast<std::uint32_t>(state->messages.count);
+        row.text = text;
+        row.sender = sender;
+        row.time_line = "12:30";
+        row.day = 100;
+        return row;
+    }
+    std::string painted(std::int32_t width = 500, std::int32_t height = 400)
+    {
+        recorder window(width, height);
+        tg_gui_paint(*state, window);
+        return window.take_texts();
+    }
+
+    std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
+};
+
+}  // namespace
+
+TEST(wrap, breaks_between_words_and_never_in_an_emoji)
+{
+    EXPECT_EQ("|", wrapped(""));
+    EXPECT_EQ("a||b|", wrapped("a\n\nb"));
+    EXPECT_EQ("abc|", wrapped("abc\n"));
+    EXPECT_EQ("see you|tomorrow|", wrapped("see you tomorrow"));
+    EXPECT_EQ("abcdefghij|klm|", wrapped("abcdefghijklm"));
+    EXPECT_EQ("abcdefghi|\x80!x|", wrapped("abcdefghi\x80!x"));
+    EXPECT_EQ(
+        "\x1C"
+        "abcdefghij\x1C|",
+        wrapped("\x1C"
+                "abcdefghij\x1C"));
+}
+
+TEST(sidebar, is_as_wide_as_the_window_lets_it)
+{
+    for (const auto& [window, sidebar] : {std::pair{279, 93}, std::pair{280, 120}, std::pair{333, 120},
+                                          std::pair{400, 144}, std::pair{1000, 360}, std::pair{1, 1}})
+        EXPECT_EQ(sidebar, tg_gui_sidebar_w(window));
+}
+
+TEST_F(transcript, names_a_sender_once_and_each_day)
+{
+    add("one");
+    add("two");
+    add("three", "Bob");
+    add("four", "Bob").day = 101;
+    state->messages.today = 101;
+    const std::string texts = painted(500, 700);
+    EXPECT_NE(texts.npos, texts.find("Yesterday Ann one 12:30 two 12:30 Bob three 12:30 Today Bob four 12:30 "))
+        << texts;
+}
+
+TEST_F(transcript, joins_an_album)
+{
+    for (int i = 0; i < 3; ++i) {
+        tg_gui_message_row& row = add("");
+        row.album_id = 7;
+        row.has_photo = true;
+        row.photo_width = row.photo_height = 100;
+    }
+    add("other");
+    const std::string texts = painted(500, 700);
+    std::size_t times = 0;
+    for (std::size_t at = texts.find("12:30"); at != texts.npos; at = texts.find("12:30", at + 1))
+        ++times;
+    EXPECT_EQ(2U, times);
+    EXPECT_TRUE(tg_gui_message_grouped(*state, 1).joined_above);
+    EXPECT_TRUE(tg_gui_message_grouped(*state, 1).joined_below);
+    EXPECT_FALSE(tg_gui_message_grouped(*state, 2).joined_below);
+}
+
+TEST_F(transcript, measures_only_what_has_changed)
+{
+    for (int i = 0; i < 100; ++i)
+        add("A message that is long enough to be broken into a few lines, whatever the window's width may be");
+    recorder window(500, 400);
+    const tg_gui_column column{160, 300, 18, true};
+    const auto measure_all = [&] {
+        const int before = window.measured();
+        const std::uint32_t key = tg_gui_measure_key(window, column);
+        for (std::size_t i = 0; i < 100; ++i)
+            tg_gui_message_height_kept(*state, window, i, column, key);
+        return window.measured() - before;
+    };
+    EXPECT_GT(measure_all(), 500);
+    EXPECT_EQ(3, measure_all());
+    state->messages.row_list[50].text = "short";
+    EXPECT_LT(measure_all(), 20);
+}
+
+TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
+{
+    for (int i = 0; i < 40; ++i)
+        add("message");
+    const auto top_of = [this](std::size_t index) { return state->layout.row_top[index]; };
+    state->messages.selected = 20;
+    state->messages.jump = true;
+    painted();
+    const std::int32_t centred = top_of(20);
+    EXPECT_NEAR((state->layout.top + 400 - 24 - 36) / 2, centred, 40);
+    // A picture arrives below.
+    state->messages.row_list[30].has_photo = true;
+    state->messages.row_list[30].photo_width = state->messages.row_list[30].photo_height = 400;
+    state->options.inline_photos.value = 1;
+    painted();
+    EXPECT_EQ(centred, top_of(20));
+    state->messages.scroll_offset += 10;
+    painted();
+    EXPECT_EQ(0U, state->messages.held_id);
+}
+
+TEST_F(transcript, draws_styles_and_links_run_by_run)
+{
+    add("a\x1C"
+        "b\x1C c https://d.e f")
+        .own = true;
+    recorder window(700, 300);
+    tg_gui_paint(*state, window);
+    std::string runs;
+    for (const std::string& call : window.take())
+        if (call.starts_with("style ") || call.starts_with("text 5") || call.starts_with("text 9"))
+            runs +=
+                call.starts_with("style ") ? call + "|" : call.substr(0, 6) + call.substr(call.find(' ', 8) + 1) + "|";
+    EXPECT_EQ("text 5a|style 1|text 5b|text 5 c |style 16|text 9https://d.e|text 5 f|text 512:30|text 5Send|", runs);
+}

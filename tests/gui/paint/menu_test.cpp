@@ -1,0 +1,177 @@
+#include "tg_gui_menu.hpp"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "test_canvas.hpp"
+#include "tg_chat_engine_ops.hpp"
+#include "tg_gui_composer.hpp"
+#include "tg_gui_settings.hpp"
+
+namespace {
+
+class menu : public testing::Test {
+protected:
+    menu()
+    {
+        for (const std::int32_t kind : {1, 2, tg_saved_messages_row}) {
+            tg_gui_chat_row& row = state->chats.row_list[static_cast<std::size_t>(state->chats.count++)];
+            row.kind = kind;
+            row.is_group = kind == 2;
+        }
+        tg_gui_message_row& row = state->messages.row_list[0];
+        row.id = state->menu.message_id = 7;
+        row.text = "hello";
+        row.sender = "Ann";
+        row.sender_peer = {tg_peer_kind::user, 9};
+        state->messages.count = 1;
+        state->menu.message = 0;
+        state->menu.open = true;
+    }
+    std::string labels() const
+    {
+        tg_gui_context_list list;
+        tg_gui_context_items(*state, list);
+        std::string all;
+        for (const tg_gui_context_item& item : list.items())
+            all += std::string(item.label) + "|";
+        return all;
+    }
+
+    std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
+    recorder window{400, 300};
+};
+
+}  // namespace
+
+TEST_F(menu, offers_what_can_be_done_with_a_message)
+{
+    const std::string rest = "Copy text|Translate|Select|Pin|Forward to Saved|Forward to...|";
+    EXPECT_EQ("React...|Reply|Delete|" + rest, labels());
+    state->chats.selected = 1;
+    tg_gui_context_sender_label(*state);
+    EXPECT_EQ("React...|Reply|Message Ann|Hide message|" + rest, labels());
+    state->chats.selected = 2;
+    tg_gui_context_sender_label(*state);
+    state->messages.row_list[0].has_document = true;
+    EXPECT_EQ("React...|Reply|Edit|Delete|Download|Copy text|Select|Pin|Forward to Saved|Forward to...|", labels());
+    state->messages.row_list[0].service = true;
+    EXPECT_EQ("Reply|", labels());
+}
+
+TEST_F(menu, offers_what_can_be_done_with_a_chat)
+{
+    state->menu.chat = 0;
+    state->menu.block_known = true;
+    EXPECT_EQ(
+        "Pin|Archive|Mark as unread|Remove chat|Mute...|Sound...|Default sound|Contact...|Block...|Delete chat...|",
+        labels());
+    state->menu.chat = 1;
+    state->chats.row_list[1].unread = 2;
+    EXPECT_EQ("Pin|Archive|Mark as read|Remove chat|Mute...|Enable ring|Sound...|Default sound|Leave...|", labels());
+    state->menu.chat = 2;
+    EXPECT_EQ("Pin|Remove chat|Mute|Sound...|Default sound|", labels());
+}
+
+TEST_F(menu, follows_its_message)
+{
+    state->messages.row_list[2] = state->messages.row_list[0];
+    state->messages.row_list[0].id = 5;
+    state->messages.count = 3;
+    EXPECT_TRUE(tg_gui_context_follow(*state));
+    EXPECT_EQ(2, state->menu.message);
+    state->messages.count = 2;
+    EXPECT_FALSE(tg_gui_context_follow(*state));
+    EXPECT_FALSE(state->menu.open);
+}
+
+TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
+{
+    state->menu.x = 390;
+    state->menu.y = 290;
+    tg_gui_context_list list;
+    tg_gui_context_items(*state, list);
+    const tg_gui_rect box = tg_gui_context_box(*state, window, list);
+    EXPECT_EQ(400, box.right());
+    EXPECT_EQ(300, box.bottom());
+    EXPECT_EQ(tg_gui_action::react, tg_gui_context_menu_hit(*state, window, box.x, box.y));
+    EXPECT_EQ(tg_gui_action::forward, tg_gui_context_menu_hit(*state, window, box.x, box.bottom() - 1));
+    EXPECT_EQ(tg_gui_action::none, tg_gui_context_menu_hit(*state, window, box.x - 1, box.y));
+
+    tg_allowed_reactions allowed{tg_allowed_reactions::kind::listed, {}, 0};
+    for (std::size_t i = 0; i < 7; ++i)
+        allowed.list[allowed.count++] = tg_reaction_standard_table[i].code_point;
+    tg_gui_react_set_choices(*state, &allowed);
+    state->reactions.open = true;
+    tg_gui_context_items(*state, list);
+    EXPECT_EQ(7, list.count);
+    const tg_gui_rect grid = tg_gui_context_box(*state, window, list);
+    EXPECT_EQ(6, tg_gui_context_menu_index(*state, window, grid.x + 30, grid.y + 30));
+    EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
+}
+
+TEST_F(menu, shows_more_reactions_when_asked)
+{
+    EXPECT_EQ(tg_gui_react_result::offered, tg_gui_react_set_choices(*state, nullptr));
+    EXPECT_EQ(0x1F44DU, tg_gui_react_choice_at(*state, 0));
+    EXPECT_EQ(0U, tg_gui_react_choice_at(*state, 9));
+    state->reactions.expanded = true;
+    EXPECT_NE(0U, tg_gui_react_choice_at(*state, 9));
+    const tg_allowed_reactions none{tg_allowed_reactions::kind::none, {}, 0};
+    EXPECT_EQ(tg_gui_react_result::none_allowed, tg_gui_react_set_choices(*state, &none));
+}
+
+TEST(requester_name, holds_nothing_that_a_requester_would_read)
+{
+    EXPECT_EQ("a/b c", tg_gui_requester_name("a|b%c\x80!\n"));
+    EXPECT_EQ("them", tg_gui_requester_name("\x80!"));
+    EXPECT_EQ("abcd..", tg_gui_requester_name("abcdefgh", 7));
+}
+
+TEST(settings, move_over_headings_and_show_their_values)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    tg_gui_settings_show(*state, true);
+    EXPECT_EQ(tg_gui_setting::notifications, tg_gui_settings_selected(*state));
+    EXPECT_FALSE(tg_gui_settings_move(*state, -1));
+    for (int i = 0; i < 5; ++i)
+        EXPECT_TRUE(tg_gui_settings_move(*state, 1));
+    EXPECT_EQ(tg_gui_setting::inline_photos, tg_gui_settings_selected(*state));
+
+    state->notifications.quiet_seconds = 5000;
+    state->notifications.sound_file = "Work:Sounds/bell.iff";
+    state->options.photo_cache_mb = 75;
+    using enum tg_gui_setting;
+    EXPECT_EQ("< 3600 seconds >", tg_gui_settings_value(*state, pause));
+    EXPECT_EQ("bell.iff", tg_gui_settings_value(*state, sound_file));
+    EXPECT_EQ("< 50 MB >", tg_gui_settings_value(*state, cache_limit));
+    EXPECT_TRUE(tg_gui_settings_disabled(*state, check_updates));
+
+    recorder window(500, 300);
+    tg_gui_paint_settings(*state, window, 180, 276);
+    const tg_gui_settings_page_state& page = state->settings;
+    EXPECT_EQ(tg_settings_close, tg_gui_settings_hit(*state, page.close_button.x, 3));
+    EXPECT_EQ(tg_settings_title, tg_gui_settings_hit(*state, page.close_button.right(), 3));
+    EXPECT_EQ(tg_settings_outside, tg_gui_settings_hit(*state, 179, 100));
+    EXPECT_EQ(tg_settings_nothing, tg_gui_settings_hit(*state, 200, page.lines.y));
+    EXPECT_EQ(1, tg_gui_settings_hit(*state, 200, page.lines.y + page.line_height));
+    EXPECT_TRUE(tg_gui_settings_page(*state, 1));
+    EXPECT_EQ(page.visible, page.top);
+}
+
+TEST(composer, shows_the_last_lines)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    recorder window(500, 300);
+    EXPECT_EQ(18 + 14, tg_gui_input_layout_height(*state, window));
+    state->composer.text = "one\ntwo\nthree\nfour\nfive\n";
+    state->composer.focus = true;
+    EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
+    tg_gui_paint_input_row(*state, window);
+    EXPECT_EQ("three four five Send ", window.take_texts());
+    state->composer.text = std::string(2000, 'a');
+    tg_gui_lines lines;
+    tg_gui_input_wrap(*state, window, lines);
+    EXPECT_EQ(976U, lines.list[0].start);
+}

@@ -1,0 +1,59 @@
+#include "tg_gui_links.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(link, is_found_under_a_letter)
+{
+    struct place {
+        const char* text;
+        std::size_t at;
+        const char* link;
+    };
+    for (const auto& [text, at, link] : {
+             place{"see (www.abc.org).", 6, "http://www.abc.org"},
+             place{"see (www.abc.org).", 1, ""},
+             place{"see (www.abc.org).", 3, ""},
+             place{"\x1Chttps://a.b/\x1C", 4, "https://a.b/"},
+             place{"https://", 2, ""},
+             place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
+             place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
+             place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
+         }) {
+        tg_gui_link found;
+        EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found)) << text << at;
+        if (*link != '\0') {
+            EXPECT_EQ(link, found) << text << at;
+        }
+    }
+    tg_gui_link first;
+    EXPECT_TRUE(tg_gui_first_url("no, but https://a.b, and https://c", first));
+    EXPECT_EQ("https://a.b", first);
+    EXPECT_FALSE(tg_gui_first_url("none at all ", first));
+    EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
+    EXPECT_FALSE(tg_gui_url_at("https://" + std::string(300, 'a'), 0, first));
+}
+
+TEST(link, to_a_chat_opens_here)
+{
+    const auto target = [](std::string_view link) {
+        const auto found = tg_gui_tme_link(link);
+        return found ? std::string(found->name) + " " + std::to_string(found->message_id) : "";
+    };
+    for (const auto& [link, chat] : {
+             std::pair{"https://t.me/news1/123", "news1 123"},
+             std::pair{"T.me/news1", "news1 0"},
+             std::pair{"http://www.telegram.me/s/news1/123/456?single", "news1 456"},
+             std::pair{"tg://resolve?domain=news1&post=7", "news1 7"},
+             std::pair{"t.me/news1/99999999999", ""},
+             std::pair{"t.me/news1/9999999999", "news1 0"},
+             std::pair{"t.me/news1/abc", ""},
+             std::pair{"t.me/JoinChat/abc", ""},
+             std::pair{"t.me/abc", ""},
+             std::pair{"t.me/1news", ""},
+             std::pair{"example.org/t.me/news1", ""},
+             std::pair{"tg://join?invite=x", ""},
+         })
+        EXPECT_EQ(chat, target(link)) << link;
+    EXPECT_EQ("", target("t.me/" + std::string(33, 'a')));
+    EXPECT_TRUE(tg_gui_link_app_only("TG://join?invite=x"));
+}

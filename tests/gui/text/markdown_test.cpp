@@ -1,0 +1,98 @@
+#include "tg_gui_markdown.hpp"
+
+#include <gtest/gtest.h>
+
+#include "tg_markers.hpp"
+
+namespace {
+
+// "text|kind start-end detail|..."
+std::string parsed(std::string_view typed)
+{
+    tg_gui_styled_text styled;
+    tg_gui_markdown_parse(typed, styled);
+    std::string result(styled.text);
+    for (const tg_gui_style_run& run : styled.runs())
+        result += "|" + std::to_string(run.style) + " " + std::to_string(run.start) + "-" + std::to_string(run.end) +
+                  (run.detail.empty() ? "" : " ") + std::string(run.detail);
+    return result;
+}
+
+}  // namespace
+
+TEST(markdown, becomes_styles)
+{
+    for (const auto& [typed, result] : {
+             std::pair{"**bold**", "bold|1 0-4"},
+             std::pair{"a**b**c", "a**b**c"},
+             std::pair{"** a** **b **", "** a** **b **"},
+             std::pair{"x __i__, ~~s~~ ||p|| ++u++.", "x i, s p u.|2 2-3|5 5-6|6 7-8|8 9-10"},
+             std::pair{"`a*b*`", "a*b*|3 0-4"},
+             std::pair{"**a __b__ c**", "a b c|1 0-5|2 2-3"},
+             std::pair{"~~a ~~b~~", "a ~~b|5 0-5"},
+             std::pair{"***a**", "*a|1 1-2"},
+             std::pair{"**a\nb**", "**a\nb**"},
+             std::pair{"```ini\na=1\n```", "a=1|4 0-3 ini"},
+             std::pair{"```\na\nb\n```", "a\nb|4 0-3"},
+             std::pair{"see [site](https://abc)!", "see site!|7 4-8 https://abc"},
+             std::pair{"[site] (https://abc)", "[site] (https://abc)"},
+             std::pair{"[site](ftp://abc)", "[site](ftp://abc)"},
+             std::pair{"  **b**", "b|1 0-1"},
+             std::pair{"**b**.com", "**b**.com"},
+         })
+        EXPECT_EQ(result, parsed(typed)) << typed;
+}
+
+TEST(markdown, shows_as_it_will_be_read_and_can_be_edited_again)
+{
+    tg_typed_text shown;
+    tg_typed_text typed;
+    for (const std::string_view text :
+         {"**bold** and __it__", "`code`", "```\na\nb\n```", "```c++\nx+y\n```", "look [here](https://abc) now",
+          "**a __b__ c**", "||a|| ~~b~~ ++c++", "plain"}) {
+        const bool is_formatted = tg_gui_markdown_display(text, shown);
+        EXPECT_EQ(text != "plain", is_formatted) << text;
+        EXPECT_TRUE(tg_gui_edit_text(true, shown, typed)) << text;
+        tg_typed_text again;
+        tg_gui_markdown_display(typed, again);
+        EXPECT_EQ(shown.view(), again) << text;
+    }
+    EXPECT_EQ("plain", typed);
+    ASSERT_TRUE(tg_gui_markdown_display("look [here](https://abc) now", shown));
+    EXPECT_EQ("look \x18here\x18[1] now\n\x19[1] https://abc", shown);
+    EXPECT_FALSE(tg_gui_edit_text(false, shown, typed));
+    EXPECT_EQ("look here now", typed);
+    // What nobody can type stays as it is.
+    EXPECT_FALSE(tg_gui_edit_text(true,
+                                  "a\x1C"
+                                  "b\x1C"
+                                  "c",
+                                  typed));
+    EXPECT_EQ("abc", typed);
+    // An emoji's code may end in what looks like markdown.
+    EXPECT_FALSE(tg_gui_markdown_display("\x80*\x80*a**", shown));
+    EXPECT_FALSE(tg_gui_markdown_display("**" + std::string(4095, 'a') + "**", shown));
+}
+
+TEST(message_parts, end_between_lines_or_words)
+{
+    struct piece {
+        std::string text;
+        std::size_t length;
+        std::size_t next;
+    };
+    for (const auto& [text, length, next] : {
+             piece{"short", 5, 5},
+             piece{"aaaaaa\nbb cccc", 6, 7},
+             piece{"aaaaaa bbb cccc", 10, 11},
+             piece{"aaaaaaaaaaaaaa", 10, 10},
+             piece{"aaaaaaaaa\x80!bbb", 9, 9},
+             piece{"aaa   \n  bbbbbbbbbbbb", 3, 9},
+         }) {
+        const tg_gui_message_piece part = tg_gui_message_part(text, 10);
+        EXPECT_EQ(length, part.length) << text;
+        EXPECT_EQ(next, part.next) << text;
+    }
+    EXPECT_EQ(3U, tg_gui_message_parts("aaaaaaaaaa bbbbbbbbbb cccc", 10));
+    EXPECT_EQ(0U, tg_gui_message_parts(" \n ", 10));
+}

@@ -1,0 +1,58 @@
+#include "tg_gui_text.hpp"
+
+#include <gtest/gtest.h>
+
+#include "tg_charset.hpp"
+
+namespace {
+
+template <std::size_t room = 64>
+std::string shown(std::string_view utf8)
+{
+    tg_display_text<room> text;
+    tg_gui_driver_text_from_utf8(text, utf8);
+    return std::string(text);
+}
+
+}  // namespace
+
+TEST(gui_text, comes_from_utf8)
+{
+    for (const auto& [utf8, text] : {
+             std::pair{"a\r\nb\tc", "a\nb c"}, std::pair{"\xC2\x85x\xC3\xA9", " x\xE9"},
+             std::pair{"\xE2\x98\xBA!", "\x80!!"},
+             std::pair{"\x1E"
+                       "code\x1E \x1B\xC0\x9C",
+                       "\x1E"
+                       "code\x1E   "},  // an overlong marker is none
+             std::pair{"a\xC3", "a"}, std::pair{"a\xC3(\x80z", "a(z"},
+             std::pair{"x \xF0\x92\x80\x80 y", "x y"},  // a letter that nobody here can read
+             std::pair{"x \xE2\x80\x8D y", "x  y"},     // and one that isn't seen anywhere
+         })
+        EXPECT_EQ(text, shown(utf8)) << utf8;
+    EXPECT_EQ("ab\x80!", shown<5>("ab\xE2\x98\xBA"));
+    EXPECT_EQ("abc", shown<5>("abc\xE2\x98\xBA"
+                              "d"));
+}
+
+TEST(gui_text, can_do_without_markers_and_emoji)
+{
+    tg_display_text<8> plain;
+    tg_gui_strip_markers(plain,
+                         "\x1C"
+                         "a\x80!\x1C"
+                         "b\x18"
+                         "c");
+    EXPECT_EQ("a\x80!bc", plain);
+    tg_gui_strip_markers(plain,
+                         "\x1C"
+                         "123456\x80!");
+    EXPECT_EQ("123456", plain);
+    tg_plain_text<16> expanded;
+    tg_gui_emoji_expand_pairs(expanded,
+                              "\x1C"
+                              "a\x80!b");
+    EXPECT_EQ("a" + std::string(tg_gui_session_emoji_text(0)) + "b", expanded);
+    EXPECT_EQ(2U, tg_gui_text_unit_len("a\x80!", 1));
+    EXPECT_EQ(1U, tg_gui_text_unit_len("a\x80@", 1));
+}
