@@ -181,7 +181,7 @@ void bitmap::draw_text(std::int32_t pen, std::int32_t x, std::int32_t baseline, 
                 put(x + column, baseline - 6, colour_of(pen));
         }
         if ((style_ & tg_style_spoiler) != 0)
-            fill_rect(pen, {x, baseline - 11, 8, 12});
+            fill_rect(pen, {x, baseline - height + 1, 8, height});
     }
 }
 

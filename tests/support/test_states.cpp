@@ -46,7 +46,8 @@ void rich(tg_gui_state& state)
     state.sidebar.has_folders = state.sidebar.archive_available = true;
     state.sidebar.archive_unread = 12;
     state.sidebar.folder = "Friends";
-    state.pinned = {.present = true, .text = tg_display_text<256>("Bring warm clothes"), .index = 1, .count = 2, .area = {}};
+    state.pinned = {
+        .present = true, .text = tg_display_text<256>("Bring warm clothes"), .index = 1, .count = 2, .area = {}};
     state.messages.unread_mentions = 2;
     state.messages.new_below = 12;
     state.messages.today = static_cast<std::uint32_t>(yesterday / day) + 2;
@@ -106,7 +107,8 @@ void rich(tg_gui_state& state)
     forwarded.forward_header = "Forwarded from Tides";
     tell(forwarded);
     for (int i = 0; i < 3; ++i) {
-        tg_chat_message_view album = photo("Ada", "", 800, 400);
+        tg_chat_message_view album = photo("Ada", "[Photo]", 800, 400);
+        album.sticker_picture = true;
         album.album_id = 77;
         tell(album);
     }
@@ -151,6 +153,7 @@ void emoji(tg_gui_state& state)
     state.emoji.open = state.composer.focus = true;
     state.emoji.recent = {4, 9, 28};
     state.emoji.recent_count = 3;
+    state.emoji.by_keyboard = true;
 }
 
 void chat_menu(tg_gui_state& state)

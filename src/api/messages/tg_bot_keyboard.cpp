@@ -184,7 +184,8 @@ bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer)
     tg_message_walk walk(answer);
     tg_message_record message;
     tg_peer chat;
-    while (keyboards.kept.message_id == 0 && tg_mtproto_next_message_text(walk, message, chat)) {
+    const auto is_kept = [] { return keyboards.wanted_id != 0 && keyboards.kept.message_id == keyboards.wanted_id; };
+    while (keyboards.wanted_id != 0 && !is_kept() && tg_mtproto_next_message_text(walk, message, chat)) {
     }
-    return keyboards.kept.message_id != 0;
+    return is_kept();
 }

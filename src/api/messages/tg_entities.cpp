@@ -50,10 +50,12 @@ status take_entity(tg_mtproto_tl_reader& in, tg_message_entity& entity)
     if (const status read = tg_mtproto_tl_read(in, constructor); read != status::ok)
         return read;
     const auto* const form = std::ranges::find(forms, constructor, &entity_form::constructor);
-    if (form == forms.end()) {
+    if (constructor == tg_id::inputMessageEntityMentionName) {
         in = whole;
         return tg_mtproto_tl_read(in, tg_tl_skip<tg_api_object>());
     }
+    if (form == forms.end())
+        return status::invalid_data;
     entity.kind = form->kind;
     const bool has_flags = constructor == tg_id::messageEntityBlockquote;
     const bool has_detail = constructor == tg_id::messageEntityPre || constructor == tg_id::messageEntityTextUrl;

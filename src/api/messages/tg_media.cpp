@@ -158,7 +158,9 @@ status take_attribute(tg_mtproto_tl_reader& in, tg_document_ref& document)
             return status::ok;
         case tg_id::documentAttributeSticker:
             document.attributes |= tg_document_is_sticker;
-            return tg_mtproto_tl_read(body, flags, document.sticker_alt);
+            read = tg_mtproto_tl_read(body, flags, document.sticker_alt);
+            document.sticker_alt = tg_whole_utf8(document.sticker_alt);
+            return read;
         case tg_id::documentAttributeVideo:
             document.attributes |= tg_document_is_video;
             read = tg_mtproto_tl_read(body, flags, duration, document.width, document.height);

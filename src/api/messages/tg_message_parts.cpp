@@ -64,6 +64,7 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
 {
     constexpr unsigned has_topic = 0;
     constexpr unsigned has_medium = 5;
+    constexpr unsigned is_elsewhere = 1;  // an answer to a message of another chat
     draft = {};
     std::uint32_t update_flags = 0;
     std::uint32_t constructor = 0;
@@ -87,7 +88,11 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
         return read;
     if (reply.is(tg_id::inputReplyToMessage)) {
         tg_mtproto_tl_reader body{reply.body};
-        read = tg_mtproto_tl_read(body, unwanted<std::uint32_t>(), draft.reply_to_id);
+        std::uint32_t reply_flags = 0;
+        read = tg_mtproto_tl_read(body, reply_flags, draft.reply_to_id);
+        // Its number means another message here.
+        if (tg_tl_has(reply_flags, is_elsewhere))
+            draft.reply_to_id = 0;
     }
     draft.text = text;
     draft.text_was_cut = draft.text.size() < text.size();

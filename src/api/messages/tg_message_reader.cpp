@@ -267,19 +267,23 @@ bool find_entities(tg_mtproto_tl_reader from, std::uint32_t caption_units, tg_me
     return false;
 }
 
-void take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
+status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
 {
     const std::uint32_t& flags = message.flags;
     std::int32_t views = -1;
+    std::uint64_t album_id = 0;
     tg_replies replies;
-    (void)tg_mtproto_tl_read(in, tg_tl_if(flags, has_view_count, views),
-                             tg_tl_if(flags, has_view_count, unwanted<std::uint32_t>()), tg_tl_if(flags, 23, replies),
-                             tg_tl_if(flags, tg_message_has_edit_date, unwanted<std::uint32_t>()),
-                             tg_tl_if(flags, 16, unwanted<std::string_view>()), tg_tl_if(flags, 17, message.album_id));
+    const status read = tg_mtproto_tl_read(
+        in, tg_tl_if(flags, has_view_count, views), tg_tl_if(flags, has_view_count, unwanted<std::uint32_t>()),
+        tg_tl_if(flags, 23, replies), tg_tl_if(flags, tg_message_has_edit_date, unwanted<std::uint32_t>()),
+        tg_tl_if(flags, 16, unwanted<std::string_view>()), tg_tl_if(flags, 17, album_id));
+    // Words alone are in no album.
+    message.album_id = tg_tl_has(flags, has_media) ? album_id : 0;
     message.has_views = views >= 0;
     message.views = message.has_views ? static_cast<std::uint32_t>(views) : 0;
     message.has_replies = replies.are_comments && replies.count >= 0;
     message.replies = message.has_replies ? static_cast<std::uint32_t>(replies.count) : 0;
+    return read;
 }
 
 void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units)
@@ -290,19 +294,22 @@ void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32
     clip(entities, text_units);
     if (!message.text.empty())
         tg_apply_entity_markers(message.text, entities.items());
-    take_counts(in, message);
     message.reactions_read =
+        take_counts(in, message) == status::ok &&
         tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_reactions, message.reactions)) == status::ok;
 }
 
-// The entities of a caption stand behind the medium and the keyboard.
-tg_message_entities caption_entities(tg_mtproto_tl_reader in, bool is_known, const tg_message_record& message)
+// The entities of a caption stand behind the medium and the keyboard. `text_units` is how much is
+// left of a text that was cut.
+tg_message_entities caption_entities(tg_mtproto_tl_reader in, bool is_known, const tg_message_record& message,
+                                     std::uint32_t text_units)
 {
     tg_message_entities entities;
     const std::uint32_t& flags = message.flags;
-    const bool is_found = is_known ? tg_mtproto_tl_read(in, tg_tl_if(flags, has_markup, unwanted<tg_api_object>()),
-                                                        tg_tl_if(flags, has_entities, entities)) == status::ok
-                                   : find_entities(in, tg_utf16_length(message.text), entities);
+    is_known = is_known && tg_mtproto_tl_read(in, tg_tl_if(flags, has_markup, unwanted<tg_api_object>())) == status::ok;
+    const bool is_found =
+        is_known ? tg_mtproto_tl_read(in, entities) == status::ok
+                 : find_entities(in, text_units == is_whole ? tg_utf16_length(message.text) : is_whole, entities);
     if (!is_found)
         entities.count = 0;
     return entities;
@@ -325,7 +332,7 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
         shown = take_medium(constructor, inside, message, preview);
         if (message.text.empty() && shown.line.empty())
             message.text = translated(shown.placeholder);
-        else if (!has_caption)
+        if (!has_caption)
             text_units = 0;
     } else {
         shown.is_complete = true;
@@ -333,7 +340,7 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
 
     const std::size_t room = tg_message_text::capacity() - shown.line.size();
     if (tg_tl_has(message.flags, has_entities) && !shown.is_poll && message.text.size() + 1 < room) {
-        tg_message_entities entities = caption_entities(in, is_known, message);
+        tg_message_entities entities = caption_entities(in, is_known, message, text_units);
         clip(entities, text_units);
         tg_apply_entity_markers(message.text, entities.items(), room, shown.line);
     }
@@ -345,7 +352,7 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
         return;
     const auto skip_entity = [](tg_mtproto_tl_reader& at) { return tg_mtproto_tl_read(at, unwanted<tg_api_object>()); };
     if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, tg_tl_each(skip_entity))) == status::ok)
-        take_counts(in, message);
+        (void)take_counts(in, message);
 }
 
 status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat, tg_web_page* preview)

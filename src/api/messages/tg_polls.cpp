@@ -37,6 +37,7 @@ status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
         tg_poll_answer answer;
         const status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::pollAnswer}, tg_tl_is{tg_id::textWithEntities},
                                                answer.text, tg_tl_skip<tg_api_object>(), answer.option);
+        answer.text.replace_if(tg_is_marker, ' ');
         if (read == status::ok && poll.answer_count < poll.answer_list.size())
             poll.answer_list[poll.answer_count++] = answer;
         return ++answers > longest_vector ? status::invalid_data : read;
@@ -45,6 +46,7 @@ status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
     const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::poll}, poll.id, flags, tg_tl_is{tg_id::textWithEntities},
                                            poll.question, tg_tl_skip<tg_api_object>(), tg_tl_each(take_answer),
                                            tg_tl_if(flags, 4, close_time), tg_tl_if(flags, 5, close_time));
+    poll.question.replace_if(tg_is_marker, ' ');
     poll.closed = tg_tl_has(flags, 0);
     poll.public_voters = tg_tl_has(flags, 1);
     poll.multiple_choice = tg_tl_has(flags, 2);

@@ -9,6 +9,9 @@ namespace {
 
 constexpr std::int32_t padding = tg_gui_bubble::padding;
 
+// Looks like a link, but is switched by itself: a link may stand inside of it.
+constexpr std::uint32_t underline = 0x80;
+
 std::uint32_t style_of(char marker)
 {
     switch (marker) {
@@ -26,9 +29,17 @@ std::uint32_t style_of(char marker)
             return tg_style_note;
         case tg_marker_link:
             return tg_style_link;
+        case tg_marker_underline:
+            return underline;
         default:
             return 0;
     }
+}
+
+bool can_begin_link(std::string_view text, std::size_t place)
+{
+    return place == 0 || tg_is_marker(text[place - 1]) || text[place - 1] == ' ' ||
+           tg_is_tab_or_line_end(text[place - 1]);
 }
 
 struct pens {
@@ -67,6 +78,8 @@ private:
     tg_gui_rect paint_picture();
     void paint_line(const tg_gui_line& line, std::int32_t top, const tg_gui_text_range& selection);
     void paint_runs(const tg_gui_line& line, std::int32_t baseline);
+    void find_link(std::size_t place);
+    std::uint32_t style_at(std::size_t place) const;
     void paint_footer();
     std::int32_t paint_views_mark(std::int32_t x, std::int32_t baseline);
 
@@ -109,13 +122,15 @@ void bubble_painter::paint_ground()
     const auto row = [this](std::int32_t y, std::int32_t height, std::int32_t inset) {
         ops_.fill_rect(pens_.ground, {shape_.x + inset, y, shape_.width - 2 * inset, height});
     };
-    const bool can_be_round = shape_.width > 7 && to - from > 8;
-    if (can_be_round && from == top && !grouping_.joined_above) {
+    const bool round_top = from == top && !grouping_.joined_above;
+    const bool round_bottom = to == bottom && !grouping_.joined_below;
+    const bool has_room = shape_.width > 7 && to - from > (round_top && round_bottom ? 8 : 6);
+    if (has_room && round_top) {
         row(from, 1, 3);
         row(from + 1, 2, 1);
         from += 3;
     }
-    if (can_be_round && to == bottom && !grouping_.joined_below) {
+    if (has_room && round_bottom) {
         row(to - 3, 2, 1);
         row(to - 1, 1, 3);
         to -= 3;
@@ -148,35 +163,44 @@ tg_gui_rect bubble_painter::paint_picture()
     return box;
 }
 
+void bubble_painter::find_link(std::size_t place)
+{
+    if (place >= link_end_ && can_begin_link(row_.text, place))
+        link_end_ = place + tg_gui_link_span(row_.text, place);
+}
+
+std::uint32_t bubble_painter::style_at(std::size_t place) const
+{
+    std::uint32_t style = style_ & ~underline;
+    if (place < link_end_ || (style_ & underline) != 0)
+        style |= tg_style_link;
+    return row_.spoilers_revealed ? style & ~std::uint32_t{tg_style_spoiler} : style;
+}
+
 // Up to the next marker and the next end of a link, so that each run looks the same throughout.
 void bubble_painter::paint_runs(const tg_gui_line& line, std::int32_t baseline)
 {
     const std::string_view text = row_.text;
     const std::size_t end = line.start + line.length;
     std::int32_t x = inner_x();
-    // Lines that are out of sight switch styles too.
-    for (; styled_to_ < line.start; ++styled_to_)
+    // Lines that are out of sight switch styles too, and links run on from them.
+    for (; styled_to_ < line.start; ++styled_to_) {
         style_ ^= style_of(text[styled_to_]);
-    const auto can_begin_link = [&](std::size_t place) {
-        return place == 0 || tg_is_marker(text[place - 1]) || text[place - 1] == ' ' ||
-               tg_is_tab_or_line_end(text[place - 1]);
-    };
+        find_link(styled_to_);
+    }
     for (std::size_t place = line.start; place < end;) {
         if (tg_is_marker(text[place])) {
             style_ ^= style_of(text[place++]);
             continue;
         }
-        if (place >= link_end_ && can_begin_link(place))
-            link_end_ = place + tg_gui_link_span(text, place);
+        find_link(place);
         const bool is_link = place < link_end_;
         std::size_t run_end = is_link ? std::min(end, link_end_) : end;
         for (std::size_t next = place + 1; next < run_end; ++next)
-            if (tg_is_marker(text[next]) || (!is_link && can_begin_link(next) && tg_gui_link_span(text, next) > 0))
+            if (tg_is_marker(text[next]) ||
+                (!is_link && can_begin_link(text, next) && tg_gui_link_span(text, next) > 0))
                 run_end = next;
-        std::uint32_t style = style_ | (is_link ? tg_style_link : 0U);
-        if (row_.spoilers_revealed)
-            style &= ~std::uint32_t{tg_style_spoiler};
-        ops_.set_style(style);
+        ops_.set_style(style_at(place));
         const std::string_view run = text.substr(place, run_end - place);
         ops_.draw_text(is_link ? pens_.link : pens_.text, x, baseline, run);
         x += ops_.text_width(run);

@@ -268,7 +268,7 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
         const tg_gui_rect cell = grid.place_of(i);
         if (cell.bottom() > grid.area.bottom())
             break;
-        if (i == state.emoji.selected)
+        if (state.emoji.by_keyboard && i == state.emoji.selected)
             ops.fill_rect(tg_pen_accent, cell);
         if (!ops.glyph_image(tg_gui_emoji_in_cell(state, grid, i), cell.x + 3, cell.y + 3, grid.cell - 6))
             ops.fill_rect(tg_pen_text, {cell.x + grid.cell / 2 - 1, cell.y + grid.cell / 2 - 1, 2, 2});

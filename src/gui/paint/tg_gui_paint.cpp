@@ -8,9 +8,18 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_transcript.hpp"
 #include "tg_locale.hpp"
+#include "tg_log.hpp"
 #include "tg_qr.hpp"
 
 namespace {
+
+// Graphics drivers differ most in their first paint.
+bool leaves_trail = true;
+void trail(std::string_view step)
+{
+    if (leaves_trail)
+        tg_gui_log(step);
+}
 
 bool has_size(tg_gui_draw_ops& ops)
 {
@@ -35,12 +44,16 @@ void paint_chat(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
     const std::int32_t height = ops.height() - status_height(ops);
+    trail("chat paint: sidebar");
     tg_gui_paint_sidebar(state, ops, sidebar, height);
+    trail("chat paint: main");
     tg_gui_paint_main(state, ops, sidebar, height);
     if (state.settings.shown)
         tg_gui_paint_settings(state, ops, sidebar, height);
+    trail("chat paint: status");
     paint_status_strip(state, ops);
     tg_gui_paint_context_menu(state, ops);
+    trail("chat paint: done");
 }
 
 // --- logging in ---
@@ -72,11 +85,14 @@ void paint_login(const tg_gui_state& state, tg_gui_draw_ops& ops)
     const auto put = [&](std::int32_t pen, std::int32_t baseline, std::string_view text) {
         tg_gui_draw_centered(ops, pen, width, baseline, text);
     };
+    trail("login paint: title+status");
     put(tg_pen_accent, middle - 3 * line, "Sorvane");
     put(tg_pen_dim, middle - 2 * line, tg_str(1433, "A Telegram API client, part of the Telegram ecosystem"));
     put(tg_pen_text, middle - line, state.status);
+    trail("login paint: input box");
     paint_login_input(state, ops);
 
+    trail("login paint: footer");
     std::int32_t footer = middle + 3 * line;
     std::string_view hint = state.login.hint;
     if (hint.empty() && state.mode == tg_gui_mode::phone)
@@ -86,11 +102,12 @@ void paint_login(const tg_gui_state& state, tg_gui_draw_ops& ops)
         footer += 16;
     }
     put(tg_pen_dim, footer, tg_str(1435, "ENTER confirms   ESC quits"));
-    if (state.mode != tg_gui_mode::code || state.login.next_route.empty())
-        return;
-    tg_display_text<64> other_way;
-    tg_format(other_way, tg_str(1436, "No code? Press S to get it %.24s"), state.login.next_route);
-    put(tg_pen_dim, footer + line + 2, other_way);
+    if (state.mode == tg_gui_mode::code && !state.login.next_route.empty()) {
+        tg_display_text<64> other_way;
+        tg_format(other_way, tg_str(1436, "No code? Press S to get it %.24s"), state.login.next_route);
+        put(tg_pen_dim, footer + line + 2, other_way);
+    }
+    trail("login paint: done");
 }
 
 // --- the QR code ---
@@ -124,7 +141,8 @@ qr_frame qr_frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
     const std::int32_t line = ops.line_height();
     const std::int32_t ratio = state.login.pixel_ratio_tenths;
     const int aspect = ratio >= 5 && ratio <= 40 ? ratio : 10;
-    const tg_qr_room room{ops.width() - 8, ops.height() - 6 * line - 36};
+    const std::int32_t texts = 6 * line + (state.login.hint.empty() ? 0 : line + 2);
+    const tg_qr_room room{ops.width() - 8, ops.height() - texts - 36};
     const int size = code.is_ready ? code.symbol.size : unless_encoded;
     qr_frame frame;
     frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1);
@@ -134,7 +152,7 @@ qr_frame qr_frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
     }
     const int side = size + 2 * frame.border;
     frame.area = {0, 0, side * frame.module.width, side * frame.module.height};
-    const std::int32_t spare = ops.height() - (frame.area.height + 6 * line + 28);
+    const std::int32_t spare = ops.height() - (frame.area.height + texts + 28);
     frame.area.x = (ops.width() - frame.area.width) / 2;
     frame.area.y = line + (spare > 3 ? spare / 2 : 2) + 8;
     return frame;
@@ -174,8 +192,10 @@ void paint_qr(const tg_gui_state& state, tg_gui_draw_ops& ops)
     }
     baseline += 4;
     const std::string_view hint = state.login.hint;
-    if (!hint.empty())
-        tg_gui_draw_centered(ops, tg_pen_dim, width, baseline - line - 2, state.status);
+    if (!hint.empty()) {
+        tg_gui_draw_centered(ops, tg_pen_dim, width, baseline, state.status);
+        baseline += line + 2;
+    }
     tg_gui_draw_centered(ops, tg_pen_accent, width, baseline, hint.empty() ? state.status.view() : hint);
     tg_gui_draw_centered(ops, tg_pen_dim, width, baseline + line + 6,
                          tg_str(33, "P: log in with your phone number   ESC quits"));
@@ -197,14 +217,18 @@ void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_
         return;
     if (state.mode == tg_gui_mode::chat) {
         paint_chat(state, ops);
-        return;
+    } else {
+        trail("login paint: clear");
+        if (options.clear_background)
+            ops.fill_rect(tg_pen_page, {0, 0, ops.width(), ops.height()});
+        state.mode == tg_gui_mode::qr ? paint_qr(state, ops) : paint_login(state, ops);
     }
-    if (options.clear_background)
-        ops.fill_rect(tg_pen_page, {0, 0, ops.width(), ops.height()});
-    if (state.mode == tg_gui_mode::qr)
-        paint_qr(state, ops);
-    else
-        paint_login(state, ops);
+    tg_gui_paint_trail_off();
+}
+
+void tg_gui_paint_trail_off()
+{
+    leaves_trail = false;
 }
 
 std::optional<tg_gui_rect> tg_gui_paint_status_bar(tg_gui_state& state, tg_gui_draw_ops& ops)

@@ -8,6 +8,8 @@ struct tg_gui_paint_options {
     bool clear_background = false;  // of the login pages; or the window does it
 };
 void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_options& options = {});
+// The first paint of a run tells the debug log how far it got. This ends that.
+void tg_gui_paint_trail_off();
 
 // A part alone, for a window that changed little: where it was painted, or nothing when it can't be
 // painted without the rest.

@@ -75,6 +75,7 @@ void paint_archive_band(const tg_gui_state& state, tg_gui_draw_ops& ops, std::in
         const tg_gui_rect area{width - margin - unread.width, band.y + (band.height - nav - 2) / 2, unread.width,
                                nav + 2};
         const bool is_loud = sidebar.archive_unread_unmuted;
+        ops.background_pen = tg_pen_panel;
         paint_badge(ops, unread, area, is_loud ? tg_pen_badge : tg_pen_dim, is_loud ? tg_pen_on_badge : tg_pen_page);
         room -= unread.width + margin;
     }
@@ -160,7 +161,7 @@ void chat_row_painter::paint_avatar()
     const std::int32_t side = 2 * nav_;
     const tg_gui_rect area{margin, top_ + (tg_gui_chat_row_h(nav_) - side) / 2, side, side};
     text_x_ = side + 16;
-    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_page;
+    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_panel;
     const std::uint64_t peer = row_->peer_id != 0 ? row_->peer_id : row_->avatar_peer_id;
     if (state_.options.avatars && ops_.avatar_image(peer, area))
         return;
@@ -191,7 +192,7 @@ std::int32_t chat_row_painter::paint_marks()
         unread = badge_of(ops_, static_cast<std::uint32_t>(row_->unread), nav_);
     const std::int32_t y = row_->preview.empty() ? top_ + (nav_ + 8) / 2 : top_ + nav_ + 7;
     const tg_gui_rect area{width_ - margin - unread.width, y, unread.width, nav_ + 4};
-    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_page;
+    ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_panel;
     const std::int32_t pen = row_->fresh ? tg_pen_accent : row_->muted ? tg_pen_dim : tg_pen_badge;
     paint_badge(ops_, unread, area, pen, is_loud ? tg_pen_on_badge : tg_pen_page);
     return row_->pinned ? paint_pin(area.x - 4) : area.x;

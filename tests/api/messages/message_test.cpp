@@ -191,6 +191,59 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
     }
 }
 
+// Behind some media the record ends, and some things only count together with others.
+TEST(message, tells_what_stands_behind_its_medium)
+{
+    struct rest {
+        std::string fields;
+        const char* text;
+        std::uint32_t views;
+        std::uint64_t album_id;
+    };
+    const std::string photo = ", media: messageMediaPhoto(photo: photoEmpty(id: 1))";
+    const std::string page = ", media: messageMediaWebPage(webpage: webPageEmpty(id: 1))";
+    const std::string poll =
+        ", media: messageMediaPoll(poll: poll(id: 9, question: textWithEntities(text: x\"1c51\"), answers: []), "
+        "results: pollResults())";
+    const std::string buttons =
+        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Go\")])])";
+    const std::string unusable_buttons =
+        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButtonRequestPeer("
+        "text: \"Go\", button_id: 1, peer_type: requestPeerTypeUser(), max_quantity: 1)])])";
+    for (const auto& [fields, text, views, album_id] : {
+             rest{"", "{bold}a{bold}", 4, 0},
+             rest{buttons, "{bold}a{bold}\n[Go]", 4, 0},
+             rest{photo, "{bold}a{bold}", 4, 6},
+             rest{photo + buttons, "{bold}a{bold}\n[Go]", 4, 6},
+             rest{photo + unusable_buttons, "{bold}a{bold}", 0, 0},
+             rest{page + buttons, "{bold}a{bold}", 0, 0},
+             rest{poll + buttons, "[Poll]  Q\nVote to see the results", 0, 0},
+             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", 0, 0},
+         }) {
+        const auto read = message("message: \"a\", views: 4, forwards: 1, grouped_id: 6" + fields +
+                                  entities("messageEntityBold(length: 1)"));
+        EXPECT_EQ(text, shown(read->text)) << fields;
+        EXPECT_EQ(views, read->views) << fields;
+        EXPECT_EQ(album_id, read->album_id) << fields;
+    }
+}
+
+// A caption's formatting is found behind something that no layer knows yet.
+TEST(message, keeps_its_formatting_behind_an_unknown_medium)
+{
+    const std::string media = "messageMediaDice(value: 1, emoticon: \"x\")";
+    const std::string bytes = tl::encode(
+        tl::parse("message(id: 5, date: 9, peer_id: peerUser(user_id: 7), message: \"abc\", media: " + media +
+                  entities("messageEntityBold(length: 3)") + ")"));
+    std::string unknown = bytes;
+    unknown.replace(bytes.find(tl::encode(tl::parse(media))), 4, "new!");
+    tg_mtproto_tl_reader in{tg_bytes_of(unknown)};
+    const auto read = std::make_unique<tg_message_record>();
+    tg_peer chat;
+    ASSERT_EQ(status::ok, tg_read_common_message_text(in, *read, chat));
+    EXPECT_EQ("{bold}abc{bold}", shown(read->text));
+}
+
 TEST(message, has_its_buttons_below_it)
 {
     const std::string fields =
@@ -271,6 +324,11 @@ TEST(draft, is_read_with_its_topic_and_reply)
     EXPECT_EQ(2U, full->topic_id);
     EXPECT_EQ(3U, full->reply_to_id);
     EXPECT_EQ(6U, full->date);
+    const auto elsewhere = draft(
+        "draft: draftMessage(reply_to: inputReplyToMessage(reply_to_msg_id: 3, reply_to_peer_id: inputPeerSelf()), "
+        "message: \"abc\")");
+    ASSERT_NE(nullptr, elsewhere);
+    EXPECT_EQ(0U, elsewhere->reply_to_id);
     const auto none = draft("draft: draftMessageEmpty(date: 4)");
     ASSERT_NE(nullptr, none);
     EXPECT_EQ(4U, none->date);

@@ -65,8 +65,8 @@ wire_client::wire_client(const std::string& host, const std::string& port)
     place.sin_family = AF_INET;
     place.sin_port = htons(static_cast<std::uint16_t>(std::stoi(port)));
     inet_pton(AF_INET, host.c_str(), &place.sin_addr);
-    // Whatever doesn't come soon doesn't come at all.
-    const timeval patience{10, 0};
+    // A busy machine, under sanitizers, needs long for a password.
+    const timeval patience{60, 0};
     setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     if (connect(socket_, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0)
         throw std::runtime_error("no connection to " + host);

@@ -40,6 +40,19 @@ protected:
         tg_gui_paint(*state, window);
         return window.take_texts();
     }
+    // What is written on the accent colour, and in which style.
+    std::string painted_runs(std::int32_t width, std::int32_t height)
+    {
+        recorder window(width, height);
+        tg_gui_paint(*state, window);
+        std::string runs;
+        for (const std::string& call : window.take())
+            if (call.starts_with("style "))
+                runs += call + "|";
+            else if (call.starts_with("text 5") || call.starts_with("text 9"))
+                runs += call.substr(0, 6) + call.substr(call.find(' ', 8) + 1) + "|";
+        return runs;
+    }
 
     std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
 };
@@ -142,14 +155,18 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
 TEST_F(transcript, draws_styles_and_links_run_by_run)
 {
     add("a\x1C"
-        "b\x1C c https://d.e f")
+        "b\x1C c https://d.e f \x17g \x18h\x18\x17")
         .own = true;
-    recorder window(700, 300);
-    tg_gui_paint(*state, window);
-    std::string runs;
-    for (const std::string& call : window.take())
-        if (call.starts_with("style ") || call.starts_with("text 5") || call.starts_with("text 9"))
-            runs +=
-                call.starts_with("style ") ? call + "|" : call.substr(0, 6) + call.substr(call.find(' ', 8) + 1) + "|";
-    EXPECT_EQ("text 5a|style 1|text 5b|text 5 c |style 16|text 9https://d.e|text 5 f|text 512:30|text 5Send|", runs);
+    EXPECT_EQ(
+        "text 5a|style 1|text 5b|text 5 c |style 16|text 9https://d.e|text 5 f |style 16|text 5g |style 16|text 5h|"
+        "text 512:30|text 5Send|",
+        painted_runs(700, 300));
+}
+
+TEST_F(transcript, goes_on_with_a_link_whose_start_is_out_of_sight)
+{
+    add("https://example.org/" + std::string(2000, 'a')).own = true;
+    const std::string runs = painted_runs(500, 200);
+    EXPECT_TRUE(runs.starts_with("style 16|text 9aaa")) << runs;
+    EXPECT_EQ(runs.npos, runs.find("text 5a")) << runs;
 }

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <memory>
+#include <set>
 
 #include "test_canvas.hpp"
 #include "test_states.hpp"
@@ -19,5 +21,29 @@ TEST(paint, shows_the_same_twice)
             tg_gui_paint(*state, first, {.clear_background = true});
             tg_gui_paint(*state, second, {.clear_background = true});
             EXPECT_TRUE(first.rgb() == second.rgb()) << each.name << width;
+        }
+}
+
+TEST(paint, keeps_the_lines_of_the_login_pages_apart)
+{
+    for (const tg_gui_mode mode : {tg_gui_mode::phone, tg_gui_mode::code, tg_gui_mode::password, tg_gui_mode::qr})
+        for (const std::string_view hint : {"", "That was wrong"}) {
+            const auto state = std::make_unique<tg_gui_state>();
+            state->mode = mode;
+            state->status = "Status";
+            state->login.hint = hint;
+            state->login.next_route = "by SMS";
+            state->login.qr_link = "tg://login?token=AQIDBAUGBwg";
+            recorder window(820, 560);
+            tg_gui_paint(*state, window);
+            std::set<int> baselines;
+            for (const std::string& call : window.take()) {
+                int baseline = 0;
+                if (std::sscanf(call.c_str(), "text %*d %*d,%d", &baseline) == 1)
+                    baselines.insert(baseline);
+            }
+            for (auto line = baselines.begin(), next = std::next(line); next != baselines.end(); ++line, ++next)
+                EXPECT_GE(*next - *line, window.font_height()) << static_cast<int>(mode) << hint;
+            EXPECT_LT(*baselines.rbegin(), window.height());
         }
 }
