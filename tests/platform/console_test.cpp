@@ -13,6 +13,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -135,6 +136,19 @@ TEST(console_input, never_waits_for_a_file)
         });
     });
     EXPECT_EQ(0, program.wait());
+}
+
+TEST(terminal, is_asked_by_the_program_alone)
+{
+    on_terminal program([] {
+        host::start();
+        tg_print(stdout, "\33[6n?");
+        tg_terminal_ask("6n");
+        return 0;
+    });
+    std::string printed;
+    EXPECT_EQ(0, program.wait(&printed));
+    EXPECT_EQ("?\33[6n", printed);
 }
 
 TEST(console_window, is_the_terminal_where_there_is_one)
