@@ -180,6 +180,24 @@ TEST(console_window, is_the_terminal_where_there_is_one)
     EXPECT_EQ("bye\r\n", last);  // echoed, and nothing after it
 }
 
+TEST(console_window, ends_the_input_for_good_when_it_is_closed)
+{
+    on_terminal program([] {
+        return run([] {
+            EXPECT_TRUE(tg_platform_workbench_tui_console());
+            tg_print(stdout, "open\n");
+            char key = 0;
+            EXPECT_EQ(tg_stdin_result::end, tg_platform_stdin_read_char(10, key));
+            EXPECT_TRUE(tg_platform_break_pending());
+            tg_platform_workbench_tui_console_close();
+            return 7;
+        });
+    });
+    program.read_until("open\r\n");
+    program.send(SIGHUP);
+    EXPECT_EQ(7, program.wait());
+}
+
 TEST(console_window, fails_without_terminal_and_screen)
 {
     const auto start = [] {
