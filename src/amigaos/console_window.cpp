@@ -1,15 +1,13 @@
 #include "console_window.hpp"
 
-#include <spawn.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
-#include <cerrno>
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
 #include <string>
 #include <system_error>
 #include <vector>
@@ -19,8 +17,7 @@ namespace {
 
 struct icon_start {
     std::string icon;
-    std::vector<std::string> words;
-    std::filesystem::path directory;
+    std::vector<std::string> passed;
 };
 
 // Empty for a start from a shell.
@@ -61,45 +58,40 @@ std::string geometry(const window& wanted)
            std::to_string(left) + "+" + std::to_string(top);
 }
 
-// False when no program ran there.
-bool run_in_xterm(std::vector<std::string> words)
-{
-    std::vector<char*> arguments(words.size() + 1);
-    std::transform(words.begin(), words.end(), arguments.begin(), [](std::string& word) { return word.data(); });
-    pid_t xterm = 0;
-    if (posix_spawnp(&xterm, "xterm", nullptr, nullptr, arguments.data(), environ) != 0)
-        return false;
-    int status = 0;
-    while (waitpid(xterm, &status, 0) < 0 && errno == EINTR) {
-    }
-    return status == 0;
-}
-
 }  // namespace
 
-void remember_start(std::string_view icon, std::span<char* const> words)
+void remember_start(std::string_view icon, std::span<char* const> passed)
 {
-    std::error_code none;
-    start() = {std::string(icon), {words.begin(), words.end()}, std::filesystem::current_path(none)};
+    // The program changes its drawer soon.
+    const auto whole_path = [](std::string_view path) {
+        std::error_code none;
+        return std::filesystem::absolute(path, none).string();
+    };
+    start() = {whole_path(icon), {}};
+    std::transform(passed.begin(), passed.end(), std::back_inserter(start().passed), whole_path);
 }
 
 void move_to_console_window(std::string_view description)
 {
     if (start().icon.empty())
         return;
-    std::error_code failed;
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", failed);
-    std::filesystem::current_path(start().directory, failed);
-    setenv("SORVANE_ICON", start().icon.c_str(), 1);
-
+    std::error_code none;
     const window wanted = parse(description);
     // Black on grey, as a console window is on AmigaOS.
-    std::vector<std::string> words{
-        "xterm", "-u8",      "-fg", "black",      "-bg",       "gray67",         "-xrm", "*backarrowKey: true",
-        "-tm",   "erase ^H", "-T",  wanted.title, "-geometry", geometry(wanted), "-e",   program};
-    words.insert(words.end(), start().words.begin(), start().words.end());
-    if (run_in_xterm(std::move(words)))
-        std::exit(EXIT_SUCCESS);
+    std::vector<std::string> words{"xterm",     "-u8",
+                                   "-fg",       "black",
+                                   "-bg",       "gray67",
+                                   "-xrm",      "*backarrowKey: true",
+                                   "-tm",       "erase ^H",
+                                   "-T",        wanted.title,
+                                   "-geometry", geometry(wanted),
+                                   "-e",        std::filesystem::read_symlink("/proc/self/exe", none)};
+    words.insert(words.end(), start().passed.begin(), start().passed.end());
+    std::vector<char*> arguments(words.size() + 1);
+    std::transform(words.begin(), words.end(), arguments.begin(), [](std::string& word) { return word.data(); });
+
+    setenv("SORVANE_ICON", start().icon.c_str(), 1);
+    execvp(arguments[0], arguments.data());
     unsetenv("SORVANE_ICON");
 }
 

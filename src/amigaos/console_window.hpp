@@ -6,12 +6,11 @@
 
 namespace host {
 
-// How the program was started from its icon, for the window.
-void remember_start(std::string_view icon, std::span<char* const> words);
+// How the program was started from its icon, for the window: with the icons that were passed.
+void remember_start(std::string_view icon, std::span<char* const> passed);
 
 // Starts the program once more, in the terminal of an xterm that looks as "x/y/width/height/title/..."
-// says, in pixels. This one waits for that and ends with it; it goes on only when there is no
-// such window.
+// says, in pixels. The xterm takes the place of this one, which goes on only when there is none.
 void move_to_console_window(std::string_view description);
 
 }  // namespace host

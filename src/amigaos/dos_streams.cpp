@@ -1,7 +1,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <memory>
 #include <string_view>
 #include <utility>
@@ -9,6 +8,7 @@
 #include "console_window.hpp"
 #include "dos.hpp"
 #include "names.hpp"
+#include "signals.hpp"
 #include "streams.hpp"
 #include "terminal_mode.hpp"
 
@@ -28,8 +28,7 @@ int open_console(std::string_view window)
 {
     const int terminal = open("/dev/tty", O_RDWR | O_CLOEXEC);
     if (terminal >= 0) {
-        // A closed window is the end of the input; the program ends by that and not by a signal.
-        std::signal(SIGHUP, SIG_IGN);
+        host::watch_console_window();
         return terminal;
     }
     host::move_to_console_window(window);

@@ -14,6 +14,7 @@ namespace host {
 namespace {
 
 volatile std::sig_atomic_t ctrl_c_noted = 0;
+volatile std::sig_atomic_t window_closed = 0;
 
 void handle(int signal, void (*handler)(int), int flags = 0)
 {
@@ -100,9 +101,14 @@ void watch_signals()
     handle(SIGINT, on_ctrl_c);
 }
 
+void watch_console_window()
+{
+    handle(SIGHUP, [](int) { window_closed = 1; });
+}
+
 bool break_pending()
 {
-    return ctrl_c_noted != 0;
+    return ctrl_c_noted != 0 || window_closed != 0;
 }
 
 void clear_break()
@@ -113,15 +119,17 @@ void clear_break()
 wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit)
 {
     const auto end = std::chrono::steady_clock::now() + limit.value_or(std::chrono::microseconds::zero());
-    // Ctrl-C is let in only while ppoll waits, so that none slips in between the test and
+    // Both signals are let in only while ppoll waits, so that none slips in between the test and
     // the wait.
-    sigset_t ctrl_c;
+    sigset_t breaks;
     sigset_t before;
-    sigemptyset(&ctrl_c);
-    sigaddset(&ctrl_c, SIGINT);
-    sigprocmask(SIG_BLOCK, &ctrl_c, &before);
+    sigemptyset(&breaks);
+    sigaddset(&breaks, SIGINT);
+    sigaddset(&breaks, SIGHUP);
+    sigprocmask(SIG_BLOCK, &breaks, &before);
     sigset_t open = before;
     sigdelset(&open, SIGINT);
+    sigdelset(&open, SIGHUP);
 
     wait_end result = wait_end::ctrl_c;
     while (!break_pending()) {

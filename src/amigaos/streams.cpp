@@ -106,8 +106,8 @@ bool stream::write(std::string_view bytes)
 
 void stream::ask(std::string_view request)
 {
-    if (is_terminal_ && write_all(descriptor, "\33["))
-        write_all(descriptor, request);
+    if (is_terminal_)
+        write_all(descriptor, "\33[" + std::string(request));
 }
 
 bool stream::wait(std::optional<std::chrono::microseconds> limit)

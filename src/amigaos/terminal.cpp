@@ -8,6 +8,8 @@ namespace host {
 namespace {
 
 constexpr char escape = '\33';
+// Shown for bytes that are none in UTF-8.
+constexpr std::string_view no_character = "\uFFFD";
 
 // The pens of a Workbench screen as the colours that every terminal has.
 struct pen {
@@ -60,6 +62,14 @@ std::size_t utf8_length(char first)
     return byte >= 0xF0 && byte <= 0xF4 ? 4 : 0;
 }
 
+// U+0080 to U+009F are control characters to a terminal. So is, to a careless one, any that is
+// spelled with more bytes than it needs.
+bool is_hidden_control(char first, char second)
+{
+    const int lowest = first == '\xC2' || first == '\xE0' ? 0xA0 : first == '\xF0' ? 0x90 : 0x80;
+    return value(second) < lowest;
+}
+
 }  // namespace
 
 void terminal_writer::translate(std::string_view bytes, const terminal_charset* charset, std::string& out)
@@ -74,18 +84,14 @@ void terminal_writer::take(char byte, const terminal_charset* charset, std::stri
         case part::text:
             take_text(byte, charset, out);
             break;
+        case part::character:
+            take_character(byte, charset, out);
+            break;
         case part::after_escape:
             // Whatever else may follow an escape isn't for the terminal's eyes.
             if (byte == '[')
                 part_ = part::sequence;
             length_ = 0;
-            break;
-        case part::after_c2:
-            // U+0080 to U+009F would be control characters to a terminal.
-            if (value(byte) >= 0x80 && value(byte) <= 0x9F)
-                break;
-            out += '\xC2';
-            take_text(byte, charset, out);
             break;
         case part::sequence:
             take_sequence(byte, charset, out);
@@ -104,10 +110,12 @@ void terminal_writer::take_text(char byte, const terminal_charset* charset, std:
     } else if (value(byte) < 0x80) {
         out += byte;
     } else if (charset == nullptr) {
-        if (byte == '\xC2')
-            part_ = part::after_c2;
+        begun_[0] = byte;
+        length_ = 1;
+        if (utf8_length(byte) > 0)
+            part_ = part::character;
         else
-            out += byte;
+            out += no_character;
     } else if (byte == csi) {
         part_ = part::sequence;
         length_ = 0;
@@ -115,6 +123,21 @@ void terminal_writer::take_text(char byte, const terminal_charset* charset, std:
         std::array<char, 5> character;
         out.append(character.data(), charset->to_utf8(value(byte), character));
     }
+}
+
+// Only whole ones are passed on: some terminals take single bytes for control characters.
+void terminal_writer::take_character(char byte, const terminal_charset* charset, std::string& out)
+{
+    if (!is_continuation(byte)) {
+        out += no_character;
+        take_text(byte, charset, out);
+        return;
+    }
+    begun_[length_++] = byte;
+    if (length_ < utf8_length(begun_[0]))
+        part_ = part::character;
+    else if (!is_hidden_control(begun_[0], begun_[1]))
+        out.append(begun_.data(), length_);
 }
 
 void terminal_writer::take_sequence(char byte, const terminal_charset* charset, std::string& out)
@@ -126,8 +149,8 @@ void terminal_writer::take_sequence(char byte, const terminal_charset* charset, 
     } else {
         part_ = part::sequence;
         // One that is too long stays too long, and is dropped at its end.
-        if (length_ < numbers_.size())
-            numbers_[length_++] = byte;
+        if (length_ < begun_.size())
+            begun_[length_++] = byte;
     }
 }
 
@@ -136,8 +159,8 @@ void terminal_writer::finish_sequence(char last, std::string& out)
     // Moving the cursor, erasing, inserting and deleting lines. Whatever makes the terminal answer is
     // left out: the answer would stand there as if the user had typed it, also in the shell.
     constexpr std::string_view same_everywhere = "HJKLM";
-    const std::string_view numbers(numbers_.data(), length_);
-    if (length_ == numbers_.size() || !is_numbers(numbers))
+    const std::string_view numbers(begun_.data(), length_);
+    if (length_ == begun_.size() || !is_numbers(numbers))
         return;
     if (last == 'm')
         write_colours(numbers, out);

@@ -30,17 +30,18 @@ public:
     bool coloured() const { return coloured_; }
 
 private:
-    enum class part { text, after_escape, after_c2, sequence };
+    enum class part { text, character, after_escape, sequence };
 
     void take(char byte, const terminal_charset* charset, std::string& out);
     void take_text(char byte, const terminal_charset* charset, std::string& out);
+    void take_character(char byte, const terminal_charset* charset, std::string& out);
     void take_sequence(char byte, const terminal_charset* charset, std::string& out);
     void finish_sequence(char last, std::string& out);
     void write_colours(std::string_view numbers, std::string& out);
 
     part part_ = part::text;
-    // What stands between the start of a control sequence and its last byte.
-    std::array<char, 32> numbers_{};
+    // What has come of a character in UTF-8, or of a control sequence behind its start.
+    std::array<char, 32> begun_{};
     std::size_t length_ = 0;
     bool coloured_ = false;
 };

@@ -72,6 +72,7 @@ struct http_scheme {
 
 int test_round_trip(const http_scheme& scheme, std::string_view host, std::string_view port, std::string_view path)
 {
+    const tg_terminal_utf8 words;
     std::array<char, 2048> buffer;
     const tg_http_result result = scheme.get(host, port, path, buffer);
     tg_print(stdout, "%s test: ", scheme.name);
@@ -98,6 +99,7 @@ int test_round_trip(const http_scheme& scheme, std::string_view host, std::strin
 
 int tg_diagnostics_net_test(std::string_view host, std::string_view port)
 {
+    const tg_terminal_utf8 words;
     tg_net_reason reason;
     const tg_net_status status = tg_net_tcp_probe(host, port, reason);
     if (status == tg_net_status::ok) {

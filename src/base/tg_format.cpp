@@ -190,15 +190,23 @@ const char* tg_format_into(std::span<char> buffer, std::string_view format, tg_f
 {
     if (buffer.empty())
         return "";
-    std::span<char> rest = buffer.first(buffer.size() - 1);
+    struct filled {
+        std::span<char> room;
+        std::size_t length = 0;
+        bool full = false;
+    } text{buffer.first(buffer.size() - 1)};
     const auto sink = [](void* target, std::string_view piece) {
-        auto& room = *static_cast<std::span<char>*>(target);
-        const std::size_t count = std::min(piece.size(), room.size());
-        std::copy_n(piece.data(), count, room.data());
-        room = room.subspan(count);
+        auto& out = *static_cast<filled*>(target);
+        if (out.full)
+            return;
+        const std::span<char> rest = out.room.subspan(out.length);
+        const std::size_t count = tg_cut_by_look::length(piece, rest.size());
+        std::copy_n(piece.data(), count, rest.data());
+        out.length += count;
+        out.full = count < piece.size();
     };
-    tg_format_pieces(sink, &rest, format, arguments);
-    buffer[buffer.size() - 1 - rest.size()] = '\0';
+    tg_format_pieces(sink, &text, format, arguments);
+    buffer[text.length] = '\0';
     return buffer.data();
 }
 

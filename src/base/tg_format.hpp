@@ -2,9 +2,11 @@
 // that no format, not even one from a translator's catalog, can read a wrong argument.
 //
 // Conversions: d i u x X for whole numbers of any size, c, s and %%. Flags "-" and "0", a
-// width up to 40, a precision for s, which never cuts a character in half; "l" and "h" are
-// accepted and change nothing. An argument that doesn't fit its conversion, or is missing, prints
-// as nothing.
+// width up to 40, a precision for s; "l" and "h" are accepted and change nothing. An argument
+// that doesn't fit its conversion, or is missing, prints as nothing.
+//
+// A precision never cuts a character in half, be it UTF-8 or display text: a bounded text says
+// which of them it is, and any other text is judged by its bytes.
 #pragma once
 
 #include <array>
@@ -77,7 +79,8 @@ void tg_print_list(std::FILE* stream, std::string_view format, tg_format_argumen
 // same order.
 bool tg_format_same_arguments(std::string_view one, std::string_view other);
 
-// Into a buffer, which always gets its NUL; what doesn't fit is dropped. Gives the buffer.
+// Into a buffer, which always gets its NUL; what doesn't fit is dropped, in whole characters.
+// Gives the buffer.
 template <class... values>
 const char* tg_locale_format(std::span<char> buffer, std::string_view format, const values&... arguments)
 {

@@ -83,24 +83,23 @@ TEST(command, that_does_not_start_is_a_failure_also_for_a_caller_who_ignores_chi
     EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
 }
 
-// What this xterm is given, and that the program's other half ends with it.
 TEST(console_window, is_the_program_once_more_in_an_xterm)
 {
     const test_drawer drawer;
     std::filesystem::create_directory("elsewhere");
-    const auto start = [&drawer](const char* xterm) {
+    const auto start = [&drawer] {
         const commands own(drawer);
-        commands::add("xterm", std::string("printf '%s\\n' \"$SORVANE_ICON\" \"$PWD\" \"$@\" >shown\n") + xterm);
-        setsid();
-        host::remember_start("/drawer/SorvaneTUI", std::array{std::string("a b").data()});
+        host::remember_start("SorvaneTUI", std::array{std::string("a b").data()});
         std::filesystem::current_path("elsewhere");
         host::move_to_console_window("20/30/640/440/A title/CLOSE");
         std::exit(std::getenv("SORVANE_ICON") == nullptr ? 5 : 6);
     };
-    EXPECT_EXIT(start("exit 1"), testing::ExitedWithCode(5), "");
-    EXPECT_EXIT(start("exit 0"), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(start(), testing::ExitedWithCode(5), "") << "there was no xterm yet";
+    commands::add("xterm", R"(printf '%s\n' "$SORVANE_ICON" "$@" >../shown; exit 7)");
+    EXPECT_EXIT(start(), testing::ExitedWithCode(7), "");
     const std::string shown = read_file("shown");
-    EXPECT_TRUE(shown.starts_with("/drawer/SorvaneTUI\n" + drawer.path().string() + "\n-u8\n")) << shown;
+    const std::string here = drawer.path().string();
+    EXPECT_TRUE(shown.starts_with(here + "/SorvaneTUI\n-u8\n")) << shown;
     EXPECT_NE(std::string::npos, shown.find("\n-T\nA title\n-geometry\n80x27+20+30\n-e\n")) << shown;
-    EXPECT_TRUE(shown.ends_with("\na b\n")) << shown;
+    EXPECT_TRUE(shown.ends_with("\n" + here + "/a b\n")) << shown;
 }

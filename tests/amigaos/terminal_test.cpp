@@ -68,6 +68,12 @@ TEST(terminal_writer, passes_utf8_text_but_no_hidden_controls)
         {"a\xC2\x9B"
          "2Jb\xC2\x84",
          "a2Jb"},
+        // The same as single bytes, which a terminal may still take for that, and in a longer spelling.
+        {"\x9B"
+         "6n\xE0\x82\x9B"
+         "6n\xC3\33[6n",
+         "\uFFFD6n6n\uFFFD"},
+        {"\xE9t\xE9 \xC2\xC2\xA9", "\uFFFDt\uFFFD \uFFFD\u00a9"},
     };
     for (const printed& text : texts)
         expect_translation(text, nullptr);

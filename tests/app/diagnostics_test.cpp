@@ -66,25 +66,28 @@ TEST(diagnostics, show_a_round_trip)
 // Printed on a terminal, where the display charset would make other letters of the typed words.
 TEST(diagnostics, show_typed_and_foreign_text_on_a_terminal)
 {
-    on_terminal program([] {
+    const test_port port;
+    on_terminal program([&port] {
         host::start();
         tg_terminal_set_charset(tg_console_charset::latin1);
-        return tg_diagnostics_json_test(R"({"Grüße":"Bücher"})", "Grüße");
+        tg_diagnostics_json_test(R"({"Grüße":"Bücher"})", "Grüße");
+        tg_diagnostics_net_test("127.0.0.1", "Süd");
+        return tg_diagnostics_http_test("127.0.0.1", port.number(), "/Tür");
     });
     program.read_until("json field: Grüße\r\n");
     program.read_until("json value: Bücher\r\n");
+    program.read_until("127.0.0.1:Süd failed");
+    test_peer peer = port.accept();
+    peer.receive_to("\r\n\r\n");
+    peer.send(
+        "HTTP/1.0 200 O\33[6nK\r\n\r\n"
+        "a\33[2Jb\33[3;4Hc\33[6nd\re\bf\xC2\x9B"
+        "2Jg ü");
+    peer.close();
+    program.read_until("/Tür ok");
+    program.read_until("200 O[6nK\r\n");
+    program.read_until("\r\na[2Jb[3;4Hc[6ndef2Jg ü\r\n");
     EXPECT_EQ(0, program.wait());
-
-    on_terminal page([] {
-        host::start();
-        tg_terminal_set_charset(tg_console_charset::latin1);
-        tg_terminal_print_foreign(
-            "a\33[2Jb\33[3;4Hc\33[6nd\re\bf\xC2\x9B"
-            "2Jg ü\r\n");
-        return 0;
-    });
-    EXPECT_EQ("a[2Jb[3;4Hc[6ndef2Jg ü\r\n", page.read_until("\n"));
-    EXPECT_EQ(0, page.wait());
 }
 
 TEST(diagnostics, tell_what_is_there)

@@ -97,6 +97,7 @@ TEST(format, survives_any_format)
     EXPECT_STREQ("", tg_locale_format(smallest, "%d", 5));
     std::array<char, 4> small;
     EXPECT_STREQ("abc", tg_locale_format(small, "%s%d", "abcdef", 5));
+    EXPECT_STREQ("ab", tg_locale_format(small, "%s%d", "ab\u00e9", 5));
 }
 
 TEST(format, compares_the_arguments_that_formats_take)

@@ -13,6 +13,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
+#include "tg_terminal.hpp"
 
 namespace {
 
@@ -137,6 +138,19 @@ TEST(console_input, never_waits_for_a_file)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST(terminal, is_asked_by_the_program_alone)
+{
+    on_terminal program([] {
+        host::start();
+        tg_print(stdout, "\33[6n?");
+        tg_terminal_ask("6n");
+        return 0;
+    });
+    std::string printed;
+    EXPECT_EQ(0, program.wait(&printed));
+    EXPECT_EQ("?\33[6n", printed);
+}
+
 TEST(console_window, is_the_terminal_where_there_is_one)
 {
     on_terminal program([] {
@@ -164,6 +178,24 @@ TEST(console_window, is_the_terminal_where_there_is_one)
     std::string last;
     EXPECT_EQ(0, program.wait(&last));
     EXPECT_EQ("bye\r\n", last);  // echoed, and nothing after it
+}
+
+TEST(console_window, ends_the_input_for_good_when_it_is_closed)
+{
+    on_terminal program([] {
+        return run([] {
+            EXPECT_TRUE(tg_platform_workbench_tui_console());
+            tg_print(stdout, "open\n");
+            char key = 0;
+            EXPECT_EQ(tg_stdin_result::end, tg_platform_stdin_read_char(10, key));
+            EXPECT_TRUE(tg_platform_break_pending());
+            tg_platform_workbench_tui_console_close();
+            return 7;
+        });
+    });
+    program.read_until("open\r\n");
+    program.send(SIGHUP);
+    EXPECT_EQ(7, program.wait());
 }
 
 TEST(console_window, fails_without_terminal_and_screen)
