@@ -9,6 +9,8 @@ struct tg_input_reply {
     std::uint32_t reply_to = 0;
     std::uint32_t topic = 0;
     std::string_view quote = {};
+    // A draft names its topic also when it answers the topic's first message.
+    bool is_draft = false;
 
     explicit operator bool() const { return reply_to != 0 || is_in_topic(); }
     bool is_in_topic() const { return topic > 1; }

@@ -74,7 +74,7 @@ status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_reply& reply)
 {
     constexpr std::size_t longest_quote = 1023;
     const std::uint32_t topic = reply.is_in_topic() ? reply.topic : 0;
-    const bool names_topic = reply.reply_to != 0 && topic != 0 && reply.reply_to != topic;
+    const bool names_topic = topic != 0 && (reply.is_draft || (reply.reply_to != 0 && reply.reply_to != topic));
     const bool has_quote = reply.reply_to != 0 && !reply.quote.empty() && reply.quote.size() <= longest_quote;
     return tg_mtproto_tl_write(out, tg_id::inputReplyToMessage, tg_tl_flag(0, names_topic) | tg_tl_flag(2, has_quote),
                                reply.reply_to != 0 ? reply.reply_to : topic, tg_tl_when(names_topic, topic),
@@ -137,24 +137,15 @@ status tg_mtproto_build_messages_send_reaction(tg_mtproto_tl_writer& out, const 
 status tg_mtproto_build_messages_save_draft(tg_mtproto_tl_writer& out, std::string_view text,
                                             const tg_send_options& options, const tg_input_peer& peer)
 {
-    const tg_input_reply reply{text.empty() ? 0 : options.reply_to, options.topic, {}};
+    tg_input_reply reply{.reply_to = text.empty() ? 0 : options.reply_to, .topic = options.topic, .is_draft = true};
+    if (!reply.is_in_topic())
+        reply.quote = options.quote;
     const bool has_reply{reply};
     const std::span<const tg_send_style> styles = options.entities.styles();
     const bool has_styles = !text.empty() && !styles.empty();
     const std::uint32_t flags = tg_tl_flag(3, has_styles) | tg_tl_flag(4, has_reply);
-    const std::uint32_t before = out.length;
-    status result = tg_mtproto_tl_write(out, tg_id::messages_saveDraft, flags);
-    // A draft names its topic also when it answers the topic's first message.
-    if (result == status::ok && reply.is_in_topic())
-        result = tg_mtproto_tl_write(out, tg_id::inputReplyToMessage, tg_tl_flag(0, true),
-                                     reply.reply_to != 0 ? reply.reply_to : reply.topic, reply.topic);
-    else if (result == status::ok && has_reply)
-        result = tg_tl_put(out, tg_input_reply{reply.reply_to, 0, options.quote});
-    if (result == status::ok)
-        result = tg_mtproto_tl_write(out, peer, text, tg_tl_when(has_styles, tg_tl_list<tg_send_style>{styles}));
-    if (result != status::ok)
-        out.length = before;
-    return result;
+    return tg_mtproto_tl_write(out, tg_id::messages_saveDraft, flags, tg_tl_when(has_reply, reply), peer, text,
+                               tg_tl_when(has_styles, tg_tl_list<tg_send_style>{styles}));
 }
 
 // --- files and places ---
