@@ -1,5 +1,6 @@
 #include "tg_dialogs.hpp"
 
+#include "tg_avatar_store.hpp"
 #include "tg_notify.hpp"
 
 namespace {
@@ -76,8 +77,10 @@ status each_chat(const tg_mtproto_rpc_result& answer, std::uint32_t& total, cons
 template <class record>
 void add(tg_peer_cache& cache, const tg_peer& peer, const record& told)
 {
-    if (tg_peer_cache_entry* const entry = tg_peer_cache_add(cache, peer))
+    if (tg_peer_cache_entry* const entry = tg_peer_cache_add(cache, peer)) {
         entry->learn(told);
+        tg_mtproto_avatar_offer(peer.id, told.photo);
+    }
 }
 
 // Chats that are closed to the user have a name too. When there are only such ones, everybody whom

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "test_answer.hpp"
+#include "tg_avatar_store.hpp"
 #include "tg_notify.hpp"
 
 using status = tg_mtproto_tl_status;
@@ -129,11 +130,12 @@ TEST(dialog_cache, has_the_user_when_there_are_only_people)
     const auto cache = std::make_unique<tg_peer_cache>();
     const test_answer answer("messages.dialogs(dialogs: [" + person(7) +
                              "], users: [user(id: 7, first_name: \"Ann\"), user(id: 8, self: true, first_name: "
-                             "\"Me\")])");
+                             "\"Me\", photo: userProfilePhoto(photo_id: 5, dc_id: 2, stripped_thumb: \"tiny\"))])");
     ASSERT_EQ(status::ok, tg_mtproto_parse_dialog_peer_cache(answer, *cache));
     ASSERT_EQ(2U, cache->count);
     EXPECT_TRUE(cache->entries()[1].self);
     EXPECT_FALSE(cache->entries()[1].listed);
+    EXPECT_NE(nullptr, tg_mtproto_avatar_lookup(8));
 }
 
 TEST(unread_marks, are_a_list_of_chats)
