@@ -1,6 +1,7 @@
 // People, chats and messages.
 #include <algorithm>
 #include <cctype>
+#include <functional>
 
 #include "methods.hpp"
 #include "objects.hpp"
@@ -8,7 +9,11 @@
 
 namespace {
 
-constexpr std::int64_t largest_page = 100;
+std::int64_t page_size(const tl::value& call)
+{
+    constexpr std::int64_t largest_page = 100;
+    return std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page);
+}
 
 tl::value get_users(caller& who, const tl::value& call)
 {
@@ -70,9 +75,7 @@ tl::value get_dialogs(caller& who, const tl::value& call)
     const std::size_t count = chats.size();
     if (const std::int64_t date = call["offset_date"].number(); date != 0)
         std::erase_if(chats, [&](const chat* where) { return where->posts.back().date >= date; });
-    const std::size_t limit =
-        static_cast<std::size_t>(std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page));
-    chats.resize(std::min(chats.size(), limit));
+    chats.resize(std::min(chats.size(), static_cast<std::size_t>(page_size(call))));
 
     tl::object result = dialogs_of(seen, "messages.dialogs", chats);
     if (chats.size() < count) {
@@ -113,13 +116,19 @@ bool holds(std::string_view text, std::string_view words)
     return std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
 }
 
-// Newest first, from the place that the call names; of a search only what it finds.
-std::vector<const post*> page_of(const chat& where, const tl::value& call)
+// Newest first; of a search only what it finds.
+std::vector<const post*> posts_of(const chat& where, const tl::value& call)
 {
     std::vector<const post*> all;
     for (auto next = where.posts.rbegin(); next != where.posts.rend(); ++next)
         if (holds(next->text, call["q"].text()))
             all.push_back(&*next);
+    return all;
+}
+
+// From the place that the call names.
+std::vector<const post*> page_of(const std::vector<const post*>& all, const tl::value& call)
+{
     const auto is_before_offset = [&](const post* p) {
         const std::int64_t id = call["offset_id"].number();
         const std::int64_t date = call["offset_date"].number();
@@ -128,7 +137,7 @@ std::vector<const post*> page_of(const chat& where, const tl::value& call)
     const auto size = static_cast<std::int64_t>(all.size());
     const std::int64_t first = std::find_if(all.begin(), all.end(), is_before_offset) - all.begin();
     const std::int64_t begin = first + call["add_offset"].number();
-    const std::int64_t end = begin + std::clamp<std::int64_t>(call["limit"].number(), 1, largest_page);
+    const std::int64_t end = begin + page_size(call);
     std::vector<const post*> page(all.begin() + std::clamp<std::int64_t>(begin, 0, size),
                                   all.begin() + std::clamp<std::int64_t>(end, 0, size));
     const std::int64_t highest = call["max_id"].number();
@@ -141,7 +150,8 @@ tl::value get_history(caller& who, const tl::value& call)
 {
     view seen(who.all.people, who.user());
     const chat& where = seen.chat_of(call["peer"]);
-    const std::vector<const post*> page = page_of(where, call);
+    const std::vector<const post*> all = posts_of(where, call);
+    const std::vector<const post*> page = page_of(all, call);
     tl::list messages;
     for (const post* one : page)
         messages.push_back(seen.message(where, *one));
@@ -151,11 +161,11 @@ tl::value get_history(caller& who, const tl::value& call)
     if (where.is_channel()) {
         result.name = "messages.channelMessages";
         result.set("pts", who.all.people.pts(where.id));
-    } else if (page.size() < where.posts.size()) {
+    } else if (page.size() < all.size()) {
         result.name = "messages.messagesSlice";
     }
     if (result.name != "messages.messages")
-        result.set("count", where.posts.size());
+        result.set("count", all.size());
     return result;
 }
 
@@ -167,21 +177,46 @@ tl::value search(caller& who, const tl::value& call)
     return get_history(who, call);
 }
 
+// The latest of all chats first. A page begins behind the message that the call names.
 tl::value search_global(caller& who, const tl::value& call)
 {
-    const view seen(who.all.people, who.user());
+    struct hit {
+        const chat* where;
+        const post* what;
+    };
+    view seen(who.all.people, who.user());
+    std::vector<hit> hits;
+    for (const chat* where : chats_of(who))
+        for (const post* what : posts_of(*where, call))
+            hits.push_back({where, what});
+    std::ranges::stable_sort(hits, std::greater(), [](const hit& each) { return each.what->date; });
+    const std::size_t count = hits.size();
+    if (const std::int64_t id = call["offset_id"].number(); id != 0) {
+        const chat* const where = &seen.chat_of(call["offset_peer"]);
+        const auto last =
+            std::ranges::find_if(hits, [&](const hit& each) { return each.where == where && each.what->id == id; });
+        hits.erase(hits.begin(), last == hits.end() ? last : last + 1);
+    }
+    const bool is_last_page = hits.size() <= static_cast<std::size_t>(page_size(call));
+    if (!is_last_page)
+        hits.resize(static_cast<std::size_t>(page_size(call)));
+
     std::vector<const chat*> chats;
     tl::list messages;
-    for (const chat* where : chats_of(who)) {
-        const std::size_t before = messages.size();
-        for (auto next = where->posts.rbegin(); next != where->posts.rend(); ++next)
-            if (holds(next->text, call["q"].text()))
-                messages.push_back(seen.message(*where, *next));
-        if (messages.size() > before)
-            chats.push_back(where);
+    for (const hit& each : hits) {
+        messages.push_back(seen.message(*each.where, *each.what));
+        if (std::ranges::find(chats, each.where) == chats.end())
+            chats.push_back(each.where);
     }
-    return tl::object("messages.messages",
+    tl::object result("messages.messages",
                       {{"messages", messages}, {"chats", seen.chats_in(chats)}, {"users", seen.people_in(chats)}});
+    if (hits.size() < count) {
+        result.name = "messages.messagesSlice";
+        result.set("count", count);
+    }
+    if (!is_last_page)
+        result.set("next_rate", hits.back().what->date);
+    return result;
 }
 
 tl::value get_contacts(caller& who, const tl::value&)

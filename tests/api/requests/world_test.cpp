@@ -63,9 +63,17 @@ TEST_F(world, has_chats_with_messages_in_them)
     ask(tg_mtproto_build_messages_search, chat("Amiga evening"), tg_message_search{.text = "MONITOR", .limit = 5});
     ASSERT_EQ(read_as::ok, tg_mtproto_parse_message_text_list(answer, *list));
     EXPECT_EQ("Thursday at |", texts());
+    EXPECT_EQ(1U, list->total);
     ask(tg_mtproto_build_messages_search_global, std::string_view("the"), tg_global_search_page{.limit = 5});
     ASSERT_EQ(read_as::ok, tg_mtproto_parse_message_text_list(answer, *list));
-    EXPECT_EQ(7U, list->count);
+    EXPECT_EQ(5U, list->count);
+    EXPECT_EQ(7U, list->total);
+    ASSERT_TRUE(list->next_rate);
+    ask(tg_mtproto_build_messages_search_global, std::string_view("the"),
+        tg_global_search_page{5, *list->next_rate, cache->find(list->chats()[4])->input_peer(), list->records()[4].id});
+    ASSERT_EQ(read_as::ok, tg_mtproto_parse_message_text_list(answer, *list));
+    EXPECT_EQ(2U, list->count);
+    EXPECT_FALSE(list->next_rate);
 
     ask(tg_mtproto_build_messages_get_peer_dialogs, chat("Garden club"));
     const auto dialogs = std::make_unique<tg_dialog_list>();
