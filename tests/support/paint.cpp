@@ -11,12 +11,11 @@
 
 int main(int argc, char** argv)
 {
-    const auto* const found =
-        argc == 5 ? std::ranges::find(test_states(), std::string_view(argv[1]), &test_state::name).operator->()
-                  : nullptr;
-    if (found == nullptr || found == test_states().data() + test_states().size()) {
+    const std::span<const test_state> states = test_states();
+    const auto found = std::ranges::find(states, std::string_view(argc == 5 ? argv[1] : ""), &test_state::name);
+    if (found == states.end()) {
         std::fputs("Usage: paint STATE WIDTH HEIGHT FILE.png\nStates:", stderr);
-        for (const test_state& each : test_states())
+        for (const test_state& each : states)
             std::fprintf(stderr, " %.*s", static_cast<int>(each.name.size()), each.name.data());
         std::fputs("\n", stderr);
         return EXIT_FAILURE;
