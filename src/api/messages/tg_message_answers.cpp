@@ -79,14 +79,15 @@ tg_mtproto_tl_status tg_mtproto_parse_messages_summary(const tg_mtproto_rpc_resu
 {
     summary = {};
     if (answer.result_constructor == tg_id::messages_messagesNotModified)
-        return tg_read_answer(answer, answer.result_constructor, summary.count);
+        return tg_read_answer(answer, answer.result_constructor, summary.total);
     tg_message_page page;
     tg_mtproto_tl_reader in{answer.body};
     status read = tg_read_message_page(answer.result_constructor, in, page);
     if (read != status::ok)
         return read;
     summary.messages = page.vector_count;
-    summary.count = answer.result_constructor == tg_id::messages_messages ? 0 : page.total;
+    if (answer.result_constructor != tg_id::messages_messages)
+        summary.total = page.total;
     // A channel's answer also has topics in between.
     std::uint32_t topics = 0;
     if (summary.messages == 0 && answer.result_constructor == tg_id::messages_channelMessages)

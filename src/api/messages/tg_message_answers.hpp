@@ -37,7 +37,7 @@ struct tg_outbox_read {
 
 // How much an answer about messages holds.
 struct tg_messages_summary {
-    std::uint32_t count = 0;  // at the service, where it says so
+    std::optional<std::uint32_t> total;  // at the service, where it says so
     std::uint32_t messages = 0;
     std::uint32_t chats = 0;  // these two only where nothing stands before them
     std::uint32_t users = 0;

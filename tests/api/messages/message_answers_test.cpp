@@ -41,8 +41,10 @@ TEST(message_answers, are_read)
     ASSERT_EQ(status::ok,
               tg_mtproto_parse_messages_summary(
                   test_answer("messages.channelMessages(pts: 1, count: 8, users: [userEmpty(id: 1)])"), summary));
-    EXPECT_EQ(8U, summary.count);
+    EXPECT_EQ(8U, summary.total);
     EXPECT_EQ(1U, summary.users);
+    ASSERT_EQ(status::ok, tg_mtproto_parse_messages_summary(test_answer("messages.messages()"), summary));
+    EXPECT_EQ(std::nullopt, summary.total);
     std::uint32_t offset = 9;
     EXPECT_EQ(status::ok, tg_mtproto_parse_affected_history_offset(
                               test_answer("messages.affectedHistory(pts: 1, pts_count: 2, offset: 3)"), offset));
