@@ -107,6 +107,24 @@ tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_r
                           offset);
 }
 
+std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
+                                                              std::span<tg_read_participant> readers)
+{
+    std::size_t count = 0;
+    tg_mtproto_tl_reader in{answer.body};
+    std::uint32_t items = 0;
+    if (answer.result_constructor != tg_tl_vector || tg_mtproto_tl_read(in, items) != status::ok)
+        return std::nullopt;
+    for (; items > 0; --items) {
+        tg_read_participant reader;
+        if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::readParticipantDate}, reader.user_id, reader.date) != status::ok)
+            return std::nullopt;
+        if (count < readers.size())
+            readers[count++] = reader;
+    }
+    return count;
+}
+
 bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text)
 {
     text.clear();

@@ -49,6 +49,14 @@ struct tg_messages_summary {
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_rpc_result& answer,
                                                                             std::uint32_t& offset);
 
+struct tg_read_participant {
+    std::uint64_t user_id = 0;
+    std::uint32_t date = 0;
+};
+// Who has read a message. Gives how many fit into the list.
+std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
+                                                              std::span<tg_read_participant> readers);
+
 // False without a text.
 [[nodiscard]] bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text);
 

@@ -193,21 +193,3 @@ const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_mtproto_tl_reader& i
         return nullptr;
     return read_results(in, poll) == status::ok ? store(poll) : nullptr;
 }
-
-std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
-                                                              std::span<tg_read_participant> readers)
-{
-    std::size_t count = 0;
-    tg_mtproto_tl_reader in{answer.body};
-    std::uint32_t items = 0;
-    if (answer.result_constructor != tg_tl_vector || tg_mtproto_tl_read(in, items) != status::ok)
-        return std::nullopt;
-    for (; items > 0; --items) {
-        tg_read_participant reader;
-        if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::readParticipantDate}, reader.user_id, reader.date) != status::ok)
-            return std::nullopt;
-        if (count < readers.size())
-            readers[count++] = reader;
-    }
-    return count;
-}
