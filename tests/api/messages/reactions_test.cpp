@@ -22,6 +22,9 @@ TEST(reactions, keep_the_user_s_own)
     EXPECT_EQ((tg_reaction_item{0x1F44F, 1, true}), reactions.items()[3]);
     EXPECT_EQ(0U, tg_reaction_choice_cp(reactions, 0x1F44F));
     EXPECT_EQ(0x2764U, tg_reaction_choice_cp(reactions, 0x2764));
+    in = {tg_bytes_of(bytes).first(bytes.size() - 4)};
+    EXPECT_EQ(tg_mtproto_tl_status::truncated, tg_mtproto_tl_read(in, reactions));
+    EXPECT_EQ(0, reactions.count);
 }
 
 TEST(reactions, change_with_an_update)
