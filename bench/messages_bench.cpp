@@ -63,6 +63,9 @@ void operator delete(void* memory, std::size_t) noexcept
 int main()
 {
     constexpr microseconds limit = 1000;
+    // A message's share of the shortest page; times differ by some tenths anyway.
+    microseconds share = 0;
+    constexpr double tolerance = 1.5;
     const auto list = std::make_unique<tg_message_text_list>();
     bool is_fine = true;
     for (const int count : {10, 50, 100}) {
@@ -75,7 +78,8 @@ int main()
                                 is_fine &=
                                     tg_mtproto_parse_message_text_list(answer, *list) == tg_mtproto_tl_status::ok;
                             }));
-        is_fine &= best < limit && allocations == before;
+        share = share > 0 ? share : best / count;
+        is_fine &= best < limit && best / count < share * tolerance && allocations == before;
         std::printf("%3d messages %8.0f us %6.2f us each, %zu allocations\n", count, best, best / count,
                     allocations - before);
     }

@@ -59,10 +59,10 @@ TEST(api_visitor, gives_what_is_wanted_at_any_depth)
 TEST(api_visitor, takes_no_stranger_s_bytes_for_an_object)
 {
     const std::string user = tl::to_hex(tl::encode(tl::parse("user(id: 666, first_name: \"Mallory\")")));
-    const test_answer answer("messages.botCallbackAnswer(message: \"m\")");
+    // Behind three more bytes it stands where a search by words would find it.
     const test_answer keyboard(
         "messages.messages(messages: [message(id: 1, peer_id: peerUser(user_id: 7), message: \"a\", reply_markup: "
-        "replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButtonCallback(text: \"x\", data: x\"" +
+        "replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButtonCallback(text: \"x\", data: x\"000000" +
         user + "\")])]))], users: [user(id: 7)])");
     EXPECT_EQ("user ", visited(keyboard, {tg_id::user}));
 }

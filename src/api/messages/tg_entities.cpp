@@ -41,29 +41,25 @@ constexpr std::array forms{
     entity_form{tg_id::messageEntityCustomEmoji, tg_entity_kind::none},
     entity_form{tg_id::messageEntityBlockquote, tg_entity_kind::none},
     entity_form{tg_id::messageEntityBlockquote_plain, tg_entity_kind::none},
+    entity_form{tg_id::inputMessageEntityMentionName, tg_entity_kind::none},
 };
 
 status take_entity(tg_mtproto_tl_reader& in, tg_message_entity& entity)
 {
-    std::uint32_t constructor = 0;
-    const tg_mtproto_tl_reader whole = in;
-    if (const status read = tg_mtproto_tl_read(in, constructor); read != status::ok)
+    tg_api_object object;
+    if (const status read = tg_mtproto_tl_read(in, object); read != status::ok)
         return read;
-    const auto* const form = std::ranges::find(forms, constructor, &entity_form::constructor);
-    if (constructor == tg_id::inputMessageEntityMentionName) {
-        in = whole;
-        return tg_mtproto_tl_read(in, tg_tl_skip<tg_api_object>());
-    }
+    const auto* const form = std::ranges::find(forms, object.constructor, &entity_form::constructor);
     if (form == forms.end())
         return status::invalid_data;
     entity.kind = form->kind;
-    const bool has_flags = constructor == tg_id::messageEntityBlockquote;
-    const bool has_detail = constructor == tg_id::messageEntityPre || constructor == tg_id::messageEntityTextUrl;
-    const bool has_id =
-        constructor == tg_id::messageEntityMentionName || constructor == tg_id::messageEntityCustomEmoji;
-    const std::uint32_t fields = tg_tl_flag(0, has_flags) | tg_tl_flag(1, has_detail) | tg_tl_flag(2, has_id);
-    return tg_mtproto_tl_read(in, tg_tl_if(fields, 0, tg_tl_skip<std::uint32_t>()), entity.offset, entity.length,
-                              tg_tl_if(fields, 1, entity.detail), tg_tl_if(fields, 2, entity.user_id));
+    if (entity.kind == tg_entity_kind::none)
+        return status::ok;
+    const bool has_detail = object.is(tg_id::messageEntityPre) || object.is(tg_id::messageEntityTextUrl);
+    const std::uint32_t fields = tg_tl_flag(0, has_detail) | tg_tl_flag(1, entity.kind == tg_entity_kind::mention);
+    tg_mtproto_tl_reader body{object.body};
+    return tg_mtproto_tl_read(body, entity.offset, entity.length, tg_tl_if(fields, 0, entity.detail),
+                              tg_tl_if(fields, 1, entity.user_id));
 }
 
 // --- UTF-16 ---

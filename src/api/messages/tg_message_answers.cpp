@@ -79,14 +79,15 @@ tg_mtproto_tl_status tg_mtproto_parse_messages_summary(const tg_mtproto_rpc_resu
 {
     summary = {};
     if (answer.result_constructor == tg_id::messages_messagesNotModified)
-        return tg_read_answer(answer, answer.result_constructor, summary.count);
+        return tg_read_answer(answer, answer.result_constructor, summary.total);
     tg_message_page page;
     tg_mtproto_tl_reader in{answer.body};
     status read = tg_read_message_page(answer.result_constructor, in, page);
     if (read != status::ok)
         return read;
     summary.messages = page.vector_count;
-    summary.count = answer.result_constructor == tg_id::messages_messages ? 0 : page.total;
+    if (answer.result_constructor != tg_id::messages_messages)
+        summary.total = page.total;
     // A channel's answer also has topics in between.
     std::uint32_t topics = 0;
     if (summary.messages == 0 && answer.result_constructor == tg_id::messages_channelMessages)
@@ -104,6 +105,24 @@ tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_r
     offset = 0;
     return tg_read_answer(answer, tg_id::messages_affectedHistory, unwanted<std::uint32_t>(), unwanted<std::uint32_t>(),
                           offset);
+}
+
+std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
+                                                              std::span<tg_read_participant> readers)
+{
+    std::size_t count = 0;
+    tg_mtproto_tl_reader in{answer.body};
+    std::uint32_t items = 0;
+    if (answer.result_constructor != tg_tl_vector || tg_mtproto_tl_read(in, items) != status::ok)
+        return std::nullopt;
+    for (; items > 0; --items) {
+        tg_read_participant reader;
+        if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::readParticipantDate}, reader.user_id, reader.date) != status::ok)
+            return std::nullopt;
+        if (count < readers.size())
+            readers[count++] = reader;
+    }
+    return count;
 }
 
 bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text)

@@ -37,7 +37,7 @@ struct tg_outbox_read {
 
 // How much an answer about messages holds.
 struct tg_messages_summary {
-    std::uint32_t count = 0;  // at the service, where it says so
+    std::optional<std::uint32_t> total;  // at the service, where it says so
     std::uint32_t messages = 0;
     std::uint32_t chats = 0;  // these two only where nothing stands before them
     std::uint32_t users = 0;
@@ -48,6 +48,14 @@ struct tg_messages_summary {
 // Where deleting a history goes on; 0 when it is done.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_affected_history_offset(const tg_mtproto_rpc_result& answer,
                                                                             std::uint32_t& offset);
+
+struct tg_read_participant {
+    std::uint64_t user_id = 0;
+    std::uint32_t date = 0;
+};
+// Who has read a message. Gives how many fit into the list.
+std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
+                                                              std::span<tg_read_participant> readers);
 
 // False without a text.
 [[nodiscard]] bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_message_text& text);

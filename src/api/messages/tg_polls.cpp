@@ -20,9 +20,14 @@ struct {
     std::uint32_t clock = 0;
 } kept;
 
+auto place_of(std::uint64_t id)
+{
+    return std::ranges::find(kept.places, id, [](const auto& place) { return place.poll.id; });
+}
+
 tg_poll_entry* find(std::uint64_t id)
 {
-    const auto found = std::ranges::find(kept.places, id, [](const auto& place) { return place.poll.id; });
+    const auto found = place_of(id);
     return id != 0 && found != kept.places.end() ? &found->poll : nullptr;
 }
 
@@ -81,8 +86,8 @@ status read_results(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
     if (poll.has_results)
         for (tg_poll_answer& answer : poll.answers()) {
             answer.voters = 0;
-            answer.chosen = answer.chosen && poll.results_min;
-            answer.correct = answer.correct && poll.results_min;
+            answer.chosen = false;
+            answer.correct = false;
         }
     const status counts =
         tg_mtproto_tl_read(in, tg_tl_if(flags, 1, tg_tl_each(take_result)), tg_tl_if(flags, 2, poll.total_voters));
@@ -125,16 +130,13 @@ const tg_poll_entry* store(tg_poll_entry& poll)
 {
     if (poll.id == 0)
         return nullptr;
-    tg_poll_entry* place = find(poll.id);
-    if (place != nullptr)
-        keep_what_was_known(poll, *place);
+    auto place = place_of(poll.id);
+    if (place != kept.places.end())
+        keep_what_was_known(poll, place->poll);
     else
-        place = &std::ranges::min_element(kept.places, {}, [](const auto& each) { return each.stored_at; })->poll;
-    *place = poll;
-    for (auto& each : kept.places)
-        if (&each.poll == place)
-            each.stored_at = ++kept.clock;
-    return place;
+        place = std::ranges::min_element(kept.places, {}, [](const auto& each) { return each.stored_at; });
+    *place = {poll, ++kept.clock};
+    return &place->poll;
 }
 
 }  // namespace
@@ -187,32 +189,7 @@ const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_mtproto_tl_reader& i
     if (known == nullptr)
         return nullptr;
     poll = *known;
-    if (tg_tl_has(flags, 0)) {
-        if (read_poll(in, poll) != status::ok || poll.id != id)
-            return nullptr;
-        const std::size_t count = std::min(poll.answer_count, known->answer_count);
-        for (std::size_t i = 0; i < count; ++i) {
-            poll.answer_list[i].chosen = known->answer_list[i].chosen;
-            poll.answer_list[i].correct = known->answer_list[i].correct;
-        }
-    }
+    if (tg_tl_has(flags, 0) && (read_poll(in, poll) != status::ok || poll.id != id))
+        return nullptr;
     return read_results(in, poll) == status::ok ? store(poll) : nullptr;
-}
-
-std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
-                                                              std::span<tg_read_participant> readers)
-{
-    std::size_t count = 0;
-    tg_mtproto_tl_reader in{answer.body};
-    std::uint32_t items = 0;
-    if (answer.result_constructor != tg_tl_vector || tg_mtproto_tl_read(in, items) != status::ok)
-        return std::nullopt;
-    for (; items > 0; --items) {
-        tg_read_participant reader;
-        if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::readParticipantDate}, reader.user_id, reader.date) != status::ok)
-            return std::nullopt;
-        if (count < readers.size())
-            readers[count++] = reader;
-    }
-    return count;
 }

@@ -59,11 +59,3 @@ struct tg_poll_voters {
 };
 std::optional<tg_poll_voters> tg_mtproto_poll_voters_text(const tg_poll_entry& poll, const tg_mtproto_rpc_result& votes,
                                                           std::uint32_t wrap_width);
-
-struct tg_read_participant {
-    std::uint64_t user_id = 0;
-    std::uint32_t date = 0;
-};
-// Who has read a message. Gives how many fit into the list.
-std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
-                                                              std::span<tg_read_participant> readers);

@@ -129,6 +129,9 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_reactions& 
         in, tg_tl_is{tg_id::messageReactions}, flags, tg_tl_each(take_count),
         tg_tl_if(flags, 1, tg_tl_skip<tg_api_object>()), tg_tl_if(flags, 4, tg_tl_skip<tg_api_object>()));
     reactions.is_min = tg_tl_has(flags, 0);
+    // Some of them would look like all.
+    if (status != tg_mtproto_tl_status::ok)
+        reactions = {};
     return status;
 }
 

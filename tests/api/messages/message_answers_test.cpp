@@ -41,8 +41,10 @@ TEST(message_answers, are_read)
     ASSERT_EQ(status::ok,
               tg_mtproto_parse_messages_summary(
                   test_answer("messages.channelMessages(pts: 1, count: 8, users: [userEmpty(id: 1)])"), summary));
-    EXPECT_EQ(8U, summary.count);
+    EXPECT_EQ(8U, summary.total);
     EXPECT_EQ(1U, summary.users);
+    ASSERT_EQ(status::ok, tg_mtproto_parse_messages_summary(test_answer("messages.messages()"), summary));
+    EXPECT_EQ(std::nullopt, summary.total);
     std::uint32_t offset = 9;
     EXPECT_EQ(status::ok, tg_mtproto_parse_affected_history_offset(
                               test_answer("messages.affectedHistory(pts: 1, pts_count: 2, offset: 3)"), offset));
@@ -58,6 +60,42 @@ TEST(message_answers, are_read)
     EXPECT_TRUE(said.alert);
     EXPECT_EQ("Hi", said.message);
     EXPECT_FALSE(tg_mtproto_parse_bot_callback_answer(test_answer("userEmpty()"), said));
+}
+
+TEST(read_participants, are_listed_as_far_as_there_is_room)
+{
+    const auto readers = [](const std::string& object) {
+        const std::string one = tl::encode(tl::parse(object));
+        return test_answer::of_bytes(tl::encode_int(tg_tl_vector) + tl::encode_int(2) + one + one);
+    };
+    std::array<tg_read_participant, 1> list;
+    EXPECT_EQ(1U, tg_mtproto_parse_read_participants(readers("readParticipantDate(user_id: 7, date: 8)"), list));
+    EXPECT_EQ(7U, list[0].user_id);
+    EXPECT_EQ(8U, list[0].date);
+    EXPECT_EQ(std::nullopt, tg_mtproto_parse_read_participants(readers("userEmpty(id: 1)"), list));
+}
+
+TEST(uploaded_media, can_be_sent)
+{
+    const auto photo = [](const std::string& fields) {
+        return test_answer("messageMediaPhoto(photo: photo(id: 3, access_hash: 4, sizes: []" + fields + "))");
+    };
+    tg_uploaded_media media;
+    ASSERT_EQ(status::ok, tg_mtproto_read_uploaded_photo(photo(", file_reference: x\"0102\""), media));
+    EXPECT_EQ(3U, media.id);
+    EXPECT_EQ(4U, media.access_hash);
+    EXPECT_EQ(2U, media.file_reference.size());
+    EXPECT_FALSE(media.is_document);
+    EXPECT_EQ(status::invalid_data, tg_mtproto_read_uploaded_photo(photo(""), media));
+    EXPECT_EQ(status::invalid_data, tg_mtproto_read_uploaded_photo(test_answer("messageMediaPhoto()"), media));
+    EXPECT_EQ(0U, media.id);
+
+    const test_answer document(
+        "messageMediaDocument(document: document(id: 5, file_reference: x\"01\", mime_type: \"m\", attributes: []))");
+    ASSERT_EQ(status::ok, tg_mtproto_read_uploaded_document(document, media));
+    EXPECT_EQ(5U, media.id);
+    EXPECT_TRUE(media.is_document);
+    EXPECT_EQ(status::invalid_data, tg_mtproto_read_uploaded_photo(document, media));
 }
 
 TEST(document_list, has_each_document_once)

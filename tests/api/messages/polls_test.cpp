@@ -62,6 +62,28 @@ TEST(poll, keeps_what_the_service_tells_only_once)
     EXPECT_NE(nullptr, tg_mtproto_poll_find(2));
 }
 
+TEST(poll, that_is_known_changes_with_an_update)
+{
+    const auto update = [](const std::string& fields) {
+        const std::string bytes = tl::encode(tl::parse("updateMessagePoll(" + fields + ")"));
+        tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
+        return tg_mtproto_read_update_message_poll(in);
+    };
+    read(poll(1) + ", results: " + votes("voters: 2, chosen: true", "voters: 1"));
+    const std::string news = ", results: " + votes("voters: 5", "voters: 1", ", min: true");
+    EXPECT_EQ(nullptr, update("poll_id: 2" + news));
+    EXPECT_EQ(nullptr, update("poll_id: 1, " + poll(2) + news));
+    for (const std::string& whole : {std::string(), ", " + poll(1, ", closed: true")}) {
+        const tg_poll_entry* const entry = update("poll_id: 1" + whole + news);
+        ASSERT_NE(nullptr, entry);
+        EXPECT_EQ("Soup", entry->answers()[0].text);
+        EXPECT_EQ(5U, entry->answers()[0].voters);
+        EXPECT_TRUE(entry->answers()[0].chosen);
+        EXPECT_EQ(!whole.empty(), entry->closed);
+    }
+    EXPECT_FALSE(update("poll_id: 1, results: " + votes("voters: 5", "voters: 1"))->has_chosen());
+}
+
 TEST(poll, tells_who_has_voted)
 {
     const tg_poll_entry* const entry =

@@ -22,6 +22,26 @@ TEST(reactions, keep_the_user_s_own)
     EXPECT_EQ((tg_reaction_item{0x1F44F, 1, true}), reactions.items()[3]);
     EXPECT_EQ(0U, tg_reaction_choice_cp(reactions, 0x1F44F));
     EXPECT_EQ(0x2764U, tg_reaction_choice_cp(reactions, 0x2764));
+    in = {tg_bytes_of(bytes).first(bytes.size() - 4)};
+    EXPECT_EQ(tg_mtproto_tl_status::truncated, tg_mtproto_tl_read(in, reactions));
+    EXPECT_EQ(0, reactions.count);
+}
+
+TEST(reactions, change_with_an_update)
+{
+    const auto update = [](const std::string& fields) {
+        const std::string bytes = tl::encode(
+            tl::parse("updateMessageReactions(peer: peerUser(user_id: 7), msg_id: 5, " + fields +
+                      "reactions: messageReactions(results: [reactionCount(reaction: reactionPaid(), count: 2)]))"));
+        tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
+        tg_reactions_update read;
+        EXPECT_EQ(tg_mtproto_tl_status::ok, tg_mtproto_read_update_message_reactions(in, read)) << fields;
+        EXPECT_EQ(5U, read.message_id);
+        EXPECT_EQ(1, read.reactions.count);
+        return read.peer;
+    };
+    EXPECT_EQ((tg_peer{tg_peer_kind::user, 7}), update("top_msg_id: 2, "));
+    EXPECT_FALSE(update("saved_peer_id: peerUser(user_id: 8), "));
 }
 
 TEST(reactions, are_those_that_a_chat_allows)
