@@ -483,11 +483,13 @@ std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span
     std::size_t count = 0;
     for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
         const std::int64_t height = row->layout_height;
-        if (height > 0 && below >= height) {
-            below -= height;
-            continue;
+        if (height > 0) {  // nobody measures service rows
+            if (below >= height) {
+                below -= height;
+                continue;
+            }
+            below = 0;
         }
-        below = 0;
         if (row->id != 0 && (row->reactions_stale || (!row->own && row->reactions.count > 0)))
             ids[count++] = row->id;
     }

@@ -187,6 +187,24 @@ TEST_F(gui_driver, marks_what_was_read_and_keeps_the_own_reaction)
     EXPECT_TRUE(row(2).reactions.items()[0].chosen);
 }
 
+TEST_F(gui_driver, asks_for_the_reactions_of_what_is_on_the_screen)
+{
+    for (std::uint32_t id = 1; id <= 5; ++id) {
+        tg_chat_message_view each = message(id, "m");
+        each.reactions_stale = true;
+        each.service = id == 5;
+        driver.on_message(each);
+        if (!each.service)
+            state->messages.rows().back().layout_height = 30;
+    }
+    tg_gui_driver_reactions_asked(*state, std::array{5U});
+    state->messages.scroll_offset = 70;  // two rows are below the window, and a part of the third
+    std::array<std::uint32_t, 8> ids{};
+    ASSERT_EQ(2U, tg_gui_driver_reaction_poll_ids(*state, ids));
+    EXPECT_EQ(2U, ids[0]);
+    EXPECT_EQ(1U, ids[1]);
+}
+
 TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
 {
     tg_chat_message_view post = message(5, "see https://a.org");
