@@ -317,7 +317,8 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
         update_row(state, message, *known);
         return;
     }
-    if (take_echo(state, message))
+    // Among older messages there may be one with the same words.
+    if (!insertion && take_echo(state, message))
         return;
     ++state.messages.changes;
     tg_gui_message_row* const row = new_row(*this, message.id);

@@ -84,17 +84,19 @@ TEST_F(gui_driver, keeps_messages_in_their_order)
     EXPECT_EQ("5|6|7|9|own|", texts());
     EXPECT_EQ(3, state->messages.selected);
 
-    // The service's echo of the own one.
-    tg_chat_message_view echo = message(10, "own");
+    // An older one with the same words, and then the service's echo of the own one.
+    tg_chat_message_view echo = message(3, "own");
     echo.own = true;
-    driver.on_message(echo);
-    EXPECT_EQ("5|6|7|9|own|", texts());
-    EXPECT_EQ(10U, row(4).id);
-
     driver.insertion = 0;
-    driver.on_message(message(3, "3"));
+    driver.on_message(echo);
     driver.on_message(message(4, "4"));
-    EXPECT_EQ("3|4|5|6|7|9|own|", texts());
+    EXPECT_EQ("own|4|5|6|7|9|own|", texts());
+    driver.insertion.reset();
+    echo.id = 10;
+    driver.on_message(echo);
+    EXPECT_EQ("own|4|5|6|7|9|own|", texts());
+    EXPECT_EQ(10U, row(6).id);
+
     EXPECT_TRUE(tg_gui_driver_remove_by_id(*state, 9));
     EXPECT_EQ(tg_gui_none, state->messages.selected);
     EXPECT_FALSE(tg_gui_driver_remove_by_id(*state, 9));
