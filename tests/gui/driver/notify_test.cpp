@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
 
 #include "test_drawer.hpp"
@@ -146,6 +147,11 @@ TEST(chat_notify_file, keeps_the_lines_of_other_chats)
     EXPECT_EQ("a b.iff", tg_notify_override_get("chats.txt", 0x100000002).sound);
     EXPECT_TRUE(tg_notify_override_set("chats.txt", 0x1234, {}));
     EXPECT_EQ(others, read_file("chats.txt"));
+
+    // One that is there but can't be read isn't an empty one.
+    std::filesystem::create_symlink("loop.txt", "loop.txt");
+    EXPECT_FALSE(tg_notify_override_set("loop.txt", 0x1234, {kind::ring, {}}));
+    EXPECT_TRUE(std::filesystem::is_symlink("loop.txt"));
 }
 
 TEST(chime, fades_in_two_tones)
