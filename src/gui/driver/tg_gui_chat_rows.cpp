@@ -73,17 +73,12 @@ bool has_last_message(const tg_gui_chat_row& row)
     return !row.draft_shown && row.kind != 0 && row.kind != tg_more_archived_row;
 }
 
-tg_gui_chat_key key_of(const tg_gui_chat_row& row)
-{
-    return row.kind == tg_saved_messages_row ? tg_gui_chat_key{true, 0} : tg_gui_chat_key{!row.is_group, row.peer_id};
-}
-
 void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
 {
     row.preview.clear();
     row.time.clear();
     tg_chat_message_view message;
-    if (driver.source != nullptr && driver.source->last_message(key_of(row), message) && !message.text.empty())
+    if (driver.source != nullptr && driver.source->last_message(row, message) && !message.text.empty())
         set_preview(driver.state, message, row);
 }
 
@@ -180,7 +175,7 @@ void tg_gui_chat_driver::on_chat_list_changed(std::span<const tg_session_chat_ro
         row.marked_unread = chat.marked_unread;
         row.muted = chat.muted;
         if (source != nullptr)
-            set_draft(source->draft(key_of(row)), row);
+            set_draft(source->draft(row), row);
         if (has_last_message(row))
             set_last_message(*this, row);
         if (chat.selected)

@@ -87,6 +87,15 @@ TEST_F(notifications, find_their_chat_by_its_kind_too)
     EXPECT_EQ("Walks", state->notifications.last_title);
     EXPECT_EQ("A name of more than thirty-one : hello", state->notifications.last_text);
     EXPECT_EQ(0, state->chats.rows()[1].unread);
+
+    // A row doesn't say whether its group is a channel.
+    tg_gui_chat_row row;
+    row.peer_id = 2;
+    EXPECT_EQ(0U, tg_gui_notify_count_for(*state, row));
+    row.is_group = true;
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, row));
+    tg_gui_notify_seen(*state, row);
+    EXPECT_EQ(0U, tg_gui_notify_total(*state));
 }
 
 TEST_F(notifications, ring_once_in_a_while)
