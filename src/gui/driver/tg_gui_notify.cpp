@@ -80,9 +80,10 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
             tg_gui_driver_notify_tell(state, news, forum.title, now);
         return;
     }
-    const std::span topics = state.chats.rows().subspan(state.chats.count > 0 ? 1 : 0);
-    const auto row = std::ranges::find(topics, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
-    if (row != topics.end()) {
+    const std::span rows = state.chats.rows();
+    const auto row = std::ranges::find(rows, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
+    // Found rows have other numbers.
+    if (row != rows.end() && !state.sidebar.shows_found()) {
         ++row->unread;
         row->fresh = true;
     }
@@ -217,7 +218,7 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
     if (news.mode == tg_notify_mode::popup_with_text && !news.last_text.empty()) {
         tg_plain_text<16> count;
         tg_format(count, " (%lu)", of_chat);
-        if (of_chat > 1)
+        if (of_chat > 1 && popup.title.size() + count.size() <= popup.title.capacity())
             popup.title.append(count);
         tg_gui_emoji_expand_pairs(popup.text, news.last_text);
         return popup;

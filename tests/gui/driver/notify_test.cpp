@@ -98,6 +98,31 @@ TEST_F(notifications, find_their_chat_by_its_kind_too)
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
 }
 
+TEST_F(notifications, count_for_the_topics_of_the_open_forum)
+{
+    state->chats.row_list[0].is_group = true;
+    tg_gui_note_open_chat(*state);
+    std::array<tg_gui_topic_row, 2> topics;
+    topics[0].id = 1;
+    topics[1].id = 7;
+    tg_gui_driver_show_topics(*state, topics);
+    state->open_topic = 7;
+    tg_chat_notify_slot post = news(1);
+    post.peer.kind = tg_peer_kind::channel;
+    post.topic_id = 7;
+    driver.on_notification(post);
+    EXPECT_EQ(0U, tg_gui_notify_total(*state));
+    post.topic_id = 0;  // the general one
+    driver.on_notification(post);
+    EXPECT_EQ(1, state->chats.rows()[1].unread);
+    EXPECT_EQ("Ann", state->notifications.last_title);
+
+    state->sidebar.online_results = true;  // their rows have other numbers
+    driver.on_notification(post);
+    EXPECT_EQ(1, state->chats.rows()[1].unread);
+    EXPECT_EQ(2U, tg_gui_notify_total(*state));
+}
+
 TEST_F(notifications, ring_once_in_a_while)
 {
     state->notifications.quiet_seconds = 60;
