@@ -19,7 +19,7 @@ void set_line(tg_display_text<room>& line, std::string_view text)
 }
 
 // The first letters of the first two words. An emoji is no letter.
-tg_display_text<4> initials_of(std::string_view title)
+tg_display_text<4> initials_of(std::string_view title, const char* without_any = "?")
 {
     tg_display_text<4> initials;
     bool in_word = false;
@@ -35,7 +35,7 @@ tg_display_text<4> initials_of(std::string_view title)
         in_word = unit == 1 ? !is_blank : in_word;
         place += unit;
     }
-    return initials.empty() ? tg_display_text<4>("?") : initials;
+    return initials.empty() ? tg_display_text<4>(without_any) : initials;
 }
 
 void close_chat_menu(tg_gui_state& state)
@@ -210,8 +210,7 @@ void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic
         else if (topic.closed)
             row.preview = tg_str(1790, "Closed");
         set_draft(topic.draft, row);
-        const tg_display_text<4> initials = initials_of(row.title);
-        row.initials = initials == "?" ? "#" : initials.view().substr(0, 1);
+        row.initials = initials_of(row.title, "#").view().substr(0, 1);
         row.colour = tg_gui_driver_topic_color(topic.icon_colour);
         row.unread = static_cast<std::int32_t>(std::min(topic.unread, most_unread));
         row.is_group = true;
