@@ -49,7 +49,7 @@ tg_plain_text<64> name_and_count(const tg_gui_state& state, const char* word)
 
 bool has_passed(const tg_gui_ring_entry& entry, std::int64_t now, std::uint32_t quiet)
 {
-    return now >= entry.last_ring && now - entry.last_ring >= std::int64_t{quiet};
+    return now - entry.last_ring >= std::int64_t{quiet};
 }
 
 // In groups the sender's name comes first.
