@@ -201,10 +201,12 @@ void tg_gui_wrap_text(tg_gui_reply_text& wrapped, std::string_view text, std::si
         const bool is_whole = line.size() <= width;
         std::size_t next = line.size() + 1;
         if (!is_whole) {
-            // At the last blank that leaves something before it, which is dropped.
-            const std::size_t blank = line[width] == ' ' ? width : line.rfind(' ', width - 1);
+            // At the last blank that leaves something before it. No line begins with one.
+            const std::size_t blank = line.rfind(' ', width - 1);
             const bool has_blank = blank != line.npos && blank > 0;
             next = has_blank ? blank + 1 : width;
+            if (next == width && line[width] == ' ')
+                ++next;
             line = line.substr(0, has_blank ? blank : width);
         }
         wrapped.append(line);
