@@ -81,4 +81,6 @@ struct tg_gui_message_row {
     // What the painter measured last, and for what; a key of 0 makes it measure again.
     std::uint32_t layout_key = 0;
     std::uint32_t layout_height = 0;
+
+    std::string_view body() const { return text.view().substr(body_offset); }
 };

@@ -19,7 +19,7 @@ void set_line(tg_display_text<room>& line, std::string_view text)
 }
 
 // The first letters of the first two words. An emoji is no letter.
-tg_display_text<4> initials_of(std::string_view title)
+tg_display_text<4> initials_of(std::string_view title, const char* without_any = "?")
 {
     tg_display_text<4> initials;
     bool in_word = false;
@@ -35,7 +35,7 @@ tg_display_text<4> initials_of(std::string_view title)
         in_word = unit == 1 ? !is_blank : in_word;
         place += unit;
     }
-    return initials.empty() ? tg_display_text<4>("?") : initials;
+    return initials.empty() ? tg_display_text<4>(without_any) : initials;
 }
 
 void close_chat_menu(tg_gui_state& state)
@@ -73,17 +73,12 @@ bool has_last_message(const tg_gui_chat_row& row)
     return !row.draft_shown && row.kind != 0 && row.kind != tg_more_archived_row;
 }
 
-tg_gui_chat_key key_of(const tg_gui_chat_row& row)
-{
-    return row.kind == tg_saved_messages_row ? tg_gui_chat_key{true, 0} : tg_gui_chat_key{!row.is_group, row.peer_id};
-}
-
 void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
 {
     row.preview.clear();
     row.time.clear();
     tg_chat_message_view message;
-    if (driver.source != nullptr && driver.source->last_message(key_of(row), message) && !message.text.empty())
+    if (driver.source != nullptr && driver.source->last_message(row, message) && !message.text.empty())
         set_preview(driver.state, message, row);
 }
 
@@ -180,7 +175,7 @@ void tg_gui_chat_driver::on_chat_list_changed(std::span<const tg_session_chat_ro
         row.marked_unread = chat.marked_unread;
         row.muted = chat.muted;
         if (source != nullptr)
-            set_draft(source->draft(key_of(row)), row);
+            set_draft(source->draft(row), row);
         if (has_last_message(row))
             set_last_message(*this, row);
         if (chat.selected)
@@ -215,8 +210,7 @@ void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic
         else if (topic.closed)
             row.preview = tg_str(1790, "Closed");
         set_draft(topic.draft, row);
-        const tg_display_text<4> initials = initials_of(row.title);
-        row.initials = initials == "?" ? "#" : initials.view().substr(0, 1);
+        row.initials = initials_of(row.title, "#").view().substr(0, 1);
         row.colour = tg_gui_driver_topic_color(topic.icon_colour);
         row.unread = static_cast<std::int32_t>(std::min(topic.unread, most_unread));
         row.is_group = true;

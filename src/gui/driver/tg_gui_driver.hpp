@@ -6,10 +6,18 @@
 #include "tg_gui_state.hpp"
 #include "tg_web_page.hpp"
 
-// One chat or person, as rows name them.
+// A chat or a person, as far as rows know them: they don't say which groups are channels.
 struct tg_gui_chat_key {
-    bool is_person = false;
-    std::uint64_t id = 0;
+    tg_gui_chat_key(const tg_peer& peer) : is_person(peer.kind == tg_peer_kind::user), id(peer.id) {}
+    tg_gui_chat_key(const tg_gui_chat_row& row)
+        : is_person(!row.is_group || row.kind == tg_saved_messages_row),
+          id(row.kind == tg_saved_messages_row ? 0 : row.peer_id)
+    {
+    }
+    bool operator==(const tg_gui_chat_key&) const = default;
+
+    bool is_person;
+    std::uint64_t id;  // 0 for Saved Messages
 };
 
 // What the driver asks the session. One that knows nothing is fine.

@@ -15,11 +15,6 @@ tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
     return index != tg_gui_none ? &state.messages.row_list[static_cast<std::size_t>(index)] : nullptr;
 }
 
-std::string_view body_of(const tg_gui_message_row& row)
-{
-    return row.text.view().substr(std::min<std::size_t>(row.body_offset, row.text.size()));
-}
-
 // --- views, comments, "edited" and the clock ---
 
 // "999", "1.5K", "12K", "2.3M"
@@ -151,14 +146,13 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
 
 void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 {
-    constexpr std::size_t room_for_text = 93;
     tg_display_text<96> text;
-    tg_gui_strip_markers(text, body_of(answered));
+    tg_gui_strip_markers(text, answered.body());
     text.replace_if(tg_is_tab_or_line_end, ' ');
     row.reply_quote.clear();
     if (!answered.service) {
         tg_gui_strip_markers(row.reply_quote, answered.sender);
-        if (!row.reply_quote.empty() && !text.empty() && row.reply_quote.size() < room_for_text)
+        if (!row.reply_quote.empty() && !text.empty())
             row.reply_quote.append(": ");
     }
     row.reply_quote.append(text);
@@ -317,7 +311,8 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
         update_row(state, message, *known);
         return;
     }
-    if (take_echo(state, message))
+    // Among older messages there may be one with the same words.
+    if (!insertion && take_echo(state, message))
         return;
     ++state.messages.changes;
     tg_gui_message_row* const row = new_row(*this, message.id);
@@ -389,9 +384,9 @@ bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
 bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text)
 {
     tg_gui_message_row* const row = find(state, message_id);
-    if (row == nullptr || body_of(*row) == text)
+    if (row == nullptr || row->body() == text)
         return row != nullptr;
-    tg_display_text<4096> whole(row->text.view().substr(0, std::min<std::size_t>(row->body_offset, row->text.size())));
+    tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
     whole.append(text);
     row->text = whole;
     row->layout_key = 0;
@@ -483,11 +478,13 @@ std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span
     std::size_t count = 0;
     for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
         const std::int64_t height = row->layout_height;
-        if (height > 0 && below >= height) {
-            below -= height;
-            continue;
+        if (height > 0) {  // nobody measures service rows
+            if (below >= height) {
+                below -= height;
+                continue;
+            }
+            below = 0;
         }
-        below = 0;
         if (row->id != 0 && (row->reactions_stale || (!row->own && row->reactions.count > 0)))
             ids[count++] = row->id;
     }

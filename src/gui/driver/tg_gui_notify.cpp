@@ -12,25 +12,23 @@ namespace {
 
 constexpr std::uint32_t highest_shown = 999;
 
-std::span<tg_gui_notify_tally_entry> tally_of(tg_gui_notifications& news)
-{
-    return std::span(news.tally).first(static_cast<std::size_t>(news.tally_count));
-}
 std::span<const tg_gui_notify_tally_entry> tally_of(const tg_gui_notifications& news)
 {
     return std::span(news.tally).first(static_cast<std::size_t>(news.tally_count));
 }
 
-tg_gui_notify_tally_entry* find(tg_gui_notifications& news, const tg_peer& peer)
+// Null for a chat without news.
+template <class notifications>
+auto* find(notifications& news, const tg_gui_chat_key& chat)
 {
-    const std::span tally = tally_of(news);
-    const auto found = std::ranges::find(tally, peer, &tg_gui_notify_tally_entry::peer);
-    return found != tally.end() ? &*found : nullptr;
+    auto* const end = news.tally.data() + news.tally_count;
+    auto* const found = std::find_if(news.tally.data(), end, [&chat](const auto& entry) { return chat == entry.peer; });
+    return found != end ? found : nullptr;
 }
 
-bool remove(tg_gui_notifications& news, const tg_peer& peer)
+bool remove(tg_gui_notifications& news, const tg_gui_chat_key& chat)
 {
-    tg_gui_notify_tally_entry* const entry = find(news, peer);
+    tg_gui_notify_tally_entry* const entry = find(news, chat);
     if (entry == nullptr)
         return false;
     *entry = news.tally[static_cast<std::size_t>(--news.tally_count)];
@@ -49,14 +47,9 @@ tg_plain_text<64> name_and_count(const tg_gui_state& state, const char* word)
     return text;
 }
 
-bool is_row_of(const tg_gui_chat_row& row, const tg_peer& peer)
-{
-    return row.peer_id == peer.id && row.is_group == (peer.kind != tg_peer_kind::user);
-}
-
 bool has_passed(const tg_gui_ring_entry& entry, std::int64_t now, std::uint32_t quiet)
 {
-    return now >= entry.last_ring && now - entry.last_ring >= std::int64_t{quiet};
+    return now - entry.last_ring >= std::int64_t{quiet};
 }
 
 // In groups the sender's name comes first.
@@ -87,9 +80,10 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
             tg_gui_driver_notify_tell(state, news, forum.title, now);
         return;
     }
-    const std::span topics = state.chats.rows().subspan(state.chats.count > 0 ? 1 : 0);
-    const auto row = std::ranges::find(topics, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
-    if (row != topics.end()) {
+    const std::span rows = state.chats.rows();
+    const auto row = std::ranges::find(rows, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
+    // Found rows have other numbers.
+    if (row != rows.end() && !state.sidebar.shows_found()) {
         ++row->unread;
         row->fresh = true;
     }
@@ -112,7 +106,7 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         return;
     const std::int64_t now = source != nullptr ? source->server_time() : 0;
     const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
-    const bool is_open = open != nullptr && is_row_of(*open, news.peer);
+    const bool is_open = open != nullptr && tg_gui_chat_key(*open) == news.peer;
     if (is_open && state.sidebar.topics) {
         tell_topic(*this, news, *open, now);
         return;
@@ -124,8 +118,8 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         return;
     }
     const std::span rows = state.chats.rows();
-    const auto row =
-        std::ranges::find_if(rows, [&news](const tg_gui_chat_row& each) { return is_row_of(each, news.peer); });
+    const tg_gui_chat_key chat(news.peer);
+    const auto row = std::ranges::find_if(rows, [&chat](const tg_gui_chat_row& each) { return chat == each; });
     if (state.sidebar.shows_found() || state.sidebar.topics || row == rows.end()) {
         tell_unlisted(*this, news, now);
         return;
@@ -162,28 +156,27 @@ void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer)
         news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, 1};
 }
 
-void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& peer)
+void tg_gui_notify_seen(tg_gui_state& state, const tg_gui_chat_key& chat)
 {
-    remove(state.notifications, peer);
+    remove(state.notifications, chat);
     state.notifications.tally_overflow = 0;
 }
 
-bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& peer, std::int32_t unread)
+bool tg_gui_notify_cap(tg_gui_state& state, const tg_gui_chat_key& chat, std::int32_t unread)
 {
     if (unread <= 0)
-        return remove(state.notifications, peer);
-    tg_gui_notify_tally_entry* const entry = find(state.notifications, peer);
+        return remove(state.notifications, chat);
+    tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
     if (entry == nullptr || entry->count <= static_cast<std::uint32_t>(unread))
         return false;
     entry->count = static_cast<std::uint32_t>(unread);
     return true;
 }
 
-std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& peer)
+std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_gui_chat_key& chat)
 {
-    const std::span tally = tally_of(state.notifications);
-    const auto found = std::ranges::find(tally, peer, &tg_gui_notify_tally_entry::peer);
-    return found != tally.end() ? found->count : 0;
+    const tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
+    return entry != nullptr ? entry->count : 0;
 }
 
 std::uint32_t tg_gui_notify_total(const tg_gui_state& state)
@@ -225,7 +218,7 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
     if (news.mode == tg_notify_mode::popup_with_text && !news.last_text.empty()) {
         tg_plain_text<16> count;
         tg_format(count, " (%lu)", of_chat);
-        if (of_chat > 1)
+        if (of_chat > 1 && popup.title.size() + count.size() <= popup.title.capacity())
             popup.title.append(count);
         tg_gui_emoji_expand_pairs(popup.text, news.last_text);
         return popup;
@@ -282,7 +275,7 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& st
                                   .mute_until = settings.mute_until,
                                   .peer_silent = settings.silent,
                                   .rule = chat.rule,
-                                  .chat_is_open = !news.away && open != nullptr && is_row_of(*open, entry.peer),
+                                  .chat_is_open = !news.away && open != nullptr && tg_gui_chat_key(*open) == entry.peer,
                                   .server_time = server_time,
                                   .local_time = local_time,
                                   .last_ring = entry.last_ring,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstdio>
 #include <numbers>
 
@@ -131,11 +132,9 @@ void write_chat(std::FILE* file, std::uint64_t peer_id, const tg_notify_override
 // Copies all lines but the chat's own, of any length. False when the old file couldn't be read.
 bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
 {
-    if (!tg_file_is_readable(path))
-        return true;
     std::FILE* const from = tg_file_fopen_read(path);
     if (from == nullptr)
-        return false;
+        return errno == ENOENT;
     tg_plain_text<longest_line> line;
     bool is_copied = false;  // the beginning of a long line
     const auto put_line = [&] {

@@ -265,7 +265,7 @@ bool tg_gui_message_is_sticker_still(const tg_gui_message_row& row)
 std::string_view tg_gui_picture_label(const tg_gui_message_row& row)
 {
     constexpr std::size_t longest = 23;
-    const std::string_view body = row.text.view().substr(std::min<std::size_t>(row.body_offset, row.text.size()));
+    const std::string_view body = row.body();
     const bool is_label = row.sticker_picture && body.starts_with('[') && body.size() <= longest;
     return is_label ? body : tg_str(1600, "[Photo]");
 }

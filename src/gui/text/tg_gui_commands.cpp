@@ -5,6 +5,7 @@
 #include <charconv>
 
 #include "tg_charset.hpp"
+#include "tg_chat_engine_ops.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -150,10 +151,9 @@ std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg
     reply.clear();
     if (!is_logged_in(state) || state.sidebar.shows_found() || state.sidebar.topics)
         return std::nullopt;
-    constexpr std::int32_t more_archived = -3;
     std::int32_t lines = 0;
     for (const tg_gui_chat_row& row : state.chats.rows()) {
-        if (row.kind == more_archived)
+        if (row.kind == tg_more_archived_row)
             continue;
         tg_plain_text<128> line;
         tg_format(line, "%s\t%d\n", in_one_line<96>(row.title), std::max(row.unread, 0));
@@ -186,8 +186,8 @@ bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply)
     if (last == rows.rend())
         return false;
     const std::string_view sender = last->sender.empty() ? state.header.title.view() : last->sender.view();
-    const std::string_view body = last->text.view().substr(std::min<std::size_t>(last->body_offset, last->text.size()));
-    tg_format(reply, "%s\t%s", in_one_line<96>(last->own ? tg_str(1822, "You") : sender), in_one_line<8192>(body));
+    tg_format(reply, "%s\t%s", in_one_line<96>(last->own ? tg_str(1822, "You") : sender),
+              in_one_line<8192>(last->body()));
     return true;
 }
 
@@ -201,10 +201,12 @@ void tg_gui_wrap_text(tg_gui_reply_text& wrapped, std::string_view text, std::si
         const bool is_whole = line.size() <= width;
         std::size_t next = line.size() + 1;
         if (!is_whole) {
-            // At the last blank that leaves something before it, which is dropped.
-            const std::size_t blank = line[width] == ' ' ? width : line.rfind(' ', width - 1);
+            // At the last blank that leaves something before it. No line begins with one.
+            const std::size_t blank = line.rfind(' ', width - 1);
             const bool has_blank = blank != line.npos && blank > 0;
             next = has_blank ? blank + 1 : width;
+            if (next == width && line[width] == ' ')
+                ++next;
             line = line.substr(0, has_blank ? blank : width);
         }
         wrapped.append(line);

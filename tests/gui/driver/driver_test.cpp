@@ -84,17 +84,19 @@ TEST_F(gui_driver, keeps_messages_in_their_order)
     EXPECT_EQ("5|6|7|9|own|", texts());
     EXPECT_EQ(3, state->messages.selected);
 
-    // The service's echo of the own one.
-    tg_chat_message_view echo = message(10, "own");
+    // An older one with the same words, and then the service's echo of the own one.
+    tg_chat_message_view echo = message(3, "own");
     echo.own = true;
-    driver.on_message(echo);
-    EXPECT_EQ("5|6|7|9|own|", texts());
-    EXPECT_EQ(10U, row(4).id);
-
     driver.insertion = 0;
-    driver.on_message(message(3, "3"));
+    driver.on_message(echo);
     driver.on_message(message(4, "4"));
-    EXPECT_EQ("3|4|5|6|7|9|own|", texts());
+    EXPECT_EQ("own|4|5|6|7|9|own|", texts());
+    driver.insertion.reset();
+    echo.id = 10;
+    driver.on_message(echo);
+    EXPECT_EQ("own|4|5|6|7|9|own|", texts());
+    EXPECT_EQ(10U, row(6).id);
+
     EXPECT_TRUE(tg_gui_driver_remove_by_id(*state, 9));
     EXPECT_EQ(tg_gui_none, state->messages.selected);
     EXPECT_FALSE(tg_gui_driver_remove_by_id(*state, 9));
@@ -185,6 +187,24 @@ TEST_F(gui_driver, marks_what_was_read_and_keeps_the_own_reaction)
     reactions.is_min = true;
     EXPECT_TRUE(tg_gui_driver_update_reactions(*state, 51, reactions));
     EXPECT_TRUE(row(2).reactions.items()[0].chosen);
+}
+
+TEST_F(gui_driver, asks_for_the_reactions_of_what_is_on_the_screen)
+{
+    for (std::uint32_t id = 1; id <= 5; ++id) {
+        tg_chat_message_view each = message(id, "m");
+        each.reactions_stale = true;
+        each.service = id == 5;
+        driver.on_message(each);
+        if (!each.service)
+            state->messages.rows().back().layout_height = 30;
+    }
+    tg_gui_driver_reactions_asked(*state, std::array{5U});
+    state->messages.scroll_offset = 70;  // two rows are below the window, and a part of the third
+    std::array<std::uint32_t, 8> ids{};
+    ASSERT_EQ(2U, tg_gui_driver_reaction_poll_ids(*state, ids));
+    EXPECT_EQ(2U, ids[0]);
+    EXPECT_EQ(1U, ids[1]);
 }
 
 TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)

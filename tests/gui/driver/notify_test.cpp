@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
 
 #include "test_drawer.hpp"
@@ -86,6 +87,40 @@ TEST_F(notifications, find_their_chat_by_its_kind_too)
     EXPECT_EQ("Walks", state->notifications.last_title);
     EXPECT_EQ("A name of more than thirty-one : hello", state->notifications.last_text);
     EXPECT_EQ(0, state->chats.rows()[1].unread);
+
+    // A row doesn't say whether its group is a channel.
+    tg_gui_chat_row row;
+    row.peer_id = 2;
+    EXPECT_EQ(0U, tg_gui_notify_count_for(*state, row));
+    row.is_group = true;
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, row));
+    tg_gui_notify_seen(*state, row);
+    EXPECT_EQ(0U, tg_gui_notify_total(*state));
+}
+
+TEST_F(notifications, count_for_the_topics_of_the_open_forum)
+{
+    state->chats.row_list[0].is_group = true;
+    tg_gui_note_open_chat(*state);
+    std::array<tg_gui_topic_row, 2> topics;
+    topics[0].id = 1;
+    topics[1].id = 7;
+    tg_gui_driver_show_topics(*state, topics);
+    state->open_topic = 7;
+    tg_chat_notify_slot post = news(1);
+    post.peer.kind = tg_peer_kind::channel;
+    post.topic_id = 7;
+    driver.on_notification(post);
+    EXPECT_EQ(0U, tg_gui_notify_total(*state));
+    post.topic_id = 0;  // the general one
+    driver.on_notification(post);
+    EXPECT_EQ(1, state->chats.rows()[1].unread);
+    EXPECT_EQ("Ann", state->notifications.last_title);
+
+    state->sidebar.online_results = true;  // their rows have other numbers
+    driver.on_notification(post);
+    EXPECT_EQ(1, state->chats.rows()[1].unread);
+    EXPECT_EQ(2U, tg_gui_notify_total(*state));
 }
 
 TEST_F(notifications, ring_once_in_a_while)
@@ -146,6 +181,11 @@ TEST(chat_notify_file, keeps_the_lines_of_other_chats)
     EXPECT_EQ("a b.iff", tg_notify_override_get("chats.txt", 0x100000002).sound);
     EXPECT_TRUE(tg_notify_override_set("chats.txt", 0x1234, {}));
     EXPECT_EQ(others, read_file("chats.txt"));
+
+    // One that is there but can't be read isn't an empty one.
+    std::filesystem::create_symlink("loop.txt", "loop.txt");
+    EXPECT_FALSE(tg_notify_override_set("loop.txt", 0x1234, {kind::ring, {}}));
+    EXPECT_TRUE(std::filesystem::is_symlink("loop.txt"));
 }
 
 TEST(chime, fades_in_two_tones)

@@ -72,8 +72,10 @@ TEST(requester_texts, are_wrapped_and_dates_are_read)
     tg_gui_reply_text wrapped;
     tg_gui_wrap_text(wrapped, "aaaa bbbb cccc", 8);
     EXPECT_EQ("aaaa\nbbbb\ncccc", wrapped);
-    tg_gui_wrap_text(wrapped, "aaaaaaaaaa\nbb", 8);
-    EXPECT_EQ("aaaaaaaa\naa\nbb", wrapped);
+    tg_gui_wrap_text(wrapped, "aaaa bbb ccc", 8);
+    EXPECT_EQ("aaaa\nbbb ccc", wrapped);
+    tg_gui_wrap_text(wrapped, "aaaaaaaaaa\nbbbbbbbb bb", 8);
+    EXPECT_EQ("aaaaaaaa\naa\nbbbbbbbb\nbb", wrapped);
 
     using date = tg_gui_date;
     EXPECT_EQ((date{2025, 12, 31}), tg_gui_parse_date(" 31.12.25 "));
