@@ -390,6 +390,9 @@ struct tg_gui_state {
     tg_gui_login login;
 };
 
+// Whether the sidebar lists a forum's topics, below the row that leads back to the chats.
+bool tg_gui_topics_listed(const tg_gui_state& state);
+
 // The chat whose messages are shown. While something else fills the sidebar, it is the row as it was
 // kept; null when no chat is open.
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
