@@ -256,11 +256,13 @@ std::int32_t paint_pinned_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const t
 }
 
 // What belongs to another chat, or to rows that have changed, is over.
-void drop_stale_selection(tg_gui_state& state)
+void drop_stale_marks(tg_gui_state& state)
 {
     tg_gui_text_selection& selection = state.selection;
     if (selection.changes != state.messages.changes || selection.row >= state.messages.count)
         selection.active = false;
+    if (state.press.changes != state.messages.changes)
+        state.press = {};
 }
 
 }  // namespace
@@ -311,7 +313,7 @@ void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t s
     ops.fill_rect(tg_pen_page, {sidebar, 0, width - sidebar, height});
     state.layout.x = column.x;
     state.layout.width = column.width;
-    drop_stale_selection(state);
+    drop_stale_marks(state);
 
     std::int32_t top = tg_gui_header_height(ops);
     tg_gui_paint_header(state, ops, {column.x, 0, column.width, top});

@@ -152,6 +152,19 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
     EXPECT_EQ(0U, state->messages.held_id);
 }
 
+TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
+{
+    add("message");
+    state->press = {.pending = true, .row = 0, .changes = 0};
+    state->selection = {.active = true, .row = 0, .anchor = 0, .end = 3, .changes = 0};
+    painted();
+    EXPECT_TRUE(state->press.pending && state->selection.active);
+    ++state->messages.changes;
+    painted();
+    EXPECT_FALSE(state->press.pending || state->selection.active);
+    EXPECT_EQ(tg_gui_none, state->press.row);
+}
+
 TEST_F(transcript, draws_styles_and_links_run_by_run)
 {
     add("a\x1C"
