@@ -112,6 +112,28 @@ TEST_F(transcript, joins_an_album)
     EXPECT_FALSE(tg_gui_message_grouped(*state, 2).joined_below);
 }
 
+TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
+{
+    state->options.inline_photos.value = 1;
+    tg_gui_message_row& row = add("[Photo]");
+    row.sticker_picture = true;
+    const auto lines = [&] {
+        recorder window(500, 400);
+        tg_gui_bubble bubble;
+        tg_gui_bubble_geometry(window, row, {160, 300, 18, true}, {}, bubble);
+        return bubble.text.count;
+    };
+    EXPECT_EQ(1U, lines());
+    EXPECT_NE(std::string::npos, painted().find("[Photo]"));
+    row.has_photo = true;
+    row.photo_width = row.photo_height = 100;
+    EXPECT_EQ(0U, lines());
+    row.text = "\x1D"
+               "From Ann\x1D\n[Photo]";
+    row.body_offset = 11;
+    EXPECT_EQ(1U, lines());
+}
+
 TEST_F(transcript, measures_only_what_has_changed)
 {
     for (int i = 0; i < 100; ++i)
