@@ -177,4 +177,9 @@ TEST(composer, shows_the_last_lines)
     tg_gui_lines lines;
     tg_gui_input_wrap(*state, window, lines);
     EXPECT_EQ(976U, lines.list[0].start);
+    for (const char end : {' ', '\n'}) {
+        state->composer.text = std::string(1999, 'a') + end;
+        tg_gui_input_wrap(*state, window, lines);
+        EXPECT_EQ(976U, lines.list[0].start);
+    }
 }
