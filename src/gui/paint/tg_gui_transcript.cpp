@@ -287,12 +287,7 @@ void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const 
         const std::int32_t side = 2 * font + 2;
         const tg_gui_rect avatar{area.x, area.y + (area.height - side) / 2, side, side};
         ops.background_pen = tg_pen_page;
-        const std::uint64_t peer = chat->peer_id != 0 ? chat->peer_id : chat->avatar_peer_id;
-        if (!state.options.avatars || !ops.avatar_image(peer, avatar)) {
-            ops.avatar_fill(chat->colour, avatar);
-            ops.draw_text(tg_pen_text, x + std::max((side - ops.text_width(chat->initials)) / 2, 0),
-                          tg_gui_navigation_baseline(ops, avatar.y, avatar.height), chat->initials);
-        }
+        tg_gui_draw_avatar(ops, state.options, *chat, avatar);
         x += side + 8;
     }
     const std::int32_t width = area.right() - x;
