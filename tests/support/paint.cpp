@@ -11,12 +11,12 @@
 
 int main(int argc, char** argv)
 {
-    const auto* const found =
-        argc == 5 ? std::ranges::find(test_states(), std::string_view(argv[1]), &test_state::name).operator->()
-                  : nullptr;
-    if (found == nullptr || found == test_states().data() + test_states().size()) {
+    const std::span states = test_states();
+    const auto found =
+        argc == 5 ? std::ranges::find(states, std::string_view(argv[1]), &test_state::name) : states.end();
+    if (found == states.end()) {
         std::fputs("Usage: paint STATE WIDTH HEIGHT FILE.png\nStates:", stderr);
-        for (const test_state& each : test_states())
+        for (const test_state& each : states)
             std::fprintf(stderr, " %.*s", static_cast<int>(each.name.size()), each.name.data());
         std::fputs("\n", stderr);
         return EXIT_FAILURE;
@@ -25,6 +25,9 @@ int main(int argc, char** argv)
     found->fill(*state);
     bitmap picture(std::atoi(argv[2]), std::atoi(argv[3]));
     tg_gui_paint(*state, picture, {.clear_background = true});
-    std::ofstream(argv[4], std::ios::binary) << picture.png();
-    return EXIT_SUCCESS;
+    std::ofstream file(argv[4], std::ios::binary);
+    if (file << picture.png() << std::flush)
+        return EXIT_SUCCESS;
+    std::fprintf(stderr, "Can't write %s\n", argv[4]);
+    return EXIT_FAILURE;
 }
