@@ -58,6 +58,7 @@ private:
     void settle_scroll();
     void paint_scrollbar();
     void paint_buttons();
+    tg_gui_rect badge_area(const tg_gui_rect& button) const;
     void paint_button_badge(const tg_gui_rect& button, std::uint32_t count);
     void paint_row(std::size_t index, std::int32_t y, std::int32_t height);
     void paint_highlight(std::int32_t y, std::int32_t height);
@@ -123,16 +124,22 @@ void transcript_painter::paint_scrollbar()
     bar.largest = range_;
 }
 
+// In the button's upper right corner.
+tg_gui_rect transcript_painter::badge_area(const tg_gui_rect& button) const
+{
+    const std::int32_t side = column_.line_height;
+    return {button.right() - side + 2, button.y - 2, side, side};
+}
+
 void transcript_painter::paint_button_badge(const tg_gui_rect& button, std::uint32_t count)
 {
     if (count == 0)
         return;
-    const std::int32_t side = column_.line_height;
-    const tg_gui_rect badge{button.right() - side + 2, button.y - 2, side, side};
+    const tg_gui_rect badge = badge_area(button);
     const char digit = static_cast<char>('0' + std::min(count, 9U));
     const std::array text{digit, count > 9 ? '+' : '\0'};
     ops_.fill_rect(tg_pen_badge, badge);
-    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, side),
+    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, badge.height),
                    {text.data(), count > 9 ? 2U : 1U});
 }
 
@@ -148,9 +155,11 @@ void transcript_painter::paint_buttons()
         ops_.background_pen = tg_pen_page;
         ops_.fill_pill(tg_pen_accent, button);
         const std::int32_t rows = side / 4;
+        // Below the badge, which would hide it.
+        const std::int32_t top =
+            messages.new_below > 0 ? badge_area(button).bottom() + 1 : button.y + side / 2 - side / 8;
         for (std::int32_t i = 0; i <= rows; ++i)
-            ops_.fill_rect(tg_pen_on_accent,
-                           {button.x + side / 2 - rows + i, button.y + side / 2 - side / 8 + i, 2 * (rows - i) + 1, 1});
+            ops_.fill_rect(tg_pen_on_accent, {button.x + side / 2 - rows + i, top + i, 2 * (rows - i) + 1, 1});
         paint_button_badge(button, messages.new_below);
         layout.to_bottom_button = button;
         button.y -= side + 6;
@@ -159,7 +168,8 @@ void transcript_painter::paint_buttons()
         return;
     ops_.background_pen = tg_pen_page;
     ops_.fill_pill(tg_pen_accent, button);
-    ops_.draw_text(tg_pen_on_accent, button.x + (side - ops_.text_width("@")) / 2,
+    // Left of the badge.
+    ops_.draw_text(tg_pen_on_accent, std::max(badge_area(button).x - ops_.text_width("@"), button.x),
                    tg_gui_centred_baseline(ops_, button.y, side), "@");
     paint_button_badge(button, messages.unread_mentions);
     layout.mentions_button = button;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "test_canvas.hpp"
@@ -128,8 +129,9 @@ TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
     row.has_photo = true;
     row.photo_width = row.photo_height = 100;
     EXPECT_EQ(0U, lines());
-    row.text = "\x1D"
-               "From Ann\x1D\n[Photo]";
+    row.text =
+        "\x1D"
+        "From Ann\x1D\n[Photo]";
     row.body_offset = 11;
     EXPECT_EQ(1U, lines());
 }
@@ -185,6 +187,24 @@ TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
     painted();
     EXPECT_FALSE(state->press.pending || state->selection.active);
     EXPECT_EQ(tg_gui_none, state->press.row);
+}
+
+TEST_F(transcript, keeps_the_signs_of_its_buttons_clear_of_their_badges)
+{
+    for (int i = 0; i < 40; ++i)
+        add("message");
+    state->messages.scroll_offset = 300;
+    state->messages.new_below = state->messages.unread_mentions = 3;
+    recorder window(500, 400);
+    tg_gui_paint(*state, window);
+    const std::vector<std::string> calls = window.take();
+    const tg_gui_rect& mentions = state->layout.mentions_button;
+    const std::string at_sign =
+        "text 5 " + std::to_string(mentions.x + 2) + "," + std::to_string(mentions.y + 18) + " @";
+    EXPECT_NE(calls.end(), std::ranges::find(calls, at_sign));
+    const tg_gui_rect& down = state->layout.to_bottom_button;
+    const std::string arrow = "fill 5 " + std::to_string(down.x + 7) + "," + std::to_string(down.y + 17) + " 13x1";
+    EXPECT_NE(calls.end(), std::ranges::find(calls, arrow));
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)
