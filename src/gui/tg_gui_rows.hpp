@@ -23,7 +23,7 @@ struct tg_gui_chat_row {
     bool is_group = false;
     bool fresh = false;  // news came since the row was built
     bool pinned = false;
-    bool search_person = false;
+    bool search_person = false;  // found on Telegram, and not among the chats
     bool marked_unread = false;
     bool draft_shown = false;
     bool muted = false;

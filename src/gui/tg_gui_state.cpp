@@ -9,11 +9,17 @@ const tg_gui_chat_row* selected_chat(const tg_gui_state& state)
 {
     const std::span rows = state.chats.rows();
     const auto selected = static_cast<std::size_t>(state.chats.selected);
-    const bool leads_back = state.sidebar.topics && !rows.empty() && rows.front().kind == tg_more_archived_row;
-    return state.chats.selected >= 0 && selected < rows.size() && !leads_back ? &rows[selected] : nullptr;
+    const bool is_chat = state.chats.selected >= 0 && selected < rows.size() && !tg_gui_topics_listed(state);
+    return is_chat ? &rows[selected] : nullptr;
 }
 
 }  // namespace
+
+bool tg_gui_topics_listed(const tg_gui_state& state)
+{
+    const std::span rows = state.chats.rows();
+    return state.sidebar.topics && !rows.empty() && rows.front().kind == tg_more_archived_row;
+}
 
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state)
 {

@@ -140,6 +140,14 @@ struct tg_gui_text_selection {
     std::uint32_t changes = 0;  // of the rows, when it was made
 };
 
+// The button went down on a message. It becomes a click when it comes up there, and a selection when the
+// mouse moves first.
+struct tg_gui_message_press {
+    bool pending = false;
+    std::int32_t row = tg_gui_none;
+    std::uint32_t changes = 0;  // of the rows, when it went down
+};
+
 struct tg_gui_picking {
     bool active = false;
     std::uint32_t anchor_id = 0;  // the message picked last, where a range begins
@@ -373,6 +381,7 @@ struct tg_gui_state {
     tg_gui_transcript messages;
     tg_gui_transcript_layout layout;
     tg_gui_text_selection selection;
+    tg_gui_message_press press;
     tg_gui_picking picking;
 
     tg_gui_composer composer;
@@ -389,6 +398,9 @@ struct tg_gui_state {
     tg_gui_notifications notifications;
     tg_gui_login login;
 };
+
+// Whether the sidebar lists a forum's topics, below the row that leads back to the chats.
+bool tg_gui_topics_listed(const tg_gui_state& state);
 
 // The chat whose messages are shown. While something else fills the sidebar, it is the row as it was
 // kept; null when no chat is open.

@@ -11,8 +11,9 @@
 
 int main(int argc, char** argv)
 {
-    const std::span<const test_state> states = test_states();
-    const auto found = std::ranges::find(states, std::string_view(argc == 5 ? argv[1] : ""), &test_state::name);
+    const std::span states = test_states();
+    const auto found =
+        argc == 5 ? std::ranges::find(states, std::string_view(argv[1]), &test_state::name) : states.end();
     if (found == states.end()) {
         std::fputs("Usage: paint STATE WIDTH HEIGHT FILE.png\nStates:", stderr);
         for (const test_state& each : states)
@@ -24,6 +25,9 @@ int main(int argc, char** argv)
     found->fill(*state);
     bitmap picture(std::atoi(argv[2]), std::atoi(argv[3]));
     tg_gui_paint(*state, picture, {.clear_background = true});
-    std::ofstream(argv[4], std::ios::binary) << picture.png();
-    return EXIT_SUCCESS;
+    std::ofstream file(argv[4], std::ios::binary);
+    if (file << picture.png() << std::flush)
+        return EXIT_SUCCESS;
+    std::fprintf(stderr, "Can't write %s\n", argv[4]);
+    return EXIT_FAILURE;
 }

@@ -129,6 +129,12 @@ void rich(tg_gui_state& state)
     tg_gui_note_open_chat(state);
 }
 
+void scrolled(tg_gui_state& state)
+{
+    rich(state);
+    state.messages.scroll_offset = 900;
+}
+
 void reply(tg_gui_state& state)
 {
     rich(state);
@@ -197,6 +203,7 @@ void login(tg_gui_state& state, tg_gui_mode mode, std::string_view typed)
 constexpr std::array states{
     test_state{"demo", [](tg_gui_state& state) { tg_gui_demo_state(state); }},
     test_state{"rich", rich},
+    test_state{"scrolled", scrolled},
     test_state{"reply", reply},
     test_state{"pick", pick},
     test_state{"emoji", emoji},

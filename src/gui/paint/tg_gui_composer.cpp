@@ -282,14 +282,16 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
 {
     constexpr std::size_t wrapped_tail = 1024;
+    constexpr std::size_t least_shown = 4;
     constexpr std::size_t most_line_ends = 64;
     const std::string_view text = state.composer.text;
     std::size_t start = 0;
     if (text.size() > wrapped_tail) {
-        // From the start of a line, else of a word.
+        // From the start of a line, else of a word; one that has just ended would leave nothing to see.
         const std::size_t tail = text.size() - wrapped_tail;
-        const std::size_t line = text.find('\n', tail - 1);
-        const std::size_t word = text.find(' ', tail);
+        const std::string_view breakable = text.substr(0, text.size() - least_shown);
+        const std::size_t line = breakable.find('\n', tail - 1);
+        const std::size_t word = breakable.find(' ', tail);
         const std::size_t unit = tg_cut_display::length(text, tail) == tail ? tail : tail + 1;
         start = line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
     }

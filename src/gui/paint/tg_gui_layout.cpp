@@ -45,13 +45,12 @@ void set_box(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_c
 
 void set_lines(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t width, tg_gui_bubble& bubble)
 {
-    // The label of a picture is the picture's business.
-    if (row.sticker_picture && row.body_offset == 0)
-        return;
-    tg_gui_wrap(ops, row.text, width, bubble.text);
-    if (row.sticker_picture && bubble.box_height > 0)
-        while (bubble.text.count > 0 && bubble.text.list[bubble.text.count - 1].start >= row.body_offset)
-            --bubble.text.count;
+    const std::string_view text = row.text;
+    // The picture stands for its label. One that expired has only the label left.
+    if (!row.sticker_picture || bubble.box_height == 0)
+        tg_gui_wrap(ops, text, width, bubble.text);
+    else if (row.body_offset > 0)
+        tg_gui_wrap(ops, text.substr(0, row.body_offset), width, bubble.text);
 }
 
 std::int32_t widest_line(tg_gui_draw_ops& ops, std::string_view text, const tg_gui_lines& lines)

@@ -118,6 +118,12 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
 {
     const tg_gui_menu& menu = state_.menu;
     const bool is_notes = is_saved_messages(&row);
+    if (row.search_person) {
+        add(open_chat, 1470, "Open chat");
+        add(contact, 1465, "Contact...");
+        add(block, 1450, "Block...");
+        return;
+    }
     if (state_.sidebar.archive_open) {
         if (!is_notes) {
             add(archive, 1312, "Unarchive");

@@ -12,6 +12,12 @@ std::int32_t cell_height(std::int32_t line_height)
     return line_height > 2 ? line_height - 2 : line_height;
 }
 
+// Of the pin mark beside a line of text.
+std::int32_t pin_height(std::int32_t size)
+{
+    return std::max((size + 8) / 2, 9);
+}
+
 std::int32_t ascent_of(tg_gui_draw_ops& ops, std::int32_t line_height)
 {
     const std::int32_t cell = cell_height(line_height);
@@ -145,12 +151,17 @@ void tg_gui_draw_one_check(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t 
     tg_gui_draw_seg(ops, pen, middle, bottom, x + size - 1, y, thickness);
 }
 
+std::int32_t tg_gui_pin_mark_width(std::int32_t size)
+{
+    return (7 * pin_height(size) / 9) | 1;
+}
+
 void tg_gui_draw_pin_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t centre_y,
                           std::int32_t size)
 {
-    const std::int32_t s = std::max((size + 8) / 2, 9);
+    const std::int32_t s = pin_height(size);
     const std::int32_t stroke = (s + 4) / 9;
-    const std::int32_t width = (7 * s / 9) | 1;
+    const std::int32_t width = tg_gui_pin_mark_width(size);
     const std::int32_t cap = (width + 3) / 7;
     const std::int32_t waist = width / 7;
     const std::int32_t needle = 4 * s / 9;
@@ -160,6 +171,17 @@ void tg_gui_draw_pin_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x
     ops.fill_rect(pen, {x + waist + cap, top + stroke, width - 2 * cap - 2 * waist, body});
     ops.fill_rect(pen, {x, top + stroke + body, width, stroke});
     ops.fill_rect(pen, {x + (width - (waist | 1)) / 2, top + 2 * stroke + body, waist | 1, needle});
+}
+
+void tg_gui_draw_avatar(tg_gui_draw_ops& ops, const tg_gui_options& options, const tg_gui_chat_row& chat,
+                        const tg_gui_rect& area)
+{
+    const std::uint64_t peer = chat.peer_id != 0 ? chat.peer_id : chat.avatar_peer_id;
+    if (options.avatars && ops.avatar_image(peer, area))
+        return;
+    ops.avatar_fill(chat.colour, area);
+    const std::int32_t x = area.x + std::max((area.width - ops.text_width(chat.initials)) / 2, 0);
+    ops.draw_text(tg_pen_text, x, tg_gui_navigation_baseline(ops, area.y, area.height), chat.initials);
 }
 
 void tg_gui_draw_caret(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t baseline)

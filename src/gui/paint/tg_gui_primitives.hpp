@@ -29,8 +29,12 @@ void tg_gui_draw_seg(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x0, st
                      std::int32_t y1, std::int32_t thickness);
 void tg_gui_draw_one_check(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t y, std::int32_t size,
                            std::int32_t thickness);
+std::int32_t tg_gui_pin_mark_width(std::int32_t size);
 void tg_gui_draw_pin_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t centre_y,
                           std::int32_t size);
+// The chat's picture, or its initials on a disc.
+void tg_gui_draw_avatar(tg_gui_draw_ops& ops, const tg_gui_options& options, const tg_gui_chat_row& chat,
+                        const tg_gui_rect& area);
 void tg_gui_draw_caret(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t baseline);
 
 // Gives where the track and the thumb are. The thumb fills the track when all is visible.

@@ -16,11 +16,6 @@ bool shows_other_rows(const tg_gui_state& state)
     return state.sidebar.topics || state.sidebar.choosing_destination || state.mode != tg_gui_mode::chat;
 }
 
-std::int32_t pin_mark_width(std::int32_t nav)
-{
-    return (7 * std::max((nav + 8) / 2, 9) / 9) | 1;
-}
-
 // A number, or nothing, between round ends.
 struct badge {
     tg_plain_text<8> text;
@@ -162,17 +157,12 @@ void chat_row_painter::paint_avatar()
     const tg_gui_rect area{margin, top_ + (tg_gui_chat_row_h(nav_) - side) / 2, side, side};
     text_x_ = side + 16;
     ops_.background_pen = is_marked_ ? tg_pen_selected : tg_pen_panel;
-    const std::uint64_t peer = row_->peer_id != 0 ? row_->peer_id : row_->avatar_peer_id;
-    if (state_.options.avatars && ops_.avatar_image(peer, area))
-        return;
-    ops_.avatar_fill(row_->colour, area);
-    const std::int32_t x = area.x + std::max((side - ops_.text_width(row_->initials)) / 2, 0);
-    ops_.draw_text(tg_pen_text, x, tg_gui_navigation_baseline(ops_, area.y, area.height), row_->initials);
+    tg_gui_draw_avatar(ops_, state_.options, *row_, area);
 }
 
 std::int32_t chat_row_painter::paint_pin(std::int32_t right)
 {
-    const std::int32_t x = right - pin_mark_width(nav_);
+    const std::int32_t x = right - tg_gui_pin_mark_width(nav_);
     tg_gui_draw_pin_mark(ops_, is_marked_ ? tg_pen_text : tg_pen_dim, x, marks_y(), nav_);
     return x;
 }

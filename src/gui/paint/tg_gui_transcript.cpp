@@ -58,6 +58,7 @@ private:
     void settle_scroll();
     void paint_scrollbar();
     void paint_buttons();
+    tg_gui_rect badge_area(const tg_gui_rect& button) const;
     void paint_button_badge(const tg_gui_rect& button, std::uint32_t count);
     void paint_row(std::size_t index, std::int32_t y, std::int32_t height);
     void paint_highlight(std::int32_t y, std::int32_t height);
@@ -123,16 +124,22 @@ void transcript_painter::paint_scrollbar()
     bar.largest = range_;
 }
 
+// In the button's upper right corner.
+tg_gui_rect transcript_painter::badge_area(const tg_gui_rect& button) const
+{
+    const std::int32_t side = column_.line_height;
+    return {button.right() - side + 2, button.y - 2, side, side};
+}
+
 void transcript_painter::paint_button_badge(const tg_gui_rect& button, std::uint32_t count)
 {
     if (count == 0)
         return;
-    const std::int32_t side = column_.line_height;
-    const tg_gui_rect badge{button.right() - side + 2, button.y - 2, side, side};
+    const tg_gui_rect badge = badge_area(button);
     const char digit = static_cast<char>('0' + std::min(count, 9U));
     const std::array text{digit, count > 9 ? '+' : '\0'};
     ops_.fill_rect(tg_pen_badge, badge);
-    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, side),
+    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, badge.height),
                    {text.data(), count > 9 ? 2U : 1U});
 }
 
@@ -148,9 +155,11 @@ void transcript_painter::paint_buttons()
         ops_.background_pen = tg_pen_page;
         ops_.fill_pill(tg_pen_accent, button);
         const std::int32_t rows = side / 4;
+        // Below the badge, which would hide it.
+        const std::int32_t top =
+            messages.new_below > 0 ? badge_area(button).bottom() + 1 : button.y + side / 2 - side / 8;
         for (std::int32_t i = 0; i <= rows; ++i)
-            ops_.fill_rect(tg_pen_on_accent,
-                           {button.x + side / 2 - rows + i, button.y + side / 2 - side / 8 + i, 2 * (rows - i) + 1, 1});
+            ops_.fill_rect(tg_pen_on_accent, {button.x + side / 2 - rows + i, top + i, 2 * (rows - i) + 1, 1});
         paint_button_badge(button, messages.new_below);
         layout.to_bottom_button = button;
         button.y -= side + 6;
@@ -159,7 +168,8 @@ void transcript_painter::paint_buttons()
         return;
     ops_.background_pen = tg_pen_page;
     ops_.fill_pill(tg_pen_accent, button);
-    ops_.draw_text(tg_pen_on_accent, button.x + (side - ops_.text_width("@")) / 2,
+    // Left of the badge.
+    ops_.draw_text(tg_pen_on_accent, std::max(badge_area(button).x - ops_.text_width("@"), button.x),
                    tg_gui_centred_baseline(ops_, button.y, side), "@");
     paint_button_badge(button, messages.unread_mentions);
     layout.mentions_button = button;
@@ -256,11 +266,13 @@ std::int32_t paint_pinned_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const t
 }
 
 // What belongs to another chat, or to rows that have changed, is over.
-void drop_stale_selection(tg_gui_state& state)
+void drop_stale_marks(tg_gui_state& state)
 {
     tg_gui_text_selection& selection = state.selection;
     if (selection.changes != state.messages.changes || selection.row >= state.messages.count)
         selection.active = false;
+    if (state.press.changes != state.messages.changes)
+        state.press = {};
 }
 
 }  // namespace
@@ -285,12 +297,7 @@ void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const 
         const std::int32_t side = 2 * font + 2;
         const tg_gui_rect avatar{area.x, area.y + (area.height - side) / 2, side, side};
         ops.background_pen = tg_pen_page;
-        const std::uint64_t peer = chat->peer_id != 0 ? chat->peer_id : chat->avatar_peer_id;
-        if (!state.options.avatars || !ops.avatar_image(peer, avatar)) {
-            ops.avatar_fill(chat->colour, avatar);
-            ops.draw_text(tg_pen_text, x + std::max((side - ops.text_width(chat->initials)) / 2, 0),
-                          tg_gui_navigation_baseline(ops, avatar.y, avatar.height), chat->initials);
-        }
+        tg_gui_draw_avatar(ops, state.options, *chat, avatar);
         x += side + 8;
     }
     const std::int32_t width = area.right() - x;
@@ -311,7 +318,7 @@ void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t s
     ops.fill_rect(tg_pen_page, {sidebar, 0, width - sidebar, height});
     state.layout.x = column.x;
     state.layout.width = column.width;
-    drop_stale_selection(state);
+    drop_stale_marks(state);
 
     std::int32_t top = tg_gui_header_height(ops);
     tg_gui_paint_header(state, ops, {column.x, 0, column.width, top});

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "test_canvas.hpp"
@@ -112,6 +113,29 @@ TEST_F(transcript, joins_an_album)
     EXPECT_FALSE(tg_gui_message_grouped(*state, 2).joined_below);
 }
 
+TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
+{
+    state->options.inline_photos.value = 1;
+    tg_gui_message_row& row = add("[Photo]");
+    row.sticker_picture = true;
+    const auto lines = [&] {
+        recorder window(500, 400);
+        tg_gui_bubble bubble;
+        tg_gui_bubble_geometry(window, row, {160, 300, 18, true}, {}, bubble);
+        return bubble.text.count;
+    };
+    EXPECT_EQ(1U, lines());
+    EXPECT_NE(std::string::npos, painted().find("[Photo]"));
+    row.has_photo = true;
+    row.photo_width = row.photo_height = 100;
+    EXPECT_EQ(0U, lines());
+    row.text =
+        "\x1D"
+        "From Ann\x1D\n[Photo]";
+    row.body_offset = 11;
+    EXPECT_EQ(1U, lines());
+}
+
 TEST_F(transcript, measures_only_what_has_changed)
 {
     for (int i = 0; i < 100; ++i)
@@ -150,6 +174,37 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
     state->messages.scroll_offset += 10;
     painted();
     EXPECT_EQ(0U, state->messages.held_id);
+}
+
+TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
+{
+    add("message");
+    state->press = {.pending = true, .row = 0, .changes = 0};
+    state->selection = {.active = true, .row = 0, .anchor = 0, .end = 3, .changes = 0};
+    painted();
+    EXPECT_TRUE(state->press.pending && state->selection.active);
+    ++state->messages.changes;
+    painted();
+    EXPECT_FALSE(state->press.pending || state->selection.active);
+    EXPECT_EQ(tg_gui_none, state->press.row);
+}
+
+TEST_F(transcript, keeps_the_signs_of_its_buttons_clear_of_their_badges)
+{
+    for (int i = 0; i < 40; ++i)
+        add("message");
+    state->messages.scroll_offset = 300;
+    state->messages.new_below = state->messages.unread_mentions = 3;
+    recorder window(500, 400);
+    tg_gui_paint(*state, window);
+    const std::vector<std::string> calls = window.take();
+    const tg_gui_rect& mentions = state->layout.mentions_button;
+    const std::string at_sign =
+        "text 5 " + std::to_string(mentions.x + 2) + "," + std::to_string(mentions.y + 18) + " @";
+    EXPECT_NE(calls.end(), std::ranges::find(calls, at_sign));
+    const tg_gui_rect& down = state->layout.to_bottom_button;
+    const std::string arrow = "fill 5 " + std::to_string(down.x + 7) + "," + std::to_string(down.y + 17) + " 13x1";
+    EXPECT_NE(calls.end(), std::ranges::find(calls, arrow));
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)

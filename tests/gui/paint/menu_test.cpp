@@ -72,6 +72,9 @@ TEST_F(menu, offers_what_can_be_done_with_a_chat)
     EXPECT_EQ("Pin|Archive|Mark as read|Remove chat|Mute...|Enable ring|Sound...|Default sound|Leave...|", labels());
     state->menu.chat = 2;
     EXPECT_EQ("Pin|Remove chat|Mute|Sound...|Default sound|", labels());
+    state->menu.chat = 0;
+    state->chats.row_list[0].search_person = true;
+    EXPECT_EQ("Open chat|Contact...|Block...|", labels());
 }
 
 TEST_F(menu, follows_its_message)
@@ -174,4 +177,9 @@ TEST(composer, shows_the_last_lines)
     tg_gui_lines lines;
     tg_gui_input_wrap(*state, window, lines);
     EXPECT_EQ(976U, lines.list[0].start);
+    for (const char end : {' ', '\n'}) {
+        state->composer.text = std::string(1999, 'a') + end;
+        tg_gui_input_wrap(*state, window, lines);
+        EXPECT_EQ(976U, lines.list[0].start);
+    }
 }

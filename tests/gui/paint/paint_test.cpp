@@ -8,6 +8,7 @@
 
 #include "test_canvas.hpp"
 #include "test_states.hpp"
+#include "tg_gui_driver.hpp"
 
 TEST(paint, shows_the_same_twice)
 {
@@ -46,4 +47,20 @@ TEST(paint, keeps_the_lines_of_the_login_pages_apart)
                 EXPECT_GE(*next - *line, window.font_height()) << static_cast<int>(mode) << hint;
             EXPECT_LT(*baselines.rbegin(), window.height());
         }
+}
+
+TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    state->chats.count = 1;
+    state->chats.row_list[0].initials = "BB";
+    tg_gui_note_open_chat(*state);
+    EXPECT_FALSE(tg_gui_topics_listed(*state));
+    tg_gui_topic_row topic;
+    topic.title = "Sails";
+    tg_gui_driver_show_topics(*state, {&topic, 1});
+    EXPECT_TRUE(tg_gui_topics_listed(*state));
+    recorder window(820, 560);
+    tg_gui_paint(*state, window);
+    EXPECT_NE(std::string::npos, window.take_texts().find("BB"));
 }
