@@ -73,16 +73,13 @@ void tg_config_move_to_data(const char* old_path, const char* new_path)
 const char* tg_config_find_moved(const char* path)
 {
     static tg_plain_text<512> moved;
-    for (const moved_file& file : moved_files) {
-        std::string_view drawer = path;
-        if (!drawer.ends_with(file.from))
-            continue;
-        drawer.remove_suffix(std::string_view(file.from).size());
-        moved = drawer;
-        const bool is_moved = moved.append(file.to) && !tg_file_is_readable(path) && tg_file_is_readable(moved.c_str());
-        return is_moved ? moved.c_str() : path;
-    }
-    return path;
+    const std::string_view whole = path;
+    const std::size_t name = whole.find_last_of("/:") + 1;
+    const auto* const file = std::ranges::find(moved_files, whole.substr(name), &moved_file::from);
+    if (file == moved_files.end() || tg_file_is_readable(path))
+        return path;
+    moved = whole.substr(0, name);
+    return moved.append(file->to) && tg_file_is_readable(moved.c_str()) ? moved.c_str() : path;
 }
 
 const char* tg_config_adopt_data_path(const char* name, tg_data_path& slot)

@@ -8,6 +8,12 @@
 #include <cstring>
 #include <string_view>
 
+// A byte of a character in UTF-8 that isn't its first.
+constexpr bool tg_is_utf8_continuation(char byte)
+{
+    return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+}
+
 // Where a text may be cut: each gives the largest length up to `room` that ends between
 // two characters of `text`.
 struct tg_cut_anywhere {
@@ -20,25 +26,21 @@ struct tg_cut_utf8 {
         if (room >= text.size())
             return text.size();
         std::size_t cut = room;
-        for (int step = 0; step < 3 && cut > 0 && is_continuation(text[cut]); ++step)
+        for (int step = 0; step < 3 && cut > 0 && tg_is_utf8_continuation(text[cut]); ++step)
             --cut;
         return cut;
     }
-
-private:
-    static constexpr bool is_continuation(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; }
 };
 
 // A text without the character that it ends in the middle of.
 constexpr std::string_view tg_whole_utf8(std::string_view text)
 {
     std::size_t begin = text.size();
-    const auto byte_at = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
-    while (begin > 0 && (byte_at(begin - 1) & 0xC0) == 0x80)
+    while (begin > 0 && tg_is_utf8_continuation(text[begin - 1]))
         --begin;
     if (begin == 0)
         return {};
-    const unsigned char lead = byte_at(--begin);
+    const auto lead = static_cast<unsigned char>(text[--begin]);
     const std::size_t size = lead < 0x80 ? 1 : lead >= 0xF8 ? text.npos : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
     return text.size() - begin < size ? text.substr(0, begin) : text;
 }
@@ -81,8 +83,7 @@ private:
         const auto lead = static_cast<unsigned char>(text.front());
         const std::size_t size = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC2 ? 2 : 1;
         const std::string_view rest = text.substr(1, size - 1);
-        const auto is_continuation = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
-        return rest.size() == size - 1 && std::all_of(rest.begin(), rest.end(), is_continuation) ? size : 1;
+        return rest.size() == size - 1 && std::all_of(rest.begin(), rest.end(), tg_is_utf8_continuation) ? size : 1;
     }
 };
 

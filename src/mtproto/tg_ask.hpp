@@ -2,7 +2,7 @@
 // and its answer comes back ready for its reader. What goes wrong is told on a line that
 // begins with the request's label.
 //
-//   const tg_request<256> request(tg_mtproto_build_messages_delete, ids, for_all);
+//   const tg_request<256> request(tg_mtproto_build_messages_delete_messages, for_all, ids);
 //   tg_mtproto_rpc_result answer;
 //   if (const auto result = tg_ask(target, request, answer, {log, "mtproto deleteMessages"});
 //       result != tg_mtproto_query_status::answered)

@@ -4,11 +4,9 @@
 #pragma once
 
 #include <cstdint>
-#include <cstring>
 #include <optional>
 
 #include "tg_mtproto_answer.hpp"
-#include "tg_mtproto_message.hpp"
 #include "tg_mtproto_tl.hpp"
 
 struct tg_mtproto_inner_message {
@@ -28,33 +26,6 @@ private:
     tg_mtproto_tl_reader in_;
     std::uint32_t left_ = 0;
 };
-
-// Takes the other ones out of a message's container. False when it had some and none is left;
-// a message without a container stays as it is.
-template <class predicate>
-[[nodiscard]] bool tg_mtproto_keep_messages(tg_mtproto_decrypted_message& message, predicate is_wanted)
-{
-    constexpr std::size_t container_head = 8;
-    constexpr std::size_t inner_head = 16;
-    const tg_bytes_out body =
-        tg_bytes_out(message.plaintext).subspan(tg_mtproto_decrypted_message::body_begin, message.body_length);
-    std::size_t end = container_head;
-    std::uint32_t count = 0;
-    std::uint32_t kept = 0;
-    tg_mtproto_container container(body);
-    for (tg_mtproto_inner_message inner; container.next(inner); ++count) {
-        if (!is_wanted(inner))
-            continue;
-        std::memmove(body.data() + end, inner.body.data() - inner_head, inner_head + inner.body.size());
-        end += inner_head + inner.body.size();
-        ++kept;
-    }
-    if (kept < count) {
-        tg_store_little(body.data() + 4, kept);
-        message.body_length = static_cast<std::uint32_t>(end);
-    }
-    return count == 0 || kept > 0;
-}
 
 std::optional<tg_mtproto_rpc_result> tg_mtproto_find_rpc_result(tg_bytes_in body, std::uint64_t req_msg_id);
 std::optional<tg_mtproto_bad_msg> tg_mtproto_find_bad_msg(tg_bytes_in body, std::uint64_t bad_msg_id);

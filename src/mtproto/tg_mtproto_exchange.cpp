@@ -86,11 +86,6 @@ bool connect(exchange& e)
     return e.context.connected;
 }
 
-std::size_t longest_answer(const exchange& e)
-{
-    return e.manner.user == tg_mtproto_exchange_user::pq_probe ? 1024 : e.answer.buffer.size();
-}
-
 bool ask(exchange& e)
 {
     tg_net_reason reason;
@@ -98,7 +93,7 @@ bool ask(exchange& e)
     tg_net_status status = tg_mtproto_send_all(e.context.connection, e.packet.bytes(), reason);
     if (status == tg_net_status::ok)
         status = tg_mtproto_recv_abridged_packet(
-            e.context.connection, tg_bytes_out(e.answer.buffer).first(longest_answer(e)), received, reason);
+            e.context.connection, tg_bytes_out(e.answer.buffer).first(e.manner.longest_answer), received, reason);
     e.detail = tg_net_status_name(status);
     e.answer.length = status == tg_net_status::ok ? received : 0;
     return status == tg_net_status::ok;
@@ -286,7 +281,7 @@ tg_mtproto_open_status tg_mtproto_open_auth_context(const tg_mtproto_request_tar
 {
     // The exponent's 256 bits make the two powers eight times as fast as a full one would.
     static constexpr tg_mtproto_exchange_manner manner{
-        tg_mtproto_exchange_user::login, tg_platform_random_bytes, 32,
+        tg_mtproto_exchange_user::login, tg_platform_random_bytes, 32, 1200,
         [](const exchange&, stage reached, const tg_mtproto_report& log) {
             if (reached == stage::progress)
                 tg_mtproto_login_phase(log.log);

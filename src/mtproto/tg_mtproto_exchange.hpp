@@ -27,6 +27,7 @@ struct tg_mtproto_exchange_manner {
     tg_mtproto_exchange_user user;
     bool (*random)(tg_bytes_out buffer);  // false when there are no random bytes
     std::size_t secret_length;            // of our exponent, up to 256 bytes
+    std::size_t longest_answer;           // up to 1,200 bytes
     void (*reached)(const tg_mtproto_exchange& exchange, tg_mtproto_exchange_stage stage,
                     const tg_mtproto_report& report);
 };

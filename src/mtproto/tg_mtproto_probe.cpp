@@ -106,7 +106,8 @@ int receive_pong(tg_mtproto_auth_context& context, std::uint64_t ping_id, const 
 
 int tg_mtproto_req_pq_probe(std::string_view host, std::string_view port, std::FILE* out)
 {
-    static constexpr tg_mtproto_exchange_manner manner{tg_mtproto_exchange_user::pq_probe, random, 256, tell_stage};
+    static constexpr tg_mtproto_exchange_manner manner{tg_mtproto_exchange_user::pq_probe, random, 256, 1024,
+                                                       tell_stage};
     const tg_mtproto_report report{out, "mtproto req_pq probe"};
     tg_mtproto_auth_context context;
     tg_mtproto_exchange exchange{manner, context, host, port, 0};
@@ -118,7 +119,8 @@ int tg_mtproto_req_pq_probe(std::string_view host, std::string_view port, std::F
 
 int tg_mtproto_req_dh_probe(std::string_view host, std::string_view port, std::string_view dc_id, std::FILE* out)
 {
-    static constexpr tg_mtproto_exchange_manner manner{tg_mtproto_exchange_user::dh_probe, random, 256, tell_stage};
+    static constexpr tg_mtproto_exchange_manner manner{tg_mtproto_exchange_user::dh_probe, random, 256, 1200,
+                                                       tell_stage};
     const tg_mtproto_report report{out, "mtproto req_DH_params probe"};
     const std::optional<std::int32_t> dc = tg_mtproto_parse_dc_id(dc_id);
     if (!dc) {

@@ -1,5 +1,7 @@
 #include "tg_mtproto_receive.hpp"
 
+#include <cstring>
+
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_transport.hpp"
@@ -12,6 +14,32 @@ void collect_nothing(tg_bytes_in) {}
 
 // The service sends packets up to this length.
 std::array<std::uint8_t, 141312> response;
+
+// Takes out of a message's container what came before. False when nothing new is left in it; a
+// message without a container stays as it is.
+bool keep_new_messages(tg_mtproto_decrypted_message& message, tg_mtproto_seen_messages& seen)
+{
+    constexpr std::size_t container_head = 8;
+    constexpr std::size_t inner_head = 16;
+    const tg_bytes_out body =
+        tg_bytes_out(message.plaintext).subspan(tg_mtproto_decrypted_message::body_begin, message.body_length);
+    std::size_t end = container_head;
+    std::uint32_t count = 0;
+    std::uint32_t kept = 0;
+    tg_mtproto_container container(body);
+    for (tg_mtproto_inner_message inner; container.next(inner); ++count) {
+        if (!seen.take(inner.msg_id))
+            continue;
+        std::memmove(body.data() + end, inner.body.data() - inner_head, inner_head + inner.body.size());
+        end += inner_head + inner.body.size();
+        ++kept;
+    }
+    if (kept < count) {
+        tg_store_little(body.data() + 4, kept);
+        message.body_length = static_cast<std::uint32_t>(end);
+    }
+    return count == 0 || kept > 0;
+}
 
 }  // namespace
 
@@ -45,10 +73,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
 {
     tg_mtproto_decrypted_message& message = tg_mtproto_q_decrypted;
     tg_mtproto_ack_encrypted_message(context, message, report);
-    if (!context.seen.take(message.header.msg_id))
-        return false;
-    const auto is_new = [&context](const tg_mtproto_inner_message& inner) { return context.seen.take(inner.msg_id); };
-    if (!tg_mtproto_keep_messages(message, is_new))
+    if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
     tg_chat_notify_collect(message.body());
     return true;

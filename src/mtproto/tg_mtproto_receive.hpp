@@ -33,7 +33,7 @@ struct tg_mtproto_arrival {
 // taken out of it; false when nothing new is left.
 [[nodiscard]] bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
 
-// Takes the updates out of a message's body. The chat session sets it; it must not send
-// anything itself.
+// Takes the updates out of a message's body, which may come packed. The chat session sets it; it
+// must not send anything itself.
 using tg_chat_notify_collector = void (*)(tg_bytes_in body);
 extern tg_chat_notify_collector tg_chat_notify_collect;

@@ -21,12 +21,12 @@
 //
 // An object is read as its definition stands there, and written so too:
 //
-//   tg_mtproto_tl_read(in, tg_tl_is{tg_id_user}, user.flags, user.id,
+//   tg_mtproto_tl_read(in, tg_tl_is{tg_id::user}, user.flags, user.id,
 //                      tg_tl_if(user.flags, 0, user.access_hash),         only with that flag
 //                      tg_tl_if(user.flags, 1, tg_tl_skip<std::string_view>()),  unwanted
 //                      tg_tl_each(take_username))                          a vector
 //
-//   tg_mtproto_tl_write(out, tg_id_messages_read_mentions, tg_tl_flag(0, topic), peer, topic)
+//   tg_mtproto_tl_write(out, tg_id::messages_search, tg_tl_flag(1, topic), peer, text, topic)
 #pragma once
 
 #include <algorithm>

@@ -117,9 +117,8 @@ char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text)
 {
     const auto lead = static_cast<std::uint8_t>(text.front());
     const std::size_t length = lead >> 5 == 0b110 ? 2 : lead >> 4 == 0b1110 ? 3 : lead >> 3 == 0b11110 ? 4 : 1;
-    const auto is_continuation = [](char byte) { return (byte & 0xC0) == 0x80; };
     const std::string_view rest = text.substr(1, length - 1);
-    if (rest.size() < length - 1 || !std::all_of(rest.begin(), rest.end(), is_continuation)) {
+    if (rest.size() < length - 1 || !std::all_of(rest.begin(), rest.end(), tg_is_utf8_continuation)) {
         text.remove_prefix(1);
         return lead;
     }

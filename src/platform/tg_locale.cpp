@@ -138,7 +138,7 @@ tg_language_name tg_locale_fold(std::string_view name)
     tg_language_name folded;
     for (std::size_t i = 0; i < name.size(); ++i) {
         char letter = tg_ascii_lower(name[i]);
-        const bool is_utf8 = name[i] == latin1_lead && i + 1 < name.size() && (name[i + 1] & 0xC0) == 0x80;
+        const bool is_utf8 = name[i] == latin1_lead && i + 1 < name.size() && tg_is_utf8_continuation(name[i + 1]);
         const auto byte = static_cast<std::uint8_t>(name[i]);
         if (is_utf8)
             letter = tg_ascii_lower(tg_charset_plain_latin1(0xC0U | static_cast<std::uint8_t>(name[++i])));

@@ -43,16 +43,6 @@ bool read_byte(BPTR input, char& byte)
     return true;
 }
 
-// A password comes in UTF-8, where a character's further bytes begin with the bits 10.
-std::size_t without_last_character(std::span<const char> text, std::size_t length)
-{
-    if (length > 0)
-        --length;
-    while (length > 0 && (static_cast<std::uint8_t>(text[length]) & 0xC0) == 0x80)
-        --length;
-    return length;
-}
-
 void reopen_standard_streams(const char* name)
 {
     newlib::freopen(name, "r", stdin);
@@ -82,11 +72,8 @@ bool tg_platform_stdin_read_hidden_line(std::span<char> buffer)
         return false;
     const BPTR input = Input();
     SetMode(input, 1);
-    tg_terminal_set_charset(tg_console_charset::utf8);
-    const tg_at_scope_end put_back([input] {
-        tg_terminal_set_charset(tg_console_ui_charset());
-        SetMode(input, 0);
-    });
+    const tg_at_scope_end put_back([input] { SetMode(input, 0); });
+    const tg_terminal_utf8 keys;
 
     std::size_t length = 0;
     buffer[0] = '\0';
@@ -94,7 +81,7 @@ bool tg_platform_stdin_read_hidden_line(std::span<char> buffer)
         if (key == '\n' || key == '\r')
             return true;
         if (key == '\b' || key == '\x7F')
-            length = without_last_character(buffer, length);
+            length = length > 0 ? tg_cut_utf8::length({buffer.data(), length}, length - 1) : 0;
         else if (length + 1 < buffer.size())
             buffer[length++] = key;
     }

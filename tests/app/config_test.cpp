@@ -170,6 +170,10 @@ TEST(command_line, moves_an_api_file_only_where_nothing_gets_lost)
     fs::remove("data/telegram-api.txt");
     const std::string path = drawer.path() / "telegram-api.txt";
     EXPECT_EQ(drawer.path() / "data/telegram-api.txt", start(path.c_str()));
+
+    // A file of another name was never moved.
+    fs::create_symlink("data", "my-data");
+    EXPECT_EQ("my-telegram-api.txt", start("my-telegram-api.txt"));
 }
 
 TEST(command_line, looks_for_a_bare_peer_cache_in_data)
