@@ -17,6 +17,8 @@ endif()
 if(SORVANE_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
+    # The library checks its indices itself. One past the end of a span is nothing that the sanitizers see.
+    add_compile_definitions(_GLIBCXX_ASSERTIONS)
 endif()
 
 # 64-bit times and file sizes also where `long` has 32 bits.

@@ -15,6 +15,8 @@ int first_shown(int index, int length, int target_length)
 // Fits a block of a picture into the target. Pixels are left out or repeated.
 void place(const tg_jpeg_block& block, tg_image_size picture, tg_image_out target)
 {
+    if (block.image.size.is_empty())
+        return;
     const auto width = static_cast<std::size_t>(block.image.size.width);
     std::array<int, tg_jpeg_longest_block + 1> columns;
     int left = block.left;
