@@ -223,6 +223,11 @@ void tg_gui_set_stickers(tg_gui_state& state, bool on)
     choose(state.options.stickers, on, state.options.sticker_display);
 }
 
+bool tg_gui_stickers_pressed(const tg_gui_state& state)
+{
+    return !state.options.webp_available || !state.options.stickers;
+}
+
 std::int32_t tg_gui_emoji_inline_size(const tg_gui_state& state, std::int32_t font_height)
 {
     return state.options.emoji ? std::max(font_height > 0 ? font_height : unless_known, smallest_emoji) : 0;

@@ -253,6 +253,12 @@ TEST(graphics_options, follow_the_display_until_somebody_chooses)
     EXPECT_TRUE(state->options.inline_photos.chosen);
     tg_gui_set_inline_photos(*state, true);
     EXPECT_FALSE(state->options.inline_photos.chosen);
+    EXPECT_TRUE(tg_gui_stickers_pressed(*state)) << "nothing here can read them";
+    state->options.webp_available = true;
+    EXPECT_FALSE(tg_gui_stickers_pressed(*state));
+    EXPECT_TRUE(tg_gui_may_start_iconified(false, true));
+    EXPECT_FALSE(tg_gui_may_start_iconified(true, true)) << "the login has questions";
+    EXPECT_FALSE(tg_gui_may_start_iconified(false, false));
     EXPECT_EQ(18, tg_gui_font_line_height(*state, 8));
     EXPECT_EQ(10, tg_gui_popup_font_size(8, 480));
     EXPECT_EQ(25, tg_gui_popup_font_size(20, 1080));
