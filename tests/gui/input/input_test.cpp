@@ -239,6 +239,12 @@ TEST(window_preferences, are_read_as_they_were_written)
     EXPECT_EQ("SYS:Play", tg_gui_player_load("player.txt"));
     EXPECT_TRUE(tg_gui_player_save("player.txt", ""));
     EXPECT_EQ("", tg_gui_player_load("player.txt"));
+    EXPECT_TRUE(tg_gui_player_save("player.txt", "")) << "there was none";
+    const std::string longest(255, 'p');
+    EXPECT_TRUE(tg_gui_player_save("player.txt", longest));
+    EXPECT_FALSE(tg_gui_player_save("player.txt", longest + "q"));
+    EXPECT_EQ(longest, tg_gui_player_load("player.txt"));
+    EXPECT_FALSE(tg_gui_player_save("NIL:", "")) << "it can't be removed";
     EXPECT_EQ("\"SYS:Play\" \"a b.mp3\"", *tg_gui_player_command("SYS:Play", "a b.mp3"));
     EXPECT_FALSE(tg_gui_player_command("SYS:Play", "a\" quit \"b"));
 }
