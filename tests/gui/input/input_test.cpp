@@ -109,6 +109,8 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     state->reply.id = state->messages.row_list[index].id;
     EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
+    ++state->messages.changes;
+    EXPECT_EQ("", tg_gui_selection_get(*state)) << "another message may stand there now";
     EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
 }
@@ -116,7 +118,9 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
 TEST_F(window_input, picks_messages)
 {
     const std::int32_t last = state->messages.count - 1;
+    state->emoji.open = true;
     tg_gui_pick_begin(*state, last);
+    EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
     std::array<std::uint32_t, 20> ids;
     EXPECT_EQ(1U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::own));
