@@ -30,7 +30,7 @@ std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x
     return text.size();
 }
 
-tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y)
+tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y, std::int32_t bottom)
 {
     const tg_gui_chat_list& list = state.chats;
     const std::int32_t nav = list.line_height > 0 ? list.line_height : tg_gui_navigation_line_height(ops);
@@ -41,8 +41,11 @@ tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int3
         return {place::folder_band};
     if (y < top)
         return {place::archive_band};
-    const std::int32_t row = list.top + (y - top) / tg_gui_chat_row_h(nav);
-    return row < list.count ? tg_gui_hit{place::chat, row} : tg_gui_hit{};
+    const std::int32_t height = tg_gui_chat_row_h(nav);
+    const std::int32_t line = (y - top) / height;
+    // A row that would be cut off at the bottom isn't painted.
+    const bool is_shown = list.top + line < list.count && top + (line + 1) * height <= bottom;
+    return is_shown ? tg_gui_hit{place::chat, list.top + line} : tg_gui_hit{};
 }
 
 tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& box, std::int32_t x,
@@ -58,11 +61,11 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
     }
     if (y < box.y)
         return {x >= width - 26 ? place::reply_close : place::composer};
-    if (x >= width - 64)
-        return {place::send_button};
-    if (state.options.emoji && x >= width - 86)
+    if (state.options.emoji && x >= width - 86 && x < width - 64)
         return {place::emoji_button};
-    return {x < box.x + 22 ? place::attach_button : place::composer};
+    if (x >= box.x && x < box.x + 22)
+        return {place::attach_button};
+    return {x >= width - 64 ? place::send_button : place::composer};
 }
 
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
@@ -88,9 +91,9 @@ std::int32_t emoji_cell_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
     if (!state.options.emoji || !state.emoji.open)
         return tg_gui_none;
     const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
-    for (std::int32_t i = 0; grid.area.contains(x, y) && i < grid.cells; ++i)
-        if (grid.place_of(i).contains(x, y))
-            return i;
+    for (std::int32_t i = 0; i < grid.cells; ++i)
+        if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y))
+            return cell.bottom() <= grid.area.bottom() ? i : tg_gui_none;
     return tg_gui_none;
 }
 
@@ -106,7 +109,7 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
     if (y >= bottom)
         return {};
     if (x < tg_gui_sidebar_w(ops.width()))
-        return in_sidebar(state, ops, y);
+        return in_sidebar(state, ops, y, bottom);
     const std::int32_t composer = bottom - tg_gui_input_layout_height(state, ops);
     if (y < composer)
         return in_transcript(state, x, y);
@@ -131,7 +134,7 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     tg_gui_input_wrap(state, ops, lines);
     const auto count = static_cast<std::int32_t>(lines.count);
     const std::int32_t first = count - tg_gui_input_rows(state, ops);
-    const std::int32_t below = y - tg_gui_composer_box(state, ops).y - 5;
+    const std::int32_t below = y - tg_gui_composer_box(state, ops).y - 6;
     const std::int32_t index = std::clamp(first + std::max(below, 0) / ops.line_height(), first, count - 1);
     const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
     const std::int32_t text_x = tg_gui_input_text_x(tg_gui_sidebar_w(ops.width()));

@@ -164,13 +164,11 @@ tg_plain_text<256> tg_gui_player_load(const char* path)
 
 bool tg_gui_player_save(const char* path, std::string_view program)
 {
-    if (program.empty()) {
-        tg_file_remove(path);
-        return true;
-    }
-    tg_plain_text<260> line(program);
-    line.append("\n");
-    return save(path, line);
+    if (program.empty())
+        return tg_file_remove(path) || !tg_file_is_readable(path);
+    // What would be cut off when it is read again names another program.
+    tg_plain_text<257> line;
+    return line.append(program) && line.append("\n") && save(path, line);
 }
 
 std::optional<tg_plain_text<1024>> tg_gui_player_command(std::string_view player, std::string_view file)
@@ -221,6 +219,11 @@ void tg_gui_set_avatars_enabled(tg_gui_state& state, bool on)
 void tg_gui_set_stickers(tg_gui_state& state, bool on)
 {
     choose(state.options.stickers, on, state.options.sticker_display);
+}
+
+bool tg_gui_stickers_pressed(const tg_gui_state& state)
+{
+    return !state.options.webp_available || !state.options.stickers;
 }
 
 std::int32_t tg_gui_emoji_inline_size(const tg_gui_state& state, std::int32_t font_height)

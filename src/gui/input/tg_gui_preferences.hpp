@@ -48,6 +48,16 @@ void tg_gui_set_inline_photos(tg_gui_state& state, bool on);
 void tg_gui_set_emoji_enabled(tg_gui_state& state, bool on);
 void tg_gui_set_avatars_enabled(tg_gui_state& state, bool on);
 void tg_gui_set_stickers(tg_gui_state& state, bool on);
+// What pressing the settings page's line for stickers makes of them: on, unless they are shown.
+bool tg_gui_stickers_pressed(const tg_gui_state& state);
+
+// --- the start ---
+
+// As an icon nobody would see what the login asks for.
+constexpr bool tg_gui_may_start_iconified(bool needs_login, bool wants_icon)
+{
+    return wants_icon && !needs_login;
+}
 
 // --- fonts: emoji need 16 pixels ---
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_chat_engine_ops.hpp"
+#include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
 #include "tg_gui_text.hpp"
 
@@ -19,11 +20,6 @@ tg_gui_message_row* pickable(tg_gui_state& state, std::int32_t row)
     tg_gui_message_row* const found =
         row >= 0 && row < state.messages.count ? &state.messages.rows()[static_cast<std::size_t>(row)] : nullptr;
     return found != nullptr && !found->service && found->id != 0 ? found : nullptr;
-}
-
-std::int32_t picked_count(const tg_gui_state& state)
-{
-    return static_cast<std::int32_t>(std::ranges::count(state.messages.rows(), true, &tg_gui_message_row::picked));
 }
 
 // The unit under a point, in pixels from the line's start.
@@ -74,7 +70,8 @@ std::string_view tg_gui_selection_get(const tg_gui_state& state)
 {
     const tg_gui_text_selection& selection = state.selection;
     const tg_gui_message_row* const row = row_at(state, selection.row);
-    if (!selection.active || row == nullptr)
+    // Rows that have changed since may hold another message in its place.
+    if (!selection.active || row == nullptr || selection.changes != state.messages.changes)
         return {};
     const std::string_view text = row->text;
     const auto [low, high] = std::minmax(selection.anchor, selection.end);
@@ -120,6 +117,8 @@ void tg_gui_pick_begin(tg_gui_state& state, std::int32_t row)
     state.picking.anchor_id = message->id;
     state.composer.focus = false;
     state.reply.id = 0;
+    // The bar for the picked ones hides it, and keys and clicks would still reach it.
+    state.emoji.open = false;
     state.messages.selected = tg_gui_none;
 }
 
@@ -130,7 +129,7 @@ std::int32_t tg_gui_pick_toggle(tg_gui_state& state, std::int32_t row, bool rang
         return 0;
     tg_gui_message_row* const message = pickable(state, row);
     if (message == nullptr)
-        return picked_count(state);
+        return tg_gui_picked_count(state);
     const std::span rows = state.messages.rows();
     const auto anchor = std::ranges::find(rows, picking.anchor_id, &tg_gui_message_row::id);
     if (range && picking.anchor_id != 0 && anchor != rows.end()) {
@@ -138,11 +137,11 @@ std::int32_t tg_gui_pick_toggle(tg_gui_state& state, std::int32_t row, bool rang
         for (std::int32_t i = from; i <= to; ++i)
             if (tg_gui_message_row* const each = pickable(state, i))
                 each->picked = true;
-        return picked_count(state);
+        return tg_gui_picked_count(state);
     }
     message->picked = !message->picked;
     picking.anchor_id = message->id;
-    const std::int32_t count = picked_count(state);
+    const std::int32_t count = tg_gui_picked_count(state);
     if (count == 0)
         tg_gui_pick_end(state);
     return count;

@@ -11,6 +11,7 @@
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_sending.hpp"
+#include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 
 namespace {
@@ -45,6 +46,8 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::chat, 0}), hit(20, 90));
     EXPECT_EQ((tg_gui_hit{place::chat, 2}), hit(20, 90 + 2 * 48));
     EXPECT_EQ((tg_gui_hit{}), hit(20, 550));
+    EXPECT_EQ((tg_gui_hit{place::chat, 8}), hit(20, 76 + 9 * 48 - 1));
+    EXPECT_EQ((tg_gui_hit{}), hit(20, 76 + 9 * 48)) << "no room for the tenth row";
 
     const auto last = static_cast<std::size_t>(state->messages.count - 1);
     EXPECT_EQ((tg_gui_hit{place::message, static_cast<std::int32_t>(last)}), hit(700, state->layout.row_top[last] + 5));
@@ -62,6 +65,7 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::send_button}), hit(810, 515));
     EXPECT_EQ((tg_gui_hit{place::emoji_button}), hit(745, 515));
     EXPECT_EQ((tg_gui_hit{place::attach_button}), hit(310, 515));
+    EXPECT_EQ((tg_gui_hit{place::composer}), hit(tg_gui_sidebar_w(820) + 7, 515)) << "left of the box";
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(500, 515));
     state->reply.id = 3;
     paint();
@@ -76,6 +80,9 @@ TEST_F(window_input, never_puts_a_caret_into_an_emoji)
     for (const auto& [x, caret] : {std::pair{-5, 0}, std::pair{3, 0}, std::pair{5, 1}, std::pair{15, 1},
                                    std::pair{17, 3}, std::pair{27, 3}, std::pair{90, 4}})
         EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, text + x, 515)) << x;
+    state->composer.text = "a\nb";
+    EXPECT_EQ(0, tg_gui_input_click_caret(*state, window, text, 509));
+    EXPECT_EQ(2, tg_gui_input_click_caret(*state, window, text, 510));
     state->search.text = "\x80!";
     EXPECT_EQ(0, tg_gui_search_click_caret(*state, window, 15, 5));
     EXPECT_EQ(2, tg_gui_search_click_caret(*state, window, 20, 5));
@@ -102,6 +109,8 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     state->reply.id = state->messages.row_list[index].id;
     EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
+    ++state->messages.changes;
+    EXPECT_EQ("", tg_gui_selection_get(*state)) << "another message may stand there now";
     EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
 }
@@ -109,7 +118,9 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
 TEST_F(window_input, picks_messages)
 {
     const std::int32_t last = state->messages.count - 1;
+    state->emoji.open = true;
     tg_gui_pick_begin(*state, last);
+    EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
     std::array<std::uint32_t, 20> ids;
     EXPECT_EQ(1U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::own));
@@ -148,6 +159,12 @@ TEST_F(window_input, puts_emoji_into_the_text)
     EXPECT_EQ(1, state->emoji.recent_count);
     const tg_gui_rect cell = tg_gui_emoji_geometry(*state, window).place_of(1);
     EXPECT_EQ((tg_gui_hit{place::emoji, 1}), hit(cell.x + 5, cell.y + 5));
+
+    recorder low(820, 200);
+    const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(*state, low);
+    ASSERT_LT(grid.rows * grid.columns, grid.cells);
+    EXPECT_EQ(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 3).what);
+    EXPECT_NE(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 1).what) << "a row out of sight";
 }
 
 TEST_F(window_input, lists_people_to_mention)
@@ -226,6 +243,12 @@ TEST(window_preferences, are_read_as_they_were_written)
     EXPECT_EQ("SYS:Play", tg_gui_player_load("player.txt"));
     EXPECT_TRUE(tg_gui_player_save("player.txt", ""));
     EXPECT_EQ("", tg_gui_player_load("player.txt"));
+    EXPECT_TRUE(tg_gui_player_save("player.txt", "")) << "there was none";
+    const std::string longest(255, 'p');
+    EXPECT_TRUE(tg_gui_player_save("player.txt", longest));
+    EXPECT_FALSE(tg_gui_player_save("player.txt", longest + "q"));
+    EXPECT_EQ(longest, tg_gui_player_load("player.txt"));
+    EXPECT_FALSE(tg_gui_player_save("NIL:", "")) << "it can't be removed";
     EXPECT_EQ("\"SYS:Play\" \"a b.mp3\"", *tg_gui_player_command("SYS:Play", "a b.mp3"));
     EXPECT_FALSE(tg_gui_player_command("SYS:Play", "a\" quit \"b"));
 }
@@ -240,6 +263,12 @@ TEST(graphics_options, follow_the_display_until_somebody_chooses)
     EXPECT_TRUE(state->options.inline_photos.chosen);
     tg_gui_set_inline_photos(*state, true);
     EXPECT_FALSE(state->options.inline_photos.chosen);
+    EXPECT_TRUE(tg_gui_stickers_pressed(*state)) << "nothing here can read them";
+    state->options.webp_available = true;
+    EXPECT_FALSE(tg_gui_stickers_pressed(*state));
+    EXPECT_TRUE(tg_gui_may_start_iconified(false, true));
+    EXPECT_FALSE(tg_gui_may_start_iconified(true, true)) << "the login has questions";
+    EXPECT_FALSE(tg_gui_may_start_iconified(false, false));
     EXPECT_EQ(18, tg_gui_font_line_height(*state, 8));
     EXPECT_EQ(10, tg_gui_popup_font_size(8, 480));
     EXPECT_EQ(25, tg_gui_popup_font_size(20, 1080));
