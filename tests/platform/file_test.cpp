@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -34,24 +33,6 @@ read_result read_into_8(const char* path)
 }
 
 constexpr fs::perms owner_only = fs::perms::owner_read | fs::perms::owner_write;
-
-// A disk on which files can't grow beyond some bytes.
-class small_disk {
-public:
-    explicit small_disk(rlim_t bytes)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &old_);
-        const rlimit small{bytes, old_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    small_disk(const small_disk&) = delete;
-    small_disk& operator=(const small_disk&) = delete;
-    ~small_disk() { setrlimit(RLIMIT_FSIZE, &old_); }
-
-private:
-    rlimit old_{};
-};
 
 std::size_t files_in(const fs::path& drawer)
 {

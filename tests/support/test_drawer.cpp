@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
@@ -41,6 +42,14 @@ std::string read_file(const fs::path& path)
     std::ostringstream content;
     content << file.rdbuf();
     return content.str();
+}
+
+small_disk::small_disk(rlim_t bytes)
+{
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &old_);
+    const rlimit small{bytes, old_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
 }
 
 captured_stream::captured_stream() : stream_(std::tmpfile()) {}

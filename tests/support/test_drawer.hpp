@@ -2,6 +2,8 @@
 // "T:" as long as the object lives.
 #pragma once
 
+#include <sys/resource.h>
+
 #include <cstdio>
 #include <filesystem>
 #include <string>
@@ -25,6 +27,18 @@ private:
 void write_file(const std::filesystem::path& path, std::string_view content);
 // Fails the test when the file isn't there.
 std::string read_file(const std::filesystem::path& path);
+
+// A disk on which files can't grow beyond some bytes.
+class small_disk {
+public:
+    explicit small_disk(rlim_t bytes);
+    small_disk(const small_disk&) = delete;
+    small_disk& operator=(const small_disk&) = delete;
+    ~small_disk() { setrlimit(RLIMIT_FSIZE, &old_); }
+
+private:
+    rlimit old_{};
+};
 
 // A stream in memory, for functions that print.
 class captured_stream {
