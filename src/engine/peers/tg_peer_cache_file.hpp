@@ -1,0 +1,46 @@
+// The file of known chats, `data/telegram-peers.txt`: one a line, and the number on the line is
+// what commands call the chat by. Whatever can't be read of it is passed over.
+#pragma once
+
+#include <cstdio>
+
+#include "tg_peer_cache.hpp"
+
+inline constexpr const char* tg_mtproto_peer_cache_path = "data/telegram-peers.txt";
+
+[[nodiscard]] bool tg_mtproto_save_peer_cache_file(const char* path, const tg_peer_cache& cache, std::FILE* log,
+                                                   std::string_view label);
+// False when nobody was found in it.
+[[nodiscard]] bool tg_mtproto_load_peer_cache_file(const char* path, tg_peer_cache& cache);
+// Takes over what is new. What the fresh list doesn't know stays. False when somebody found no
+// room.
+bool tg_mtproto_merge_peer_cache(tg_peer_cache& stored, const tg_peer_cache& fresh);
+
+// --- one chat, without loading the list; the key is its number or "self" ---
+
+// What is wrong goes to the log, after the label.
+[[nodiscard]] bool tg_mtproto_load_peer_cache_peer(const char* path, std::string_view key, tg_input_peer& peer,
+                                                   std::FILE* log, std::string_view label);
+using tg_peer_label = tg_utf8_text<128>;
+[[nodiscard]] bool tg_mtproto_load_peer_cache_label(const char* path, std::string_view key, tg_peer_label& label);
+[[nodiscard]] bool tg_mtproto_load_self_cache_label(const char* path, tg_peer_label& label);
+
+// A chat's number, from 1, with what to call it.
+struct tg_numbered_peer {
+    std::uint32_t number = 0;
+    tg_peer_label label;
+};
+[[nodiscard]] bool tg_mtproto_peer_cache_find_by_id(const char* path, const tg_peer& peer, tg_numbered_peer& found);
+
+// --- changes to the file ---
+
+// Somebody who was found in a search and is opened now.
+[[nodiscard]] bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_entry& entry,
+                                                      tg_numbered_peer& added, std::FILE* log);
+// `out` may be null.
+[[nodiscard]] bool tg_mtproto_peer_cache_reorder_public_index(const char* path, std::uint32_t from, std::uint32_t to,
+                                                              std::FILE* out);
+
+// The text of a field as it stands in the file: on one line, with the markers of its formatting
+// as plain characters.
+void tg_mtproto_write_cache_text(std::FILE* file, std::string_view text);

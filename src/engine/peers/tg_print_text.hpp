@@ -1,0 +1,12 @@
+// Names, titles and messages on the console. Their senders are strangers: nothing in them may
+// drive the terminal.
+#pragma once
+
+#include <cstdio>
+#include <string_view>
+
+// A name or a title, on one line.
+void tg_mtproto_print_cache_text(std::FILE* out, std::string_view text);
+// In the console's 8-bit charset; what it has no letters for is told in words.
+enum class tg_line_breaks { blank, kept };
+void tg_mtproto_print_latin1_text(std::FILE* out, std::string_view text, tg_line_breaks line_breaks);

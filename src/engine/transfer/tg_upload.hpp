@@ -1,0 +1,49 @@
+// Sending a file: in parts, eight of them on their way at once. One upload runs at a time, in
+// steps, so that a window can live in between.
+//
+//   if (tg_mtproto_upload_begin(target, caption, path, log, tg_upload_kind::photo) == tg_upload_begun::started) {
+//       while (tg_mtproto_upload_step() == tg_transfer_step::more)
+//           ...
+//       const tg_upload_result result = tg_mtproto_upload_end();
+//   }
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+
+#include "tg_op_context.hpp"
+#include "tg_transfer.hpp"
+
+enum class tg_upload_kind {
+    file = 0,
+    photo = 1,
+    album_photo = 2,  // added to `tg_gui_batch`
+    captioned = 3,    // a file of its own to the album's chat
+    album_file = 4    // added to `tg_gui_batch`
+};
+
+// The numbers are the console's and the window's, which have a text for each.
+enum class tg_upload_begun {
+    started = 0,
+    not_possible = 1,  // another one runs, or there is nobody or no album to send it to
+    too_large = 2,
+    unreadable = 3,
+    empty = 5,
+    photo_refused = 7  // `tg_mtproto_query_fail` says why
+};
+enum class tg_upload_result { sent = 0, failed = 1, cancelled = 6 };
+
+// The caption is display text, and may be empty.
+[[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,
+                                                      const char* path, std::FILE* log, tg_upload_kind kind);
+tg_transfer_step tg_mtproto_upload_step();
+// Also ends one that isn't finished.
+tg_upload_result tg_mtproto_upload_end();
+bool tg_mtproto_upload_runs();
+// Of the running one, in parts.
+tg_transfer_progress tg_mtproto_upload_progress();
+// All steps in one call, and the end.
+tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher);
+
+// Why the last upload failed, in words for the user.
+const char* tg_mtproto_upload_failure_text();
