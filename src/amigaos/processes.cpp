@@ -3,7 +3,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -58,7 +58,7 @@ std::int32_t host::run_program(std::vector<std::string> words, unsigned patience
     if (attendant == 0)
         attend(pointers, patience_in_seconds);
     // The windows live on meanwhile.
-    const int end = pidfd_open(attendant, 0);
+    const auto end = static_cast<int>(syscall(SYS_pidfd_open, attendant, 0));
     if (end >= 0) {
         wait_for(end, POLLIN, std::nullopt);
         close(end);

@@ -112,15 +112,15 @@ TEST(public_port, has_one_owner_as_long_as_he_lives)
     EXPECT_TRUE(echoing_program("SORVANE").is_public());
 }
 
-class script : public testing::Test {
+class rexx_script : public testing::Test {
 protected:
-    script() { std::filesystem::create_symlink(SORVANE_REXX, "rexx"); }
+    rexx_script() { std::filesystem::create_symlink(SORVANE_REXX, "rexx"); }
 
     test_drawer drawer;
     echoing_program program{"SORVANE"};
 };
 
-TEST_F(script, talks_to_the_program_and_not_to_a_shell)
+TEST_F(rexx_script, talks_to_the_program_and_not_to_a_shell)
 {
     write_file("news.rexx", R"(
         parse arg name
@@ -137,11 +137,11 @@ TEST_F(script, talks_to_the_program_and_not_to_a_shell)
     EXPECT_FALSE(std::filesystem::exists("shell"));
 }
 
-TEST_F(script, tells_how_it_failed)
+TEST_F(rexx_script, tells_how_it_failed)
 {
-    write_file("news.rexx", "say 1 +");
+    write_file("news.rexx", "say 1/0");
     EXPECT_EQ(10, run_script(program, "news.rexx", 0).rm_Result1);
-    EXPECT_EQ(35, run_script(program, "news.rexx", 0).rm_Result2);
+    EXPECT_EQ(42, run_script(program, "news.rexx", 0).rm_Result2);
     EXPECT_EQ(5, run_script(program, "missing", 0).rm_Result1);
     std::filesystem::remove("rexx");
     EXPECT_EQ(nullptr, FindPort("REXX"));
