@@ -19,6 +19,14 @@ public:
     // A buffer for that size.
     void buffer_alloc();
 
+    std::int32_t width() override;
+    std::int32_t height() override;
+    std::int32_t line_height() override;
+    std::int32_t text_width(std::string_view text) override;
+    void fill_rect(std::int32_t pen, const tg_gui_rect& area) override;
+    void avatar_fill(std::int32_t colour, const tg_gui_rect& area) override;
+    void draw_text(std::int32_t pen, std::int32_t x, std::int32_t baseline, std::string_view text) override;
+
     bool resizing = false;  // photos aren't drawn meanwhile
 };
 
