@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "dos.hpp"
+#include "events.hpp"
 #include "signals.hpp"
 
 namespace {
@@ -73,17 +74,19 @@ constexpr unsigned patience_in_seconds = 3;
 
 DateStamp_t* DateStamp(DateStamp_t* now)
 {
+    using namespace std::chrono;
     constexpr std::int64_t day = 86400;
-    // The clock of `time`. The precise one is a few milliseconds ahead of it, sometimes in the next second.
-    timespec utc{};
-    clock_gettime(CLOCK_REALTIME_COARSE, &utc);
+    const auto since_1970 = host::the_clock().date().time_since_epoch();
+    const auto whole = floor<seconds>(since_1970);
+    const std::time_t utc = whole.count();
     tm local{};
-    localtime_r(&utc.tv_sec, &local);
-    const std::int64_t seconds = utc.tv_sec + local.tm_gmtoff - seconds_from_1970_to_1978;
-    now->ds_Days = static_cast<std::int32_t>(seconds / day);
-    now->ds_Minute = static_cast<std::int32_t>(seconds % day / 60);
+    localtime_r(&utc, &local);
+    const std::int64_t seconds_here = utc + local.tm_gmtoff - seconds_from_1970_to_1978;
+    now->ds_Days = static_cast<std::int32_t>(seconds_here / day);
+    now->ds_Minute = static_cast<std::int32_t>(seconds_here % day / 60);
     now->ds_Tick =
-        static_cast<std::int32_t>(seconds % 60 * ticks_per_second + utc.tv_nsec / 1000 / microseconds_per_tick);
+        static_cast<std::int32_t>(seconds_here % 60 * ticks_per_second +
+                                  duration_cast<microseconds>(since_1970 - whole).count() / microseconds_per_tick);
     return now;
 }
 
