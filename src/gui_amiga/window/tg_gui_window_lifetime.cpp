@@ -259,6 +259,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_session& session)
 {
+    const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
     if (!libraries) {
         tg_print(stdout, "gui window: cannot open core GUI libraries\n");

@@ -271,6 +271,7 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
     chat.unread = 0;
     chat.fresh = false;
     tg_gui_notify_seen(state, chat);
+    state.header = {};
     state.header.title = chat.title;
     tg_gui_note_open_chat(state);
     window.pass.repaint = true;
