@@ -3,9 +3,9 @@
 #include <array>
 
 #include "tg_format.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_text.hpp"
-#include "tg_guard.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 
@@ -94,18 +94,19 @@ bool tg_gui_amiga_confirm_remove(Window* window, std::string_view chat)
 {
     const auto text = about<224>(tg_str(915, "Remove this chat from the list?\n\n"), chat,
                                  tg_str(916, "\n\n(re-add it later via Search)"));
-    return tg_gui_amiga_easyreq_args(
-               window, {tg_str(604, "Remove chat"), text.c_str(), tg_str(605, "Remove|Cancel")}) == 1;
+    return tg_gui_amiga_easyreq_args(window,
+                                     {tg_str(604, "Remove chat"), text.c_str(), tg_str(605, "Remove|Cancel")}) == 1;
 }
 
 bool tg_gui_amiga_confirm_block(Window* window, std::string_view person, bool is_blocked)
 {
-    const auto text =
-        is_blocked ? about<384>(tg_str(956, "You have already blocked this person:\n\n"), person,
-                                tg_str(957, "\n\nUnblock them?"))
-                   : about<384>(tg_str(954, "Block this person on Telegram?\n\n"), person,
-                                tg_str(955, "\n\nThey can no longer write to you and do not\nsee when you are here, "
-                                            "on all your devices.\nThe chat stays in your list."));
+    const auto text = is_blocked
+                          ? about<384>(tg_str(956, "You have already blocked this person:\n\n"), person,
+                                       tg_str(957, "\n\nUnblock them?"))
+                          : about<384>(tg_str(954, "Block this person on Telegram?\n\n"), person,
+                                       tg_str(955,
+                                              "\n\nThey can no longer write to you and do not\nsee when you are here, "
+                                              "on all your devices.\nThe chat stays in your list."));
     const char* const buttons = is_blocked ? tg_str(654, "Unblock|Cancel") : tg_str(653, "Block|Cancel");
     return tg_gui_amiga_easyreq_args(window, {tg_str(652, "Block"), text.c_str(), buttons}) == 1;
 }
@@ -118,8 +119,9 @@ tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, cons
 tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person)
 {
     const auto text = about<384>(tg_str(917, "Delete this chat on Telegram?\n\n"), person,
-                                 tg_str(918, "\n\nIts messages are deleted on all your devices,\nand for the other "
-                                             "person too if you choose so.\nThis cannot be undone."));
+                                 tg_str(918,
+                                        "\n\nIts messages are deleted on all your devices,\nand for the other "
+                                        "person too if you choose so.\nThis cannot be undone."));
     return tg_gui_amiga_ask_both_sides(window, tg_str(606, "Delete chat"), text.c_str(), person);
 }
 
@@ -128,11 +130,13 @@ bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_le
     const auto text =
         what == tg_gui_leaving::basic_group
             ? about<384>(tg_str(919, "Leave this group?\n\n"), chat,
-                         tg_str(920, "\n\nYou leave it on Telegram and its messages are\ndeleted for you. To come "
-                                     "back, someone has to\nadd you again."))
+                         tg_str(920,
+                                "\n\nYou leave it on Telegram and its messages are\ndeleted for you. To come "
+                                "back, someone has to\nadd you again."))
             : about<384>(tg_str(921, "Leave this group or channel?\n\n"), chat,
-                         tg_str(922, "\n\nYou leave it on Telegram, on all your devices.\nA private one needs a new "
-                                     "invitation to come\nback."));
+                         tg_str(922,
+                                "\n\nYou leave it on Telegram, on all your devices.\nA private one needs a new "
+                                "invitation to come\nback."));
     return tg_gui_amiga_easyreq_args(window, {tg_str(607, "Leave"), text.c_str(), tg_str(608, "Leave|Cancel")}) == 1;
 }
 

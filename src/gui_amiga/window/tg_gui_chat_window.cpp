@@ -1,8 +1,11 @@
 #include "tg_gui_chat_window.hpp"
 
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
-    : kind(message.Class), code(message.Code), qualifier(message.Qualifier),
-      x(message.MouseX - message.IDCMPWindow->BorderLeft), y(message.MouseY - message.IDCMPWindow->BorderTop),
+    : kind(message.Class),
+      code(message.Code),
+      qualifier(message.Qualifier),
+      x(message.MouseX - message.IDCMPWindow->BorderLeft),
+      y(message.MouseY - message.IDCMPWindow->BorderTop),
       wheel(message.wheel.WheelY)
 {
 }

@@ -1,7 +1,7 @@
 #include "tg_gui_parked.hpp"
 
-#include "tg_gui_library.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_library.hpp"
 #include "workbench_icons.hpp"
 
 namespace {

@@ -14,30 +14,31 @@ using command = tg_gui_window_command;
 void show_about(tg_gui_chat_window& window)
 {
     tg_plain_text<2048> text("Sorvane\nbeta 0.8  (built Dec  8 2026)\n\n");
-    text.append(tg_str(801, "A client for the Telegram messaging service, which\n"
-                            "speaks Telegram's own protocol.\n\n"
-                            "It is made by its users and has no part in Telegram."));
-    tg_gui_amiga_easyreq_cancel_args(window.window,
-                                     {tg_str(800, "About Sorvane"), text.c_str(), tg_str(600, "OK")});
+    text.append(tg_str(801,
+                       "A client for the Telegram messaging service, which\n"
+                       "speaks Telegram's own protocol.\n\n"
+                       "It is made by its users and has no part in Telegram."));
+    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), tg_str(600, "OK")});
 }
 
 void show_help(tg_gui_chat_window& window)
 {
-    const char* const text = tg_str(806, "Chat selection:\n"
-                                         "  F1 - F10          chats 1 to 10\n"
-                                         "  Shift + F1 - F10  chats 11 to 20\n"
-                                         "\n"
-                                         "ENTER        write a message to the open chat\n"
-                                         "Shift+ENTER  new line in the message (ENTER sends)\n"
-                                         "Alt+ENTER    send without sound for the others\n"
-                                         "Click msg    select it (A+C copies); double-click replies\n"
-                                         "Del / A+R    remove the selected chat from the list\n"
-                                         "A+F          send a file to the open chat\n"
-                                         "A+P          send a JPEG as a photo\n"
-                                         "A+I          iconify to an AppIcon (double-click it to return)\n"
-                                         "A+T          settings: notifications, photos, emoji, ARexx\n"
-                                         "ESC          cancel\n"
-                                         "Q            quit");
+    const char* const text = tg_str(806,
+                                    "Chat selection:\n"
+                                    "  F1 - F10          chats 1 to 10\n"
+                                    "  Shift + F1 - F10  chats 11 to 20\n"
+                                    "\n"
+                                    "ENTER        write a message to the open chat\n"
+                                    "Shift+ENTER  new line in the message (ENTER sends)\n"
+                                    "Alt+ENTER    send without sound for the others\n"
+                                    "Click msg    select it (A+C copies); double-click replies\n"
+                                    "Del / A+R    remove the selected chat from the list\n"
+                                    "A+F          send a file to the open chat\n"
+                                    "A+P          send a JPEG as a photo\n"
+                                    "A+I          iconify to an AppIcon (double-click it to return)\n"
+                                    "A+T          settings: notifications, photos, emoji, ARexx\n"
+                                    "ESC          cancel\n"
+                                    "Q            quit");
     tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(805, "Sorvane Help"), text, tg_str(600, "OK")});
 }
 

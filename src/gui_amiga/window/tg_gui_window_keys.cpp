@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "tg_gui_chat_window.hpp"
-#include "tg_gui_window_menu.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
 
 namespace {

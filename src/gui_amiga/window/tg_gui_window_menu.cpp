@@ -76,9 +76,8 @@ void run(tg_gui_chat_window& window, const MenuItem& item)
 tg_gui_window_command tg_gui_window_shortcut(std::uint16_t character)
 {
     const char key = character < 0x80 ? tg_gui_ascii_upper(static_cast<char>(character)) : '\0';
-    const auto* const row = std::ranges::find_if(menu_rows, [key](const menu_row& each) {
-        return each.key != nullptr && *each.key == key;
-    });
+    const auto* const row = std::ranges::find_if(
+        menu_rows, [key](const menu_row& each) { return each.key != nullptr && *each.key == key; });
     return row != menu_rows.end() ? row->runs : command::none;
 }
 

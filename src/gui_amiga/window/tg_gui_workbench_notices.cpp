@@ -108,8 +108,7 @@ bool tg_gui_workbench_notices::wait_for_workbench()
             return false;
         }
         if (quiet >= (is_open ? quiet_rounds : quiet_rounds_closed)) {
-            ending = is_open ? "window: Workbench open again"
-                             : "window: no Workbench reopen notice, reopening anyway";
+            ending = is_open ? "window: Workbench open again" : "window: no Workbench reopen notice, reopening anyway";
             break;
         }
     }

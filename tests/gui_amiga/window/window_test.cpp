@@ -130,19 +130,20 @@ TEST(window, scrolls_by_wheel_keys_and_bars)
 
 TEST(window, has_menus_a_picker_and_settings)
 {
-    expect_all("rich", {
-                           {"move 100 195\nclick 100 195 right",
-                            [](const tg_gui_state& state) { return state.menu.open && state.menu.chat == 2; }},
-                           // The key only closes it.
-                           {"move 100 195\nclick 100 195 right\nkey f4",
-                            [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
-                           {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
-                           {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
-                           {"key amiga t\nkey f4",
-                            [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
-                           {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
-                           {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
-                       });
+    expect_all("rich",
+               {
+                   {"move 100 195\nclick 100 195 right",
+                    [](const tg_gui_state& state) { return state.menu.open && state.menu.chat == 2; }},
+                   // The key only closes it.
+                   {"move 100 195\nclick 100 195 right\nkey f4",
+                    [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
+                   {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
+                   {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+                   {"key amiga t\nkey f4",
+                    [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
+                   {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
+                   {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
+               });
 }
 
 TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
