@@ -41,28 +41,85 @@ std::int32_t ask(Window* window, const EasyStruct& question, way show)
     return show(safe);
 }
 
-// "Remove this chat from the list?", whom it is about, and what follows from it.
-template <std::size_t room>
-tg_plain_text<room> about(std::string_view intro, std::string_view name, std::string_view detail)
+struct message {
+    std::uint32_t id;
+    const char* english;
+
+    const char* shown() const { return tg_str(id, english); }
+};
+
+// The name of whom it is about stands between the question and what follows from it.
+struct confirmation {
+    message title;
+    message question;
+    message consequence;
+    message buttons;
+    std::size_t longest = 383;  // text
+};
+constexpr confirmation remove_chat{
+    .title = {604, "Remove chat"},
+    .question = {915, "Remove this chat from the list?\n\n"},
+    .consequence = {916, "\n\n(re-add it later via Search)"},
+    .buttons = {605, "Remove|Cancel"},
+    .longest = 223,
+};
+constexpr confirmation block{
+    .title = {652, "Block"},
+    .question = {954, "Block this person on Telegram?\n\n"},
+    .consequence = {955,
+                    "\n\nThey can no longer write to you and do not\n"
+                    "see when you are here, on all your devices.\n"
+                    "The chat stays in your list."},
+    .buttons = {653, "Block|Cancel"},
+};
+constexpr confirmation unblock{
+    .title = {652, "Block"},
+    .question = {956, "You have already blocked this person:\n\n"},
+    .consequence = {957, "\n\nUnblock them?"},
+    .buttons = {654, "Unblock|Cancel"},
+};
+constexpr confirmation delete_chat{
+    .title = {606, "Delete chat"},
+    .question = {917, "Delete this chat on Telegram?\n\n"},
+    .consequence = {918,
+                    "\n\nIts messages are deleted on all your devices,\n"
+                    "and for the other person too if you choose so.\n"
+                    "This cannot be undone."},
+    .buttons = {370, "For me and %s|For me only|Cancel"},
+};
+constexpr confirmation leave_basic_group{
+    .title = {607, "Leave"},
+    .question = {919, "Leave this group?\n\n"},
+    .consequence = {920,
+                    "\n\nYou leave it on Telegram and its messages are\n"
+                    "deleted for you. To come back, someone has to\n"
+                    "add you again."},
+    .buttons = {608, "Leave|Cancel"},
+};
+constexpr confirmation leave_group_or_channel{
+    .title = {607, "Leave"},
+    .question = {921, "Leave this group or channel?\n\n"},
+    .consequence = {922,
+                    "\n\nYou leave it on Telegram, on all your devices.\n"
+                    "A private one needs a new invitation to come\n"
+                    "back."},
+    .buttons = {608, "Leave|Cancel"},
+};
+
+tg_plain_text<384> text_of(const confirmation& what, std::string_view name)
 {
     tg_plain_text<144> plain_name;
     tg_gui_emoji_expand_pairs(plain_name, name);
-    tg_plain_text<room> text(intro);
+    tg_plain_text<384> text(what.question.shown());
     text.append(plain_name);
-    text.append(detail);
-    return text;
+    text.append(what.consequence.shown());
+    return tg_plain_text<384>(text.view().substr(0, what.longest));
 }
 
-tg_plain_text<64> buttons_for_sides(std::string_view person)
+bool confirm(Window* window, const confirmation& what, std::string_view name)
 {
-    tg_plain_text<64> buttons;
-    tg_format(buttons, tg_str(370, "For me and %s|For me only|Cancel"), tg_gui_requester_name(person, 24));
-    return buttons;
-}
-
-tg_gui_sides sides_of(std::int32_t button)
-{
-    return button == 1 ? tg_gui_sides::both : button == 2 ? tg_gui_sides::mine : tg_gui_sides::cancelled;
+    return tg_gui_amiga_easyreq_args(window, {what.title.shown(), text_of(what, name).c_str(), what.buttons.shown()}) ==
+           1;
 }
 
 }  // namespace
@@ -92,52 +149,30 @@ std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& 
 
 bool tg_gui_amiga_confirm_remove(Window* window, std::string_view chat)
 {
-    const auto text = about<224>(tg_str(915, "Remove this chat from the list?\n\n"), chat,
-                                 tg_str(916, "\n\n(re-add it later via Search)"));
-    return tg_gui_amiga_easyreq_args(window,
-                                     {tg_str(604, "Remove chat"), text.c_str(), tg_str(605, "Remove|Cancel")}) == 1;
+    return confirm(window, remove_chat, chat);
 }
 
 bool tg_gui_amiga_confirm_block(Window* window, std::string_view person, bool is_blocked)
 {
-    const auto text = is_blocked
-                          ? about<384>(tg_str(956, "You have already blocked this person:\n\n"), person,
-                                       tg_str(957, "\n\nUnblock them?"))
-                          : about<384>(tg_str(954, "Block this person on Telegram?\n\n"), person,
-                                       tg_str(955,
-                                              "\n\nThey can no longer write to you and do not\nsee when you are here, "
-                                              "on all your devices.\nThe chat stays in your list."));
-    const char* const buttons = is_blocked ? tg_str(654, "Unblock|Cancel") : tg_str(653, "Block|Cancel");
-    return tg_gui_amiga_easyreq_args(window, {tg_str(652, "Block"), text.c_str(), buttons}) == 1;
-}
-
-tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person)
-{
-    return sides_of(tg_gui_amiga_easyreq_args(window, {title, text, buttons_for_sides(person).c_str()}));
-}
-
-tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person)
-{
-    const auto text = about<384>(tg_str(917, "Delete this chat on Telegram?\n\n"), person,
-                                 tg_str(918,
-                                        "\n\nIts messages are deleted on all your devices,\nand for the other "
-                                        "person too if you choose so.\nThis cannot be undone."));
-    return tg_gui_amiga_ask_both_sides(window, tg_str(606, "Delete chat"), text.c_str(), person);
+    return confirm(window, is_blocked ? unblock : block, person);
 }
 
 bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_leaving what)
 {
-    const auto text =
-        what == tg_gui_leaving::basic_group
-            ? about<384>(tg_str(919, "Leave this group?\n\n"), chat,
-                         tg_str(920,
-                                "\n\nYou leave it on Telegram and its messages are\ndeleted for you. To come "
-                                "back, someone has to\nadd you again."))
-            : about<384>(tg_str(921, "Leave this group or channel?\n\n"), chat,
-                         tg_str(922,
-                                "\n\nYou leave it on Telegram, on all your devices.\nA private one needs a new "
-                                "invitation to come\nback."));
-    return tg_gui_amiga_easyreq_args(window, {tg_str(607, "Leave"), text.c_str(), tg_str(608, "Leave|Cancel")}) == 1;
+    return confirm(window, what == tg_gui_leaving::basic_group ? leave_basic_group : leave_group_or_channel, chat);
+}
+
+tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person)
+{
+    return tg_gui_amiga_ask_both_sides(window, delete_chat.title.shown(), text_of(delete_chat, person).c_str(), person);
+}
+
+tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person)
+{
+    tg_plain_text<64> buttons;
+    tg_format(buttons, delete_chat.buttons.shown(), tg_gui_requester_name(person, 24));
+    const std::int32_t button = tg_gui_amiga_easyreq_args(window, {title, text, buttons.c_str()});
+    return button == 1 ? tg_gui_sides::both : button == 2 ? tg_gui_sides::mine : tg_gui_sides::cancelled;
 }
 
 tg_plain_text<700> tg_gui_window_format3(std::string_view translation, std::string_view english, std::string_view first,
