@@ -11,6 +11,7 @@
 #include <stdexcept>
 
 #include "libraries.hpp"
+#include "page.hpp"
 #include "script.hpp"
 #include "test_png.hpp"
 
@@ -101,6 +102,23 @@ void press_key(script& user, words& what)
 
 // --- the pointer ---
 
+struct place {
+    int x;
+    int y;
+};
+
+// Two numbers, or the middle of a text that the window shows.
+place place_in(script& user, words& what)
+{
+    const std::string text = what.next();
+    if (text.find_first_not_of("0123456789") == text.npos)
+        return {std::stoi(text), what.number()};
+    const std::optional<host::area> found = find_text(user.chosen().picture(), text);
+    if (!found)
+        throw std::runtime_error("the window doesn't say so");
+    return {found->x + found->width / 2, found->y + found->height / 2};
+}
+
 host::mouse_button button_in(words& what)
 {
     const std::string name = what.next();
@@ -114,22 +132,40 @@ host::mouse_button button_in(words& what)
 void use_button(script& user, words& what, bool is_down)
 {
     const host::mouse_button button = button_in(what);
-    const int x = what.number();
-    happen(user, host::used_button{button, is_down, x, what.number(), host::held_key::none});
+    const auto [x, y] = place_in(user, what);
+    happen(user, host::used_button{button, is_down, x, y, host::held_key::none});
 }
 
 // Apart from the last click, or both are one double-click.
 void click(script& user, words& what)
 {
-    const std::string place = what.next() + ' ' + what.next();
-    const std::string button = what.are_over() ? "left " : what.next() + ' ';
-    user.insert({"wait 10", "press " + button + place, "release " + button + place});
+    const auto [x, y] = place_in(user, what);
+    const std::string button = what.are_over() ? "left" : what.next();
+    const std::string place = ' ' + button + ' ' + std::to_string(x) + ' ' + std::to_string(y);
+    user.insert({"wait 10", "press" + place, "release" + place});
 }
 
 void double_click(script& user, words& what)
 {
-    const std::string place = what.rest();
+    const auto [x, y] = place_in(user, what);
+    const std::string place = std::to_string(x) + ' ' + std::to_string(y);
     user.insert({"click " + place, "press left " + place, "release left " + place});
+}
+
+// The menu button is held all the time. All items but the last are picked by the select button.
+void pick_in_menu(script& user, words& what)
+{
+    const auto quoted = [](const std::string& text) { return '"' + text + '"'; };
+    std::deque<std::string> steps{"press right 1 1", "move " + quoted(what.next())};
+    std::string item = what.next();
+    while (!what.are_over()) {
+        steps.push_back("press left " + quoted(item));
+        steps.push_back("release left " + quoted(item));
+        item = what.next();
+    }
+    steps.push_back("move " + quoted(item));
+    steps.push_back("release right " + quoted(item));
+    user.insert(std::move(steps));
 }
 
 void turn_wheel(script& user, words& what)
@@ -170,6 +206,25 @@ void write_picture(script& user, words& what)
         throw std::runtime_error("can't write " + name);
 }
 
+void print_texts(script& user, words&)
+{
+    for (const std::string& line : lines_of(user.chosen().picture()))
+        std::printf("%s\n", line.c_str());
+    std::fflush(stdout);
+}
+
+void expect_text(script& user, words& what)
+{
+    const std::string text = what.rest();
+    const std::vector<std::string> lines = lines_of(user.chosen().picture());
+    if (std::ranges::any_of(lines, [&text](const std::string& line) { return line.find(text) != line.npos; }))
+        return;
+    std::string all = "the window says\n";
+    for (const std::string& line : lines)
+        all += "    " + line + '\n';
+    throw std::runtime_error(all);
+}
+
 void print_titles(script& user, words&)
 {
     for (const scripted_frame* const frame : user.display().frames())
@@ -200,6 +255,15 @@ void tell_workbench(script& user, words& what)
     if (state != "closes" && state != "opens")
         throw std::runtime_error("the Workbench closes or opens");
     user.display().happen(nullptr, host::workbench_notice{state == "closes" ? 8U : 4U});
+}
+
+// The requester is in front of all.
+void answer(script& user, words& what)
+{
+    if (what.are_over())
+        user.insert({"window", "type x"});
+    else
+        user.insert({"window", "click \"" + what.rest() + '"'});
 }
 
 void answer_file(script& user, words& what)
@@ -251,17 +315,18 @@ constexpr std::array commands{
             [](script& user, words& what) { happen(user, host::typed_text{what.rest()}); }},
     command{"key", "[shift] [alt] [ctrl] [amiga] KEY", "such as return, f1, or a character for a command",
             line_for::window, press_key},
-    command{"move", "X Y", "the pointer", line_for::window,
+    command{"move", "PLACE", "the pointer, to X Y or to a text that the window shows", line_for::window,
             [](script& user, words& what) {
-                const int x = what.number();
-                happen(user, host::moved_pointer{x, what.number()});
+                const auto [x, y] = place_in(user, what);
+                happen(user, host::moved_pointer{x, y});
             }},
-    command{"press", "BUTTON X Y", "left, middle or right", line_for::window,
+    command{"press", "BUTTON PLACE", "left, middle or right", line_for::window,
             [](script& user, words& what) { use_button(user, what, true); }},
-    command{"release", "BUTTON X Y", "", line_for::window,
+    command{"release", "BUTTON PLACE", "", line_for::window,
             [](script& user, words& what) { use_button(user, what, false); }},
-    command{"click", "X Y [BUTTON]", "", line_for::window, click},
-    command{"double-click", "X Y", "", line_for::window, double_click},
+    command{"click", "PLACE [BUTTON]", "", line_for::window, click},
+    command{"double-click", "PLACE", "", line_for::window, double_click},
+    command{"menu", "TITLE ITEM...", "picks one or more items in one go", line_for::window, pick_in_menu},
     command{"wheel", "up|down [NOTCHES]", "", line_for::window, turn_wheel},
     command{"drop", "FILE...", "all together", line_for::window, drop},
 
@@ -278,15 +343,18 @@ constexpr std::array commands{
             [](script& user, words&) { happen(user, host::closed_frame{}); }},
     command{"iconify", "", "by its gadget", line_for::window,
             [](script& user, words&) { happen(user, host::iconified_frame{}); }},
+    command{"answer", "[BUTTON]", "to a requester; without a button, by any key", line_for::window, answer},
     command{"file", "[PATH]", "the answer to the next question for a file; without a path, none", line_for::anybody,
             answer_file},
 
     command{"wait", "[TICKS]", "until the program is idle, then so many tenths of a second", line_for::window,
             [](script& user, words& what) { user.let_pass((what.are_over() ? 0 : what.number()) * tick); }},
-    command{"clock", "fails|works|DATE", "", line_for::anybody, set_clock},
+    command{"clock", "fails|works|DATE", "", line_for::start, set_clock},
     command{"workbench", "closes|opens", "", line_for::anybody, tell_workbench},
     command{"break", "", "Ctrl-C", line_for::anybody, [](script&, words&) { std::raise(SIGINT); }},
 
+    command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},
+    command{"texts", "", "prints all that the window shows, from the top", line_for::window, print_texts},
     command{"picture", "FILE.png", "what the window shows", line_for::window, write_picture},
     command{"titles", "", "prints those of all windows, the front one last", line_for::window, print_titles},
     command{"help", "", "prints these lines", line_for::anybody, help},

@@ -27,6 +27,8 @@ scripted_frame::~scripted_frame()
 void scripted_frame::show(const host::surface& picture, const host::area& part)
 {
     const host::area both = part.meeting(picture_.whole());
+    picture_.note_change(both);
+    picture_.note_copy(picture, both, both.x, both.y);
     for (int y = both.y; y < both.y + both.height; ++y) {
         const auto left = static_cast<std::size_t>(both.x);
         std::ranges::copy(picture.row(y).subspan(left, static_cast<std::size_t>(both.width)),
@@ -64,6 +66,11 @@ void scripted_frame::take_keyboard()
 std::optional<bool> scripted_frame::has_keyboard() const
 {
     return display_.with_keyboard_ == this;
+}
+
+scripted_display::scripted_display()
+{
+    host::surface::keep_texts();
 }
 
 std::unique_ptr<host::frame> scripted_display::open(const host::frame_wish& wish)

@@ -43,6 +43,8 @@ private:
 
 class scripted_display final : public host::display {
 public:
+    scripted_display();
+
     host::screen_kind screen() const override { return kind_; }
     std::unique_ptr<host::frame> open(const host::frame_wish& wish) override;
     std::optional<host::happening> next() override;

@@ -38,6 +38,12 @@ void desktop::activate(open_window& window)
     window.shown->take_keyboard();
 }
 
+const open_window* desktop::active() const
+{
+    const auto found = std::ranges::find_if(windows_, &open_window::is_active);
+    return found != windows_.end() ? *found : nullptr;
+}
+
 void desktop::serve()
 {
     // What is shown may bring new events along, and the other way round.
@@ -57,7 +63,8 @@ void desktop::serve()
 
 std::optional<moment> desktop::next() const
 {
-    const std::optional<moment> tick = ticking() != nullptr ? std::optional(next_tick_) : std::nullopt;
+    const bool ticks = active() != nullptr && active()->waits_for_tick();
+    const std::optional<moment> tick = ticks ? std::optional(next_tick_) : std::nullopt;
     return tick && focus_counts_ ? std::min(*tick, *focus_counts_) : tick ? tick : focus_counts_;
 }
 
@@ -69,6 +76,8 @@ void desktop::show_changes()
 
 void desktop::route(const happening& one)
 {
+    if (const auto* const notice = std::get_if<workbench_notice>(&one.what))
+        tell_of_workbench(notice->which);
     const auto found = std::find_if(windows_.begin(), windows_.end(),
                                     [&one](const open_window* window) { return window->shown.get() == one.where; });
     if (found == windows_.end())
@@ -104,21 +113,13 @@ void desktop::ask_for_focus()
             note_focus(*window, *has_keyboard);
 }
 
-const open_window* desktop::ticking() const
-{
-    const auto found = std::find_if(windows_.begin(), windows_.end(), [](const open_window* window) {
-        return window->is_active() && window->wants(IDCMP_INTUITICKS) && !*window->has_tick_out;
-    });
-    return found != windows_.end() ? *found : nullptr;
-}
-
 void desktop::tick()
 {
     const moment time = now();
     if (time < next_tick_)
         return;
     for (open_window* const window : windows_)
-        if (window == ticking()) {
+        if (window->is_active() && window->waits_for_tick()) {
             next_tick_ = time + tick_length;
             tell(*window, {IDCMP_INTUITICKS});
         }

@@ -22,6 +22,8 @@ public:
     const std::vector<open_window*>& windows() const { return windows_; }
 
     void activate(open_window& window);
+    // Null while the user is with another program.
+    const open_window* active() const;
 
     void serve() override;
     int descriptor() const override { return display_.descriptor(); }
@@ -35,7 +37,6 @@ private:
     void note_focus(open_window& window, bool has_keyboard);
     void ask_for_focus();
     void tick();
-    const open_window* ticking() const;
 
     host::display& display_;
     std::vector<open_window*> windows_;
@@ -43,5 +44,8 @@ private:
     // When the host's focus decides which window is active, after the program has said so itself.
     std::optional<moment> focus_counts_;
 };
+
+// To those who want to hear of it: 8, it is about to close; 4, it is open again.
+void tell_of_workbench(std::uint32_t which);
 
 }  // namespace host

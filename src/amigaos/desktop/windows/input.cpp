@@ -5,6 +5,7 @@
 
 #include "desktop.hpp"
 #include "display_charset.hpp"
+#include "menu_strip.hpp"
 
 namespace host {
 namespace {
@@ -88,11 +89,13 @@ public:
 
     void operator()(const typed_text& typed)
     {
+        // A command's key gives no text.
+        const auto qualifier = static_cast<std::uint16_t>(qualifier_of(window_.held) & ~IEQUALIFIER_AMIGA);
         std::string_view rest = typed.text;
         while (!rest.empty()) {
             const std::size_t length = character_length(rest);
             if (const std::uint16_t code = code_of(rest.substr(0, length)); code >= ' ')
-                tell_key(IDCMP_VANILLAKEY, code);
+                tell(window_, {IDCMP_VANILLAKEY, code, qualifier});
             rest.remove_prefix(length);
         }
     }
@@ -120,6 +123,11 @@ public:
     void operator()(const moved_pointer& moved)
     {
         point_at(moved.x, moved.y);
+        if (window_.menus != nullptr) {
+            if (window_.menus->point_at(moved.x, moved.y))
+                show_menus();
+            return;
+        }
         if (!window_.wants(IDCMP_MOUSEMOVE) || !(window_.tells_all_moves || window_.buttons_down != 0))
             return;
         if (IntuiMessage* const last = waiting(window_, IDCMP_MOUSEMOVE))
@@ -134,8 +142,13 @@ public:
         window_.held = used.held;
         const std::uint32_t bit = 1U << static_cast<unsigned>(used.button);
         const bool was_down = (window_.buttons_down & bit) != 0;
-        if (used.button == mouse_button::right && !was_down && (window_.Flags & WFLG_RMBTRAP) == 0)
+        if (window_.menus != nullptr)
+            return use_menus(used);
+        if (used.button == mouse_button::right && !was_down && (window_.Flags & WFLG_RMBTRAP) == 0) {
+            if (used.is_down && window_.MenuStrip != nullptr && window_.wants(IDCMP_MENUPICK))
+                open_menus();
             return;
+        }
         window_.buttons_down = used.is_down ? window_.buttons_down | bit : window_.buttons_down & ~bit;
         if (used.button == mouse_button::left)
             tell_key(IDCMP_MOUSEBUTTONS, used.is_down ? SELECTDOWN : SELECTUP);
@@ -175,6 +188,26 @@ public:
     void operator()(const workbench_notice&) {}
 
 private:
+    void open_menus()
+    {
+        window_.menus = std::make_unique<menu_strip>(window_);
+        window_.menus->point_at(window_.MouseX, window_.MouseY);
+        show_menus();
+    }
+    void use_menus(const used_button& used)
+    {
+        window_.menus->point_at(used.x, used.y);
+        const bool lets_go = used.button == mouse_button::right && !used.is_down;
+        if (lets_go || (used.button == mouse_button::left && used.is_down))
+            window_.menus->pick();
+        if (!lets_go)
+            return;
+        const std::uint16_t picked = window_.menus->picked();
+        close_menus(window_);
+        tell_key(IDCMP_MENUPICK, picked);
+    }
+    void show_menus() { window_.picture->note_change(window_.picture->whole()); }
+
     void point_at(int x, int y)
     {
         window_.MouseX = x;

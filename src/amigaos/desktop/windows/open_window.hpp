@@ -13,6 +13,8 @@
 
 namespace host {
 
+class menu_strip;
+
 struct open_window final : Window, Layer {
     std::unique_ptr<frame> shown;
     std::unique_ptr<BitMap> picture;
@@ -22,25 +24,32 @@ struct open_window final : Window, Layer {
     bool can_be_iconified = false;
     bool tells_all_moves = false;
     bool tells_refresh = true;
-    // A message of the class that waits for its reply: no other is sent before. It outlives the window.
+    // Whether a tick waits for its reply: no other is sent before. The message may outlive the window.
     std::shared_ptr<bool> has_tick_out = std::make_shared<bool>(false);
     held_key held = held_key::none;
     std::uint32_t buttons_down = 0;
+    std::unique_ptr<menu_strip> menus;  // while they are to be seen
 
-    open_window() = default;
+    open_window();
+    ~open_window();
     open_window(const open_window&) = delete;
     open_window& operator=(const open_window&) = delete;
 
     // Brings what was painted to the display.
     void show_changes() override;
     bool is_active() const { return (Flags & WFLG_WINDOWACTIVE) != 0; }
+    bool waits_for_tick() const { return wants(IDCMP_INTUITICKS) && !*has_tick_out; }
     bool wants(std::uint32_t classes) const { return UserPort != nullptr && (IDCMPFlags & classes) != 0; }
 };
 
 // A window without messages: a frame, its picture and what draws there. Null when the display refuses.
 std::unique_ptr<open_window> make_window(const frame_wish& wish, const Screen& screen);
-// The title bar of a window that has none from the host. Gives its height.
-int paint_title(open_window& window, const std::string& title);
+// The title bar of a window that has none from the host.
+int title_height();
+void paint_title(open_window& window, const std::string& title);
+
+// Without picking anything.
+void close_menus(open_window& window);
 
 // What a message says beside the window's own state.
 struct told {

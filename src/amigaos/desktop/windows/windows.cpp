@@ -3,6 +3,7 @@
 
 #include "desktop.hpp"
 #include "display_charset.hpp"
+#include "menu_strip.hpp"
 #include "screens.hpp"
 
 namespace {
@@ -79,21 +80,38 @@ bool host::take_place(open_window& window)
     window.Height = place.height;
     const BitMap& kind = *window.WScreen->RastPort.BitMap;
     auto picture = std::make_unique<BitMap>(place.width, place.height, kind.depth, kind.colours, kind.is_cybergraphics);
+    RastPort empty;
+    empty.BitMap = picture.get();
+    SetAPen(&empty, 0);
+    RectFill(&empty, 0, 0, place.width - 1, place.height - 1);
     if (window.picture != nullptr)
-        for (int y = 0; y < std::min(place.height, window.picture->height()); ++y) {
-            const std::span<const std::uint32_t> old = std::as_const(*window.picture).row(y);
-            std::ranges::copy(old.first(std::min(old.size(), picture->row(y).size())), picture->row(y).begin());
-        }
-    picture->note_change(picture->whole());
+        BltBitMap(window.picture.get(), 0, 0, picture.get(), 0, 0, place.width, place.height, MINTERM_COPY);
     window.picture = std::move(picture);
     window.port.BitMap = window.picture.get();
     return true;
 }
 
+host::open_window::open_window() = default;
+host::open_window::~open_window() = default;
+
 void host::open_window::show_changes()
 {
-    if (const area changed = picture->take_change(); !changed.is_empty())
+    const area changed = picture->take_change();
+    if (changed.is_empty())
+        return;
+    if (menus == nullptr) {
         shown->show(*picture, changed);
+        return;
+    }
+    BitMap with_menus = *picture;
+    menus->paint(with_menus);
+    shown->show(with_menus, with_menus.whole());
+}
+
+void host::close_menus(open_window& window)
+{
+    if (std::exchange(window.menus, nullptr) != nullptr)
+        window.picture->note_change(window.picture->whole());
 }
 
 Window* OpenWindowTagList(const WindowTags& tags)
@@ -104,8 +122,11 @@ Window* OpenWindowTagList(const WindowTags& tags)
     Screen* const screen = tags.WA_CustomScreen != nullptr ? tags.WA_CustomScreen
                            : tags.WA_PubScreen != nullptr  ? tags.WA_PubScreen
                                                            : host::workbench_screen();
-    std::unique_ptr<open_window> window =
-        host::make_window(wish_of(tags, *static_cast<host::open_screen*>(screen)), *screen);
+    host::frame_wish wish = wish_of(tags, *static_cast<host::open_screen*>(screen));
+    // A dialogue stays in front of the window that it belongs to.
+    if (const open_window* const active = desktop->active(); active != nullptr && !tags.WA_SizeGadget)
+        wish.parent = active->shown.get();
+    std::unique_ptr<open_window> window = host::make_window(wish, *screen);
     if (window == nullptr)
         return nullptr;
     window->Title = tags.WA_Title;
