@@ -1,12 +1,4 @@
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <cerrno>
 #include <chrono>
-#include <csignal>
 #include <ctime>
 #include <string>
 #include <string_view>
@@ -14,6 +6,7 @@
 
 #include "dos.hpp"
 #include "events.hpp"
+#include "processes.hpp"
 #include "signals.hpp"
 
 namespace {
@@ -43,33 +36,6 @@ std::vector<std::string> words_of(std::string_view command)
     return words;
 }
 
-// How the attendant tells that the program didn't start, as shells do.
-constexpr int not_started = 127;
-constexpr int ended_by_signal = 20;
-constexpr unsigned patience_in_seconds = 3;
-
-// Runs in a process of its own between Sorvane and the program. When its patience ends, the
-// alarm ends it, and the program becomes a child of the system, which buries it one day.
-[[noreturn]] void attend(const std::vector<char*>& words)
-{
-    // Out of reach of the terminal's Ctrl-C and without Sorvane's files and connections.
-    setsid();
-    const int nowhere = open("/dev/null", O_RDWR);
-    for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
-        dup2(nowhere, stream);
-    closefrom(STDERR_FILENO + 1);
-    for (int signal = 1; signal < NSIG; ++signal)
-        std::signal(signal, SIG_DFL);
-
-    pid_t program = 0;
-    if (posix_spawnp(&program, words[0], nullptr, nullptr, words.data(), environ) != 0)
-        _exit(not_started);
-    alarm(patience_in_seconds);
-    int status = 0;
-    waitpid(program, &status, 0);
-    _exit(WIFEXITED(status) ? WEXITSTATUS(status) : ended_by_signal);
-}
-
 }  // namespace
 
 DateStamp_t* DateStamp(DateStamp_t* now)
@@ -97,21 +63,5 @@ void Delay(std::uint32_t ticks)
 
 std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
 {
-    std::vector<std::string> words = words_of(command);
-    if (words.empty())
-        return -1;
-    std::vector<char*> pointers(words.size() + 1);
-    std::transform(words.begin(), words.end(), pointers.begin(), [](std::string& word) { return word.data(); });
-
-    const pid_t attendant = fork();
-    if (attendant < 0)
-        return -1;
-    if (attendant == 0)
-        attend(pointers);
-    int status = 0;
-    while (waitpid(attendant, &status, 0) < 0 && errno == EINTR) {
-    }
-    if (!WIFEXITED(status))
-        return WTERMSIG(status) == SIGALRM ? 0 : -1;
-    return WEXITSTATUS(status) == not_started ? -1 : WEXITSTATUS(status);
+    return host::run_program(words_of(command));
 }

@@ -125,7 +125,8 @@ bool Examine(BPTR lock, FileInfoBlock* object)
     struct stat found {};
     if (fstat(descriptor_of(lock), &found) != 0)
         return false;
-    *object = {S_ISDIR(found.st_mode) ? drawer : file, (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE};
+    *object = {S_ISDIR(found.st_mode) ? drawer : file, (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE,
+               static_cast<std::uint64_t>(found.st_size)};
     return true;
 }
 

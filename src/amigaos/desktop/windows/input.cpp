@@ -6,6 +6,7 @@
 #include "desktop.hpp"
 #include "display_charset.hpp"
 #include "menu_strip.hpp"
+#include "workbench.hpp"
 
 namespace host {
 namespace {
@@ -182,7 +183,7 @@ public:
         if (window_.can_be_iconified)
             tell(window_, {IDCMP_CLOSEWINDOW, 1});
     }
-    void operator()(const dropped_files&) {}
+    void operator()(const dropped_files& files) { drop_files(&window_, files.paths); }
     // These are for all windows together.
     void operator()(const changed_focus&) {}
     void operator()(const workbench_notice&) {}
