@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "dos.hpp"
 #include "newlib.hpp"
 #include "tg_guard.hpp"
 #include "tg_scan.hpp"
@@ -76,6 +77,13 @@ bool tg_file_is_readable(const char* path)
 {
     std::FILE* const stream = newlib::fopen(path, "rb");
     return stream != nullptr && std::fclose(stream) == 0;
+}
+
+bool tg_file_exists(const char* path)
+{
+    const BPTR lock = is_missing(path) ? nullptr : Lock(path, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
 }
 
 bool tg_file_is_open_to_others(const char* path)

@@ -18,6 +18,8 @@ const char* tg_file_status_name(tg_file_status status);
 enum class tg_file_access { everyone, owner };
 
 bool tg_file_is_readable(const char* path);
+// Whether anything has the name, a drawer too.
+bool tg_file_exists(const char* path);
 // Whether anybody but its owner may do something with an existing file.
 bool tg_file_is_open_to_others(const char* path);
 

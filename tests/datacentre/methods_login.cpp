@@ -67,6 +67,13 @@ tl::value sent_code(caller& who)
     return result;
 }
 
+// People write it with or without the plus.
+std::string phone_of(const tl::value& call)
+{
+    const std::string& phone = call["phone_number"].text();
+    return phone.substr(phone.starts_with('+') ? 1 : 0);
+}
+
 void check_program(const tl::value& call)
 {
     if (call["api_id"].number() == 0 || call["api_hash"].text().empty())
@@ -76,7 +83,7 @@ void check_program(const tl::value& call)
 tl::value send_code(caller& who, const tl::value& call)
 {
     check_program(call);
-    const std::string& phone = call["phone_number"].text();
+    const std::string phone = phone_of(call);
     if (!is_phone_number(phone))
         throw refusal{400, "PHONE_NUMBER_INVALID"};
     if (home_of(phone) != who.key().dc_id)
@@ -94,7 +101,7 @@ tl::value send_code(caller& who, const tl::value& call)
 
 void check_code_hash(const caller& who, const tl::value& call)
 {
-    if (call["phone_number"].text() != who.key().code_phone)
+    if (phone_of(call) != who.key().code_phone)
         throw refusal{400, "PHONE_NUMBER_INVALID"};
     if (who.key().code_hash.empty() || call["phone_code_hash"].text() != who.key().code_hash)
         throw refusal{400, "PHONE_CODE_EXPIRED"};

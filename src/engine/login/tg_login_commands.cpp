@@ -215,10 +215,8 @@ int tg_mtproto_auth_forget(const char* auth_file, const char* code_hash_file, st
     int removed = 0;
     bool all_gone = true;
     for (const char* const path : {auth_file, code_hash_file}) {
-        if (path == nullptr)
-            continue;
         removed += tg_file_remove(path);
-        all_gone = all_gone && !tg_file_is_readable(path);
+        all_gone = all_gone && !tg_file_exists(path);
     }
     report.line("removed %d file(s)", removed);
     return all_gone ? done : failed;

@@ -218,8 +218,7 @@ TEST_F(login, by_a_scanned_code_follows_the_account_to_its_data_centre)
     ASSERT_EQ(result::import_token, look_at_token(token));
     EXPECT_EQ(4U, token.dc);
     // Where the token comes from and where the next one goes may be the same record.
-    EXPECT_EQ(result::done,
-              tg_mtproto_auth_qr_step(target("4"), "", tg_login_key::made_new, token.token, token, out));
+    EXPECT_EQ(result::done, tg_mtproto_auth_qr_step(target("4"), "", tg_login_key::made_new, token.token, token, out));
 
     datacentre.script("auth.exportLoginToken",
                       "answer auth.loginTokenSuccess(authorization: auth.authorizationSignUpRequired())");
@@ -248,11 +247,13 @@ TEST_F(login, proves_the_cloud_password)
 
     // It's another one by the time that the key is ready.
     datacentre.script("account.getPassword", "answer");
-    datacentre.script("account.getPassword", "answer account.password(new_algo: passwordKdfAlgoUnknown(), "
-                                             "new_secure_algo: securePasswordKdfAlgoUnknown())");
+    datacentre.script("account.getPassword",
+                      "answer account.password(new_algo: passwordKdfAlgoUnknown(), "
+                      "new_secure_algo: securePasswordKdfAlgoUnknown())");
     EXPECT_EQ(result::failed, check_password("open sesame"));
-    EXPECT_TRUE(told().ends_with("The account's password changed while this one was being checked. Sign in again with "
-                                 "the new one.\n"));
+    EXPECT_TRUE(
+        told().ends_with("The account's password changed while this one was being checked. Sign in again with "
+                         "the new one.\n"));
 
     EXPECT_EQ(result::done, check_password("open sesame"));
     datacentre.command("password otto");
@@ -267,7 +268,8 @@ TEST_F(login, knows_passwords_as_they_are_typed_on_the_console)
     write_file("auth", datacentre.authorize(2, "nora").file_text);
     datacentre.command("password nora Sésam öffne dich");
     EXPECT_EQ(result::done, check_password("Sésam öffne dich"));
-    EXPECT_EQ(result::done, check_password("S\xE9sam \xF6" "ffne dich"));
+    EXPECT_EQ(result::done, check_password("S\xE9sam \xF6"
+                                           "ffne dich"));
     EXPECT_EQ(result::wrong_password, check_password("Sesam offne dich"));
 }
 
