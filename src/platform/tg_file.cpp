@@ -105,6 +105,13 @@ bool tg_file_is_readable(const char* path)
     return stream != nullptr && std::fclose(stream) == 0;
 }
 
+bool tg_file_exists(const char* path)
+{
+    const BPTR lock = is_missing(path) ? nullptr : Lock(path, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
+}
+
 bool tg_file_is_open_to_others(const char* path)
 {
     return !is_missing(path) && (newlib::permissions(path) & 077) != 0;
