@@ -3,6 +3,7 @@
 #include "tg_main.hpp"
 #include "tg_platform.hpp"
 #ifdef SORVANE_DESKTOP
+#include "service_libraries.hpp"
 #include "window_libraries.hpp"
 #endif
 
@@ -15,6 +16,7 @@ int main(int argc, char** argv)
     host::start();
 #ifdef SORVANE_DESKTOP
     host::add_window_libraries();
+    host::add_service_libraries();
 #endif
     host::start_from_icon(argc, argv);
     const int status = tg_platform_run_with_safe_stack(tg_main_body, argc, argv);
