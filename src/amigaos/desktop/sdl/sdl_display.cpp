@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "file_dialogue.hpp"
 #include "sdl.hpp"
 
 namespace host {
@@ -202,12 +203,28 @@ bool sdl_display::set_clipboard(const std::string& text)
 
 bool sdl_display::can_ask_for_file() const
 {
-    return false;
+    return has_file_dialogue();
 }
 
-std::optional<std::string> sdl_display::ask_for_file(const file_question& /*question*/)
+std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
 {
-    return {};
+    return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
+        SDL_SysWMinfo info{};
+        SDL_VERSION(&info.version);
+        if (question.parent == nullptr || dialogue == 0 ||
+            !sdl_.GetWindowWMInfo(static_cast<const sdl_frame*>(question.parent)->window(), &info) ||
+            info.subsystem != SDL_SYSWM_X11)
+            return;
+        // A click on the program's window would hide the dialogue behind it, and the program seem dead.
+        // SDL has loaded this library, too.
+        host_library x11("libX11.so.6");
+        const auto stay_in_front = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
+        const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+        if (!x11.is_whole())
+            return;
+        stay_in_front(info.info.x11.display, dialogue, info.info.x11.window);
+        flush(info.info.x11.display);
+    });
 }
 
 }  // namespace host

@@ -27,7 +27,8 @@ std::unique_ptr<open_screen> make_screen(const host::screen_kind& kind)
     screen->ViewPort.ColorMap = screen->colours.get();
     screen->ViewPort.pixel_ratio = kind.pixel_ratio;
     screen->RastPort.BitMap = screen->kind.get();
-    if (const TextFont* const font = host::screen_font()) {
+    if (TextFont* const font = host::screen_font()) {
+        screen->RastPort.Font = font;
         screen->font = {font->ln_Name, font->tf_YSize};
         screen->BarHeight = font->tf_YSize + 2;
     }
