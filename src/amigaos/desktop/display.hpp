@@ -155,7 +155,7 @@ struct screen_kind {
     int height = 0;
     int depth = 24;                      // bits of a pixel
     bool is_cybergraphics = true;        // whether RGB values can be read and written
-    std::vector<std::uint32_t> palette;  // with a depth of up to 8: the colours, which nobody changes
+    std::vector<std::uint32_t> palette{};  // with a depth of up to 8: the colours, which nobody changes
     int pixel_ratio = 10;                // a pixel's height in tenths of its width
 };
 
