@@ -13,6 +13,7 @@
 #include "test_states.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
+#include "tg_net.hpp"
 #include "window_libraries.hpp"
 
 namespace {
@@ -172,6 +173,17 @@ TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
         EXPECT_EQ(1, state->chats.selected);
         EXPECT_EQ(std::string(47, 'x'), state->status.view());
     }
+}
+
+TEST(window, lets_its_gadget_end_a_long_request)
+{
+    static bool was_ended = false;
+    used_window window("now close\n");
+    tg_gui_window_set_startup([](tg_gui_state&) { was_ended = tg_net_break_requested(); });
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_TRUE(was_ended);
+    EXPECT_FALSE(tg_net_break_requested());
 }
 
 namespace {
