@@ -110,6 +110,31 @@ lines unacknowledged(centre& all, std::string_view)
     return names;
 }
 
+lines scan(centre& all, std::string_view words)
+{
+    const person* scanner = next_person(all, words);
+    if (scanner == nullptr || all.shown_token.empty())
+        throw tl::error(scanner == nullptr ? "who scans it?" : "no QR code is shown");
+    all.scanned[all.shown_token] = scanner;
+    return {};
+}
+
+lines expire_codes(centre& all, std::string_view)
+{
+    for (auto& [id, key] : all.keys)
+        key.code_hash.clear();
+    return {};
+}
+
+lines set_password(centre& all, std::string_view words)
+{
+    const person* owner = next_person(all, words);
+    if (owner == nullptr)
+        throw tl::error("whose password?");
+    all.people.set_password(*owner, words);
+    return {};
+}
+
 struct command {
     const char* name;
     const char* arguments;
@@ -128,6 +153,9 @@ constexpr command commands[] = {
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
+    {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
+    {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
+    {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},

@@ -65,6 +65,7 @@ void BltBitMap(const BitMap* from, std::int32_t from_x, std::int32_t from_y, Bit
         std::memmove(target, source.data(), source.size_bytes());
     }
     to->note_change(part.to);
+    to->note_copy(*from, part.from, part.to.x, part.to.y);
 }
 
 void BltBitMapRastPort(const BitMap* from, std::int32_t from_x, std::int32_t from_y, RastPort* to, std::int32_t to_x,

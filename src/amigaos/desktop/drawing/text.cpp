@@ -170,4 +170,5 @@ void Text(RastPort* port, std::string_view text)
     }
     if ((port->AlgoStyle & FSF_UNDERLINED) != 0)
         RectFill(port, start, port->cp_y + 2, port->cp_x - 1, port->cp_y + 2);
+    port->BitMap->note_text({start, port->cp_y - font->tf_Baseline, port->cp_x - start, font->tf_YSize}, text);
 }
