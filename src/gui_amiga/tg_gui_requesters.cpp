@@ -41,19 +41,12 @@ std::int32_t ask(Window* window, const EasyStruct& question, way show)
     return show(safe);
 }
 
-struct message {
-    std::uint32_t id;
-    const char* english;
-
-    const char* shown() const { return tg_str(id, english); }
-};
-
 // The name of whom it is about stands between the question and what follows from it.
 struct confirmation {
-    message title;
-    message question;
-    message consequence;
-    message buttons;
+    tg_wording title;
+    tg_wording question;
+    tg_wording consequence;
+    tg_wording buttons;
     std::size_t longest = 383;  // text
 };
 constexpr confirmation remove_chat{
@@ -110,15 +103,15 @@ tg_plain_text<384> text_of(const confirmation& what, std::string_view name)
 {
     tg_plain_text<144> plain_name;
     tg_gui_emoji_expand_pairs(plain_name, name);
-    tg_plain_text<384> text(what.question.shown());
+    tg_plain_text<384> text(tg_str(what.question));
     text.append(plain_name);
-    text.append(what.consequence.shown());
+    text.append(tg_str(what.consequence));
     return tg_plain_text<384>(text.view().substr(0, what.longest));
 }
 
 bool confirm(Window* window, const confirmation& what, std::string_view name)
 {
-    return tg_gui_amiga_easyreq_args(window, {what.title.shown(), text_of(what, name).c_str(), what.buttons.shown()}) ==
+    return tg_gui_amiga_easyreq_args(window, {tg_str(what.title), text_of(what, name).c_str(), tg_str(what.buttons)}) ==
            1;
 }
 
@@ -164,13 +157,13 @@ bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_le
 
 tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person)
 {
-    return tg_gui_amiga_ask_both_sides(window, delete_chat.title.shown(), text_of(delete_chat, person).c_str(), person);
+    return tg_gui_amiga_ask_both_sides(window, tg_str(delete_chat.title), text_of(delete_chat, person).c_str(), person);
 }
 
 tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person)
 {
     tg_plain_text<64> buttons;
-    tg_format(buttons, delete_chat.buttons.shown(), tg_gui_requester_name(person, 24));
+    tg_format(buttons, tg_str(delete_chat.buttons), tg_gui_requester_name(person, 24));
     const std::int32_t button = tg_gui_amiga_easyreq_args(window, {title, text, buttons.c_str()});
     return button == 1 ? tg_gui_sides::both : button == 2 ? tg_gui_sides::mine : tg_gui_sides::cancelled;
 }

@@ -16,6 +16,7 @@
 #include "tg_log.hpp"
 #include "tg_net.hpp"
 #include "tg_platform.hpp"
+#include "tg_qr_view.hpp"
 
 namespace {
 
@@ -161,6 +162,17 @@ void resolve_graphics(tg_gui_chat_window& window)
     log_defaults(state);
 }
 
+// A QR code is square on every screen.
+void measure_pixels(tg_gui_chat_window& window)
+{
+    const Screen& screen = *window.window->WScreen;
+    window.state.login.pixel_ratio_tenths = tg_qr_screen_ratio(screen);
+    tg_plain_text<64> line;
+    tg_format(line, "window: mode %08lx, pixel ratio %d/10", GetVPModeID(&screen.ViewPort),
+              window.state.login.pixel_ratio_tenths);
+    tg_gui_log(line);
+}
+
 // What belonged to the last opening.
 void forget_the_passing(tg_gui_chat_window& window)
 {
@@ -239,6 +251,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
         return tg_gui_window_end::park;
     }
     const tg_at_scope_end close([&window] { close_window(window); });
+    measure_pixels(window);
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });

@@ -8,10 +8,12 @@
 
 #include "exec.hpp"
 #include "play_script.hpp"
+#include "service_libraries.hpp"
 #include "test_drawer.hpp"
 #include "test_states.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
+#include "tg_net.hpp"
 #include "window_libraries.hpp"
 
 namespace {
@@ -29,6 +31,7 @@ public:
     explicit used_window(const std::string& script)
     {
         host::add_window_libraries();
+        host::add_service_libraries();
         play_script(script);
     }
 
@@ -172,6 +175,17 @@ TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
     }
 }
 
+TEST(window, lets_its_gadget_end_a_long_request)
+{
+    static bool was_ended = false;
+    used_window window("now close\n");
+    tg_gui_window_set_startup([](tg_gui_state&) { was_ended = tg_net_break_requested(); });
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_TRUE(was_ended);
+    EXPECT_FALSE(tg_net_break_requested());
+}
+
 namespace {
 
 // Sends a file as soon as the second chat is open.
@@ -206,6 +220,61 @@ TEST(window, goes_on_with_a_transfer_until_its_gadget_cancels_it)
         EXPECT_EQ(is_cancelled, session.steps < 5);
         EXPECT_EQ(is_cancelled ? 2 : 1, state->chats.selected);
         EXPECT_TRUE(session.has_left);
+    }
+}
+
+// Whatever a line wants to see has to be there.
+TEST(window, comes_back_from_everywhere)
+{
+    used_window window(R"(
+        # an icon, and a click on it
+        key f2
+        iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
+        see Lighthouse team
+
+        # a screen of its own, and the Workbench again
+        key amiga t
+        click "Use own screen"
+        see Use own screen
+        click "Use own screen"
+        key escape
+        wait
+        see Live - F1-F10 chats, Amiga+Q quits
+
+        # the Workbench goes for a while
+        workbench closes
+        workbench opens
+        wait 60
+        see Rob Lee
+
+        drop notes.txt
+        wait
+        see Open a chat first, then drop the file
+        menu Sorvane Help...
+        answer OK
+        menu Sorvane Quit
+    )");
+    tg_gui_log_enable();
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_EQ(1, state->chats.selected);
+    const std::string log = read_file("tg-gui-debug.log");
+    EXPECT_EQ(5U, count_lines(log, "window: opened"));
+    EXPECT_EQ(5U, count_lines(log, "window: libraries closed"));
+    EXPECT_EQ(1U, count_lines(log, "window: Workbench open again"));
+}
+
+TEST(window, ends_with_ctrl_c_also_as_an_icon)
+{
+    used_window window("key f2\nbreak\niconify\nwait 5\nbreak\n");
+    for (const bool was_used : {true, false}) {
+        const auto state = state_of("demo");
+        window.run(*state);
+        EXPECT_EQ(was_used ? 1 : 0, state->chats.selected);
     }
 }
 

@@ -38,8 +38,10 @@ struct pipe_ends {
     bool is_open;
 };
 
-// Everything up to the end. Nothing after a Ctrl-C.
-std::optional<std::string> read_all(int descriptor)
+enum class reading { one_piece, all };
+
+// Nothing after a Ctrl-C.
+std::optional<std::string> read_text(int descriptor, reading how_much)
 {
     std::string all;
     std::array<char, 4096> bytes;
@@ -50,6 +52,8 @@ std::optional<std::string> read_all(int descriptor)
         if (count <= 0)
             return all;
         all.append(bytes.data(), static_cast<std::size_t>(count));
+        if (how_much == reading::one_piece)
+            return all;
     }
     return {};
 }
@@ -74,7 +78,11 @@ std::vector<char*> pointers_to(std::vector<std::string>& words)
 
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
 {
-    std::vector<std::string> words{"yad", "--file", "--separator=//", "--title=" + question.title,
+    std::vector<std::string> words{"yad",
+                                   "--file",
+                                   "--center",
+                                   "--separator=//",
+                                   "--title=" + question.title,
                                    "--print-xid=/dev/fd/" + std::to_string(window.ends[1])};
     if (question.drawers_only)
         words.emplace_back("--directory");
@@ -116,9 +124,10 @@ std::optional<std::string> ask_with_dialogue(const file_question& question,
         return {};
     answer.stop_writing();
     window.stop_writing();
-    if (const std::optional<std::string> number = read_all(window.ends[0]))
+    // The dialogue keeps this pipe open, but writes its number in one go.
+    if (const std::optional<std::string> number = read_text(window.ends[0], reading::one_piece))
         on_window(std::strtoul(number->c_str(), nullptr, 0));
-    std::optional<std::string> path = read_all(answer.ends[0]);
+    std::optional<std::string> path = read_text(answer.ends[0], reading::all);
     if (!path)
         kill(dialogue, SIGTERM);
     int status = 0;

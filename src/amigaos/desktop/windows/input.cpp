@@ -129,6 +129,8 @@ public:
                 show_menus();
             return;
         }
+        if (window_.grabbed)
+            MoveWindow(&window_, moved.x - window_.grabbed->x, moved.y - window_.grabbed->y);
         if (!window_.wants(IDCMP_MOUSEMOVE) || !(window_.tells_all_moves || window_.buttons_down != 0))
             return;
         if (IntuiMessage* const last = waiting(window_, IDCMP_MOUSEMOVE))
@@ -150,6 +152,9 @@ public:
                 open_menus();
             return;
         }
+        if (used.button == mouse_button::left)
+            window_.grabbed =
+                used.is_down && used.y < window_.BorderTop ? std::optional(area{used.x, used.y, 1, 1}) : std::nullopt;
         window_.buttons_down = used.is_down ? window_.buttons_down | bit : window_.buttons_down & ~bit;
         if (used.button == mouse_button::left)
             tell_key(IDCMP_MOUSEBUTTONS, used.is_down ? SELECTDOWN : SELECTUP);

@@ -38,10 +38,21 @@ host::frame_wish wish_of(const WindowTags& tags, const host::open_screen& screen
         if (wish.top)
             wish.top = std::clamp(*wish.top, 0, screen.Height - wish.height);
     }
-    // Pop-ups stay on the desktop.
-    if (screen.backdrop != nullptr && !only_seen)
-        wish.parent = screen.backdrop->shown.get();
+    // Nobody else gives it a title.
+    if (only_seen && tags.WA_DragBar)
+        wish.height += host::title_height();
     return wish;
+}
+
+// A window stays in front of its screen, a dialogue in front of the window that it belongs to.
+// Pop-ups stay on the desktop.
+const host::frame* parent_of(const WindowTags& tags, const host::open_screen& screen, const open_window* active)
+{
+    if (!tags.WA_CloseGadget)
+        return nullptr;
+    if (active != nullptr && !tags.WA_SizeGadget)
+        return active->shown.get();
+    return screen.backdrop != nullptr ? screen.backdrop->shown.get() : nullptr;
 }
 
 void drop_messages(MsgPort& port)
@@ -119,16 +130,18 @@ Window* OpenWindowTagList(const WindowTags& tags)
     host::desktop* const desktop = host::desktop::find();
     if (desktop == nullptr)
         return nullptr;
-    Screen* const screen = tags.WA_CustomScreen != nullptr ? tags.WA_CustomScreen
-                           : tags.WA_PubScreen != nullptr  ? tags.WA_PubScreen
-                                                           : host::workbench_screen();
-    host::frame_wish wish = wish_of(tags, *static_cast<host::open_screen*>(screen));
-    // A dialogue stays in front of the window that it belongs to.
-    if (const open_window* const active = desktop->active(); active != nullptr && !tags.WA_SizeGadget)
-        wish.parent = active->shown.get();
-    std::unique_ptr<open_window> window = host::make_window(wish, *screen);
+    Screen* const wanted = tags.WA_CustomScreen != nullptr ? tags.WA_CustomScreen : tags.WA_PubScreen;
+    const host::open_screen& screen =
+        wanted != nullptr ? *static_cast<host::open_screen*>(wanted) : *host::workbench_screen();
+    host::frame_wish wish = wish_of(tags, screen);
+    wish.parent = parent_of(tags, screen, desktop->active());
+    std::unique_ptr<open_window> window = host::make_window(wish, screen);
     if (window == nullptr)
         return nullptr;
+    if (wish.kind == host::frame_kind::notice && tags.WA_DragBar) {
+        window->BorderTop = host::title_height();
+        host::paint_title(*window, tags.WA_Title != nullptr ? tags.WA_Title : "");
+    }
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
     window->takes_keyboard = tags.WA_CloseGadget && !tags.WA_Borderless;
