@@ -29,6 +29,8 @@ protected:
     ~event_source() = default;
 };
 
+// They are served in the order in which they came: one that reads what another has put into a port
+// comes after it.
 void add_source(event_source& source);
 void remove_source(event_source& source);
 // All of them, once.

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "bitmap.hpp"
+#include "desktop.hpp"
 #include "events.hpp"
 #include "graphics.hpp"
 #include "intuition.hpp"
@@ -23,7 +24,12 @@ constexpr std::int32_t height = 56;
 // Its window outlives it for a moment: a program changes a label by removing the icon and adding
 // it again.
 struct AppIcon final : host::event_source {
-    AppIcon() { host::add_source(*this); }
+    // It is served after the desktop, which fills its window's port.
+    AppIcon()
+    {
+        host::desktop::find();
+        host::add_source(*this);
+    }
     ~AppIcon() { host::remove_source(*this); }
     AppIcon(const AppIcon&) = delete;
     AppIcon& operator=(const AppIcon&) = delete;
