@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "dos.hpp"
 #include "newlib.hpp"
 #include "tg_guard.hpp"
 #include "tg_secret.hpp"
@@ -140,6 +141,15 @@ bool tg_file_move(const char* from, const char* to)
     return true;
 }
 
+bool tg_file_put_in_place(const char* finished, const char* path)
+{
+    std::FILE* const stream = newlib::fopen(finished, "ab");
+    if (stream == nullptr)
+        return false;
+    const bool is_on_disk = newlib::fsync(stream) == 0;
+    return std::fclose(stream) == 0 && is_on_disk && newlib::rename(finished, path) == 0;
+}
+
 bool tg_file_remove(const char* path)
 {
     if (is_missing(path) || newlib::is_device(path))
@@ -147,6 +157,21 @@ bool tg_file_remove(const char* path)
     // Nobody else brings the file back meanwhile, and what is beside it goes with this object.
     const tg_file_replacement turn = tg_file_fopen_replace(path);
     return newlib::remove(newlib::follow_links(path).c_str()) == 0;
+}
+
+bool tg_file_is_same(const char* one, const char* other)
+{
+    const BPTR first = Lock(one, SHARED_LOCK);
+    const BPTR second = Lock(other, SHARED_LOCK);
+    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
+    UnLock(first);
+    UnLock(second);
+    return is_same;
+}
+
+void tg_file_make_drawer(const char* path)
+{
+    newlib::mkdir(path, 0777);
 }
 
 void tg_file_make_data_drawer()
