@@ -87,7 +87,8 @@ lines set_clock(centre& all, std::string_view words)
     return {};
 }
 
-lines say(centre& all, std::string_view words)
+// Takes PERSON WHERE, and there must be more behind them.
+std::pair<const person&, chat&> next_speaker(centre& all, std::string_view& words)
 {
     const person* speaker = next_person(all, words);
     chat* where = all.people.find_chat(words.substr(0, words.find(' ')));
@@ -96,8 +97,41 @@ lines say(centre& all, std::string_view words)
     const person* listener = where == nullptr ? next_person(all, words) : nullptr;
     if (speaker == nullptr || (where == nullptr && listener == nullptr) || words.empty())
         throw tl::error("who says what to whom?");
-    all.publish(where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id),
-                {0, speaker->id, 0, std::string(words)});
+    return {*speaker, where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id)};
+}
+
+lines say(centre& all, std::string_view words)
+{
+    const auto [speaker, where] = next_speaker(all, words);
+    all.publish(where, {0, speaker.id, 0, std::string(words)});
+    return {};
+}
+
+// A post with nothing but a file. Gives its id.
+lines publish_file(centre& all, const person& sender, chat& where, const stored_file& file)
+{
+    return {std::to_string(all.publish(where, {.id = 0, .from = sender.id, .date = 0, .text = "", .file = &file}).id)};
+}
+
+lines send_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    return publish_file(all, sender, where, all.people.files().add_copy(dc_id, std::string(words)));
+}
+
+lines send_long_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    const int size = next_number(words);
+    return publish_file(all, sender, where,
+                        all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
+}
+
+lines expire_references(centre& all, std::string_view)
+{
+    all.people.files().expire_references();
     return {};
 }
 
@@ -128,6 +162,9 @@ constexpr command commands[] = {
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
+    {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
+    {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},
@@ -142,7 +179,7 @@ lines help(centre&, std::string_view)
 {
     lines result;
     for (const command& one : commands)
-        result.push_back(formatted("%-14s %-18s ", one.name, one.arguments) + one.purpose);
+        result.push_back(formatted("%-14s %-26s ", one.name, one.arguments) + one.purpose);
     return result;
 }
 
