@@ -169,14 +169,14 @@ bool tg_file_is_same(const char* one, const char* other)
     return is_same;
 }
 
-void tg_file_make_drawer(const char* path)
-{
-    newlib::mkdir(path, 0777);
-}
-
 void tg_file_make_data_drawer()
 {
     newlib::mkdir("data", 0700);
+}
+
+void tg_file_make_drawer(const char* path)
+{
+    newlib::mkdir(path, 0777);
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept

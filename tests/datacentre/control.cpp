@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <exception>
 
+#include "manifest.hpp"
 #include "message.hpp"
 #include "session.hpp"
 #include "tl_codec.hpp"
@@ -129,6 +130,29 @@ lines send_long_file(centre& all, std::string_view words)
                         all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
 }
 
+// Announces a version of the program in the release channel, with all that belongs to it. Gives
+// the manifest.
+lines publish_release(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    const std::string version(next_word(words));
+    std::vector<std::string_view> named;
+    while (!words.empty())
+        named.push_back(next_word(words));
+    const std::vector<released_file> files = read_released_files(named);
+    const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
+
+    chat& channel = *all.people.find_chat("sorvanereleases");
+    const person& author = *all.people.find_person(channel.members.front());
+    all.publish(channel, {0, author.id, 0, "Sorvane " + version + " is here."});
+    publish_file(all, author, channel,
+                 all.people.files().add(
+                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), text}));
+    for (const released_file& file : files)
+        publish_file(all, author, channel, all.people.files().add_copy(dc_id, file.path));
+    return {text.substr(0, text.size() - 1)};
+}
+
 lines expire_references(centre& all, std::string_view)
 {
     all.people.files().expire_references();
@@ -164,6 +188,8 @@ constexpr command commands[] = {
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
     {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
+     publish_release},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"calls", "", "what was called since the last look",
