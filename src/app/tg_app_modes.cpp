@@ -8,6 +8,7 @@
 #include "tg_config_files.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_mtproto_probe.hpp"
+#include "tg_resolve.hpp"
 
 namespace {
 
@@ -84,6 +85,10 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},
     {tg_mode::mtproto_req_pq_probe, call_printing<tg_mtproto_req_pq_probe, &words::host, &words::port>},
     {tg_mode::mtproto_req_dh_probe, call_printing<tg_mtproto_req_dh_probe, &words::host, &words::port, &words::dc_id>},
+
+    {tg_mode::mtproto_auth_resolve_username_file,
+     call_printing<tg_mtproto_auth_resolve_username_file, &words::host, &words::port, &words::api_file,
+                   &words::auth_file, &words::dc_id, &words::username, &words::peer_cache_file>},
 
     {tg_mode::mtproto_chat_file, run_chat<tg_app_mtproto_chat_file>},
     {tg_mode::mtproto_start, run_chat<tg_app_mtproto_start>},

@@ -4,6 +4,7 @@
 
 #include "tg_catalog.hpp"
 #include "tg_format.hpp"
+#include "tg_hex.hpp"
 #include "tg_mtproto_bigint.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_release.hpp"
@@ -63,13 +64,7 @@ bool read_entry(std::string_view line, tg_update_manifest& manifest)
 
 bool read_signature(std::string_view digits, tg_update_manifest& manifest)
 {
-    if (digits.size() != 2 * manifest.signature.size() || !consists_of(digits, in_hex))
-        return false;
-    for (std::uint8_t& byte : manifest.signature) {
-        (void)tg_read_field(digits.substr(0, 2), tg_hex(byte));
-        digits.remove_prefix(2);
-    }
-    return true;
+    return consists_of(digits, in_hex) && tg_read_hex(digits, manifest.signature);
 }
 
 // The block that a signature hides (RFC 8017, EMSA-PKCS1-v1_5).

@@ -13,6 +13,7 @@ tg_update_state tg_gui_update;
 namespace {
 
 constexpr const char* state_file = "data/telegram-update.txt";
+constexpr std::size_t longest_line = 160;
 
 // Letter case doesn't tell usernames apart.
 bool is_same_name(std::string_view one, std::string_view other)
@@ -70,13 +71,9 @@ void tg_gui_update_load()
         return;
     tg_gui_update = {};
     tg_gui_update.loaded = true;
-    std::array<char, 4096> text;
-    std::uint32_t length = 0;
-    if (tg_file_read_text(state_file, text, length) != tg_file_status::ok)
-        return;
-    std::string_view rest(text.data(), length);
-    std::string_view line;
-    while (tg_take_line(rest, line))
+    std::array<char, longest_line> room;
+    tg_file_lines lines(state_file, room);
+    for (std::string_view line; lines.next(line);)
         read_line(line);
 }
 
