@@ -94,7 +94,7 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
         return refuse(source, result::not_written, 1813, "Could not keep the old program as Sorvane.old");
     tg_platform_set_executable(new_program);
     // Another Sorvane may have fetched another version meanwhile.
-    if (tg_gui_file_sha256_hex(new_program) != entry.sha256 || !tg_file_put_in_place(new_program, program)) {
+    if (tg_gui_file_sha256_hex(new_program) != entry.sha256.view() || !tg_file_put_in_place(new_program, program)) {
         tg_gui_log("update: the new program could not be written, old back");
         return refuse(source, result::not_written, 1814, "Could not write the new program: the old one is back");
     }

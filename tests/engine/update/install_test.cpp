@@ -377,7 +377,9 @@ TEST_F(update_install, fetches_the_newest_file_of_a_name)
     EXPECT_EQ(result::failed, fetch({"a.txt"}));
     EXPECT_EQ(0U, datacentre.calls().size());
     tg_shared_message_texts_busy = false;
-    EXPECT_EQ(result::not_there, fetch({"a.txt"}, "nobody"));
+    EXPECT_EQ(result::not_there, fetch({"a.txt"}, "miraunsal"));  // a person
+    EXPECT_EQ(result::refused, fetch({"a.txt"}, "nobody"));
+    EXPECT_EQ("USERNAME_NOT_OCCUPIED", source.reason);
     EXPECT_FALSE(tg_shared_message_texts_busy);
 }
 
