@@ -177,6 +177,13 @@ int mkdir(const char* name, unsigned mode)
     return path ? ::mkdir(path->c_str(), mode) : -1;
 }
 
+unsigned permissions(const char* name)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    struct stat found {};
+    return path && stat(path->c_str(), &found) == 0 ? found.st_mode & 0777 : 0;
+}
+
 int fsync(std::FILE* stream)
 {
     // A device or a pipe has no disk to wait for, and says so.

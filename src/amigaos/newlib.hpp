@@ -31,6 +31,9 @@ std::string follow_links(const char* name);
 inline void ignore_break() {}
 inline void heed_break() {}
 
+// The permission bits of a file, as `stat` gives them; 0 when there is no such file.
+unsigned permissions(const char* name);
+
 // Waits until what was flushed from the stream is on the disk.
 int fsync(std::FILE* stream);
 

@@ -1,10 +1,12 @@
 #include "tg_file.hpp"
 
 #include <array>
+#include <cstring>
 #include <utility>
 
 #include "newlib.hpp"
 #include "tg_guard.hpp"
+#include "tg_scan.hpp"
 #include "tg_secret.hpp"
 #include "tg_status_word.hpp"
 
@@ -74,6 +76,11 @@ bool tg_file_is_readable(const char* path)
 {
     std::FILE* const stream = newlib::fopen(path, "rb");
     return stream != nullptr && std::fclose(stream) == 0;
+}
+
+bool tg_file_is_open_to_others(const char* path)
+{
+    return !is_missing(path) && (newlib::permissions(path) & 077) != 0;
 }
 
 tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length)
@@ -210,6 +217,48 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     if (is_private)
         unbuffered(file.stream_);
     return file;
+}
+
+tg_file_lines::tg_file_lines(const char* path, std::span<char> room)
+    : stream_(is_missing(path) ? nullptr : unbuffered(newlib::fopen(path, "rb"))), room_(room)
+{
+}
+
+tg_file_lines::~tg_file_lines()
+{
+    if (stream_ != nullptr)
+        std::fclose(stream_);
+}
+
+bool tg_file_lines::next(std::string_view& line)
+{
+    for (;;) {
+        const bool is_whole = unread_.find('\n') != unread_.npos;
+        if (!is_whole && read_more())
+            continue;
+        // Behind the last line end there may be one more line.
+        if (!tg_take_line(unread_, line))
+            return false;
+        if (!std::exchange(inside_long_line_, false))
+            return true;
+    }
+}
+
+// Behind what is unread; false at the end of the file.
+bool tg_file_lines::read_more()
+{
+    if (stream_ == nullptr)
+        return false;
+    if (unread_.size() == room_.size()) {
+        inside_long_line_ = true;
+        unread_ = {};
+    }
+    if (!unread_.empty())
+        std::memmove(room_.data(), unread_.data(), unread_.size());
+    const std::span<char> rest = room_.subspan(unread_.size());
+    const std::size_t count = std::fread(rest.data(), 1, rest.size(), stream_);
+    unread_ = {room_.data(), unread_.size() + count};
+    return count > 0;
 }
 
 std::FILE* tg_file_fopen_read(const char* path)

@@ -16,6 +16,8 @@ const char* tg_file_status_name(tg_file_status status);
 enum class tg_file_access { everyone, owner };
 
 bool tg_file_is_readable(const char* path);
+// Whether anybody but its owner may do something with an existing file.
+bool tg_file_is_open_to_others(const char* path);
 
 // The buffer gets the file and a NUL; `length` counts the file's bytes. After a failure the
 // buffer is an empty text.
@@ -69,6 +71,35 @@ private:
 // An empty replacement when the file can't be made.
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
+
+// An existing file, line by line, whatever its length:
+//
+//     std::array<char, 512> room;
+//     tg_file_lines lines(path, room);
+//     for (std::string_view line; lines.next(line);)
+//
+// The text is nowhere else than in that room, which may be a secret one. A line that doesn't fit
+// into it with its end was never written by this program, and is passed over.
+class tg_file_lines {
+public:
+    tg_file_lines(const char* path, std::span<char> room);
+    tg_file_lines(const tg_file_lines&) = delete;
+    tg_file_lines& operator=(const tg_file_lines&) = delete;
+    ~tg_file_lines();
+
+    // Whether there is such a file.
+    explicit operator bool() const { return stream_ != nullptr; }
+    // The next line without its end, which is LF or CR LF. It stays until the next call.
+    [[nodiscard]] bool next(std::string_view& line);
+
+private:
+    bool read_more();
+
+    std::FILE* stream_;
+    std::span<char> room_;
+    std::string_view unread_;
+    bool inside_long_line_ = false;
+};
 
 // An existing file, to read its bytes. The stream is the caller's to close, null when there is no
 // such file.
