@@ -161,6 +161,11 @@ void tg_file_make_data_drawer()
     newlib::mkdir("data", 0700);
 }
 
+void tg_file_make_drawer(const char* path)
+{
+    newlib::mkdir(path, 0777);
+}
+
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
     : stream_(std::exchange(other.stream_, nullptr)), path_(other.path_), beside_(other.beside_)
 {

@@ -35,6 +35,8 @@ bool tg_file_remove(const char* path);
 
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();
+// Any other drawer, unless it is there.
+void tg_file_make_drawer(const char* path);
 
 // A new content for a file, written beside it. The old file stays as it is until `commit`
 // has seen every byte arrive on the disk; without a commit the new one vanishes.
