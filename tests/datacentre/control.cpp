@@ -168,6 +168,31 @@ lines unacknowledged(centre& all, std::string_view)
     return names;
 }
 
+lines scan(centre& all, std::string_view words)
+{
+    const person* scanner = next_person(all, words);
+    if (scanner == nullptr || all.shown_token.empty())
+        throw tl::error(scanner == nullptr ? "who scans it?" : "no QR code is shown");
+    all.scanned[all.shown_token] = scanner;
+    return {};
+}
+
+lines expire_codes(centre& all, std::string_view)
+{
+    for (auto& [id, key] : all.keys)
+        key.code_hash.clear();
+    return {};
+}
+
+lines set_password(centre& all, std::string_view words)
+{
+    const person* owner = next_person(all, words);
+    if (owner == nullptr)
+        throw tl::error("whose password?");
+    all.people.set_password(*owner, words);
+    return {};
+}
+
 struct command {
     const char* name;
     const char* arguments;
@@ -191,6 +216,9 @@ constexpr command commands[] = {
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
      publish_release},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
+    {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
+    {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
+    {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},

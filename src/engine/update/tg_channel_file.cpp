@@ -154,7 +154,7 @@ tg_plain_text<65> tg_gui_file_sha256_hex(const char* path)
 
 tg_install_status tg_gui_install_copy(const char* from, const char* to, std::string_view sha256)
 {
-    if (tg_file_is_readable(to))
+    if (tg_file_exists(to))
         return tg_install_status::taken;
     return tg_install_over(from, to, sha256) ? tg_install_status::done : tg_install_status::failed;
 }
