@@ -102,7 +102,7 @@ protected:
     std::string release(const std::string& version, const std::string& program,
                         const std::vector<std::pair<std::string, std::string>>& catalogs = {})
     {
-        std::string words = "release 2 " + version;
+        std::string words = "release " + std::to_string(dc) + ' ' + version;
         const auto add = [&](const std::string& lane, const std::string& name, const std::string& content) {
             put("channel/" + name, content);
             words += ' ' + lane + '=' + (drawer.path() / "channel" / name).string();
@@ -153,10 +153,12 @@ protected:
     const tg_mtproto_op_context files{target, "", ""};
     tg_update_source source{target, files, log};
     tg_catalog_name language;
+    int dc = 2;  // where the files of releases lie
 };
 
 TEST_F(update_install, puts_a_newer_version_in_the_program_s_place)
 {
+    dc = 4;
     put("Sorvane.old", "an older one");
     put("Catalogs/deutsch/sorvane.catalog", "old");
     release("0.9", new_version,
