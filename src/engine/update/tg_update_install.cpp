@@ -90,7 +90,8 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
     const tg_plain_text<65> old_digest = tg_gui_file_sha256_hex(program);
     if (old_digest.empty())
         return refuse(source, result::not_written, 1812, "The program is not called Sorvane here: update it by hand");
-    if (!tg_install_over(program, old_program, old_digest))
+    // An update that is installed once more before the next start doesn't push the old program out.
+    if (old_digest != entry.sha256.view() && !tg_install_over(program, old_program, old_digest))
         return refuse(source, result::not_written, 1813, "Could not keep the old program as Sorvane.old");
     tg_platform_set_executable(new_program);
     // Another Sorvane may have fetched another version meanwhile.
@@ -104,13 +105,18 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
 
 // --- translations ---
 
+// The first of the user's languages that will do; empty when none does.
+template <class predicate>
+tg_language_name find_wanted(predicate will_do)
+{
+    for (int n = 0;; ++n)
+        if (const tg_language_name language = tg_locale_wanted(n); language.empty() || will_do(language))
+            return language;
+}
+
 bool is_wanted(std::string_view language)
 {
-    tg_language_name wanted;
-    for (int n = 0; wanted = tg_locale_wanted(n), !wanted.empty(); ++n)
-        if (wanted == language)
-            return true;
-    return false;
+    return !find_wanted([&](std::string_view wanted) { return wanted == language; }).empty();
 }
 
 const tg_update_manifest_entry* find_catalog(const tg_update_manifest& manifest, std::string_view language)
@@ -176,10 +182,11 @@ tg_update_result tg_mtproto_update_install_on(tg_update_source& source, std::str
     if (!can_install(version))
         return refuse(source, result::no_update, 1805, "No update to install");
     tg_update_manifest manifest;
-    if (const result fetched = fetch_manifest(source, version, manifest); fetched == result::not_there)
-        return refuse(source, fetched, 1806, "The update is not in the channel yet");
-    else if (fetched != result::done)
-        return fetched;
+    const result announced = fetch_manifest(source, version, manifest);
+    if (announced == result::not_there)
+        return refuse(source, announced, 1806, "The update is not in the channel yet");
+    if (announced != result::done)
+        return announced;
     const tg_update_manifest_entry* const entry = tg_update_manifest_lane(manifest, tg_update_lane());
     if (entry == nullptr)
         return refuse(source, result::not_there, 1809, "No update for this system in that version");
@@ -200,17 +207,16 @@ tg_update_result tg_mtproto_language_fetch_on(tg_update_source& source, tg_catal
     tg_update_manifest manifest;
     if (const result fetched = fetch_manifest(source, tg_version, manifest); fetched != result::done)
         return fetched;
-    tg_language_name wanted;
-    for (int n = 0; wanted = tg_locale_wanted(n), !wanted.empty(); ++n) {
-        const tg_update_manifest_entry* const entry = find_catalog(manifest, wanted);
-        if (entry == nullptr)
-            continue;
-        const result installed = tg_mtproto_update_catalog_one(source, *entry, language);
-        tg_gui_log(installed == result::done ? "language: a catalog installed"
-                                             : "language: the catalog was not installed");
-        return installed;
-    }
-    return result::not_there;
+    const tg_update_manifest_entry* entry = nullptr;
+    find_wanted([&](std::string_view wanted) {
+        entry = find_catalog(manifest, wanted);
+        return entry != nullptr;
+    });
+    if (entry == nullptr)
+        return result::not_there;
+    const result installed = tg_mtproto_update_catalog_one(source, *entry, language);
+    tg_gui_log(installed == result::done ? "language: a catalog installed" : "language: the catalog was not installed");
+    return installed;
 }
 
 tg_update_result tg_mtproto_update_catalog_one(tg_update_source& source, const tg_update_manifest_entry& entry,

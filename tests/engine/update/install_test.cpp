@@ -178,6 +178,11 @@ TEST_F(update_install, puts_a_newer_version_in_the_program_s_place)
     EXPECT_EQ(catalog("deutsch"), read_file("Catalogs/deutsch/sorvane.catalog"));
     EXPECT_EQ(catalog("fran\347ais"), read_file("Catalogs/francais/sorvane.catalog"));
     EXPECT_FALSE(fs::exists("Catalogs/italiano"));
+
+    // Once more before the next start: the old program stays at hand.
+    EXPECT_EQ(result::done, install());
+    EXPECT_EQ(new_version, read_file("Sorvane"));
+    EXPECT_EQ(old_version, read_file("Sorvane.old"));
 }
 
 TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
