@@ -51,6 +51,8 @@ inline constexpr std::int32_t LOCK_SAME = 0;
 inline constexpr std::int32_t LOCK_SAME_VOLUME = 1;
 inline constexpr std::int32_t LOCK_DIFFERENT = -1;
 std::int32_t SameLock(BPTR one, BPTR other);
+// Never onto a name that something else has: then it fails.
+bool Rename(const char* from, const char* to);
 
 struct InfoData {
     std::uint32_t id_NumBlocks;
@@ -70,8 +72,12 @@ struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
     std::uint64_t fib_Size;
+    char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);
+// Gives the entries of a drawer that was examined, one after the other. Nobody may change the
+// drawer meanwhile.
+bool ExNext(BPTR lock, FileInfoBlock* object);
 
 // A protection bit forbids when it is set. Of all of them only this one has a counterpart
 // here; the others read as 0 and are not written.

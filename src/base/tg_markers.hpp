@@ -18,3 +18,22 @@ constexpr bool tg_is_marker(char letter)
 {
     return letter >= tg_marker_underline && letter <= tg_marker_strike && letter != 0x1B;
 }
+
+// A marker where plain text has to do: the sign that people type for the style, or NUL for nothing.
+constexpr char tg_marker_sign(char marker)
+{
+    switch (marker) {
+        case tg_marker_spoiler:
+            return '|';
+        case tg_marker_bold:
+            return '*';
+        case tg_marker_italic:
+            return '_';
+        case tg_marker_code:
+            return '`';
+        case tg_marker_strike:
+            return '~';
+        default:
+            return '\0';
+    }
+}

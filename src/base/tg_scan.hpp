@@ -5,7 +5,8 @@
 //           ...                                   // what stands behind the fields is in `line`
 //
 // A field is a word between blanks, and is read by its type: whole numbers are decimal, or
-// hexadecimal in tg_hex; a bool is "0" or "1"; a std::string_view is the word itself.
+// hexadecimal in tg_hex; a bool is "0" or "1"; a std::string_view is the word itself. A module's
+// own types of fields have their own `tg_read_field`.
 #pragma once
 
 #include <charconv>
@@ -38,6 +39,15 @@ struct tg_hex {
     explicit tg_hex(number& value) : target(value) {}
     number& target;
 };
+
+// A word that has to stand there.
+struct tg_word {
+    std::string_view expected;
+};
+[[nodiscard]] inline bool tg_read_field(std::string_view word, tg_word field)
+{
+    return word == field.expected;
+}
 
 // The whole word, or false with the field as it was.
 template <std::integral number>

@@ -13,6 +13,8 @@ inline constexpr const char* tg_mtproto_future_tokens_path = "data/telegram-futu
 // The stored tokens, as long as somebody needs them.
 class tg_future_tokens {
 public:
+    static constexpr std::size_t limit = 20;
+
     tg_future_tokens();  // reads the file
     tg_future_tokens(const tg_future_tokens&) = delete;
     tg_future_tokens& operator=(const tg_future_tokens&) = delete;
@@ -23,12 +25,12 @@ public:
     std::span<const tg_bytes_in> offer();
 
 private:
-    std::array<tg_future_auth_token, 20> tokens_{};
-    std::array<tg_bytes_in, 20> offered_{};
+    std::array<tg_future_auth_token, limit> tokens_{};
+    std::array<tg_bytes_in, limit> offered_{};
     std::size_t count_ = 0;
 };
 
 // Puts a token before all others. False when it couldn't be written.
 bool tg_mtproto_future_token_keep(tg_bytes_in token);
-// Keeps the token of an answer that logged somebody in, if it has one.
-void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& authorization);
+// Keeps the token of an answer that logged somebody in or out, if it has one.
+void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& answer);

@@ -9,6 +9,7 @@
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
+#include "tg_hex.hpp"
 #include "tg_mtproto_message.hpp"
 #include "tg_scan.hpp"
 #include "tg_status_word.hpp"
@@ -90,11 +91,7 @@ public:
     void bytes(std::string_view name, tg_bytes_out result)
     {
         const std::string_view digits = required(name);
-        good_ = good_ && digits.size() == 2 * result.size();
-        for (std::size_t i = 0; good_ && i < result.size(); ++i) {
-            const char* const pair = digits.data() + 2 * i;
-            good_ = std::from_chars(pair, pair + 2, result[i], 16).ptr == pair + 2;
-        }
+        good_ = good_ && tg_read_hex(digits, result);
     }
     std::uint32_t word(std::string_view name)
     {
@@ -166,11 +163,7 @@ tg_mtproto_session_status write_authorization(tg_file_replacement file, const tg
     const tg_at_scope_end wipe([&] { tg_wipe(&text, sizeof text); });
     write_session(text, authorization_header, session);
     text.append("auth_key=");
-    for (const std::uint8_t byte : key) {
-        constexpr std::string_view digits = "0123456789abcdef";
-        text.append(digits.substr(byte >> 4, 1));
-        text.append(digits.substr(byte & 15, 1));
-    }
+    tg_append_hex(text, key);
     text.append("\n");
     std::fwrite(text.c_str(), 1, text.size(), file.stream());
     return session_status_of(file.commit());

@@ -1,10 +1,14 @@
 #include "tg_file.hpp"
 
 #include <array>
+#include <cstring>
 #include <utility>
 
+#include "dos.hpp"
 #include "newlib.hpp"
+#include "tg_format.hpp"
 #include "tg_guard.hpp"
+#include "tg_scan.hpp"
 #include "tg_secret.hpp"
 #include "tg_status_word.hpp"
 
@@ -63,6 +67,31 @@ bool copy(const char* from, tg_file_replacement& file)
     return std::ferror(source) == 0 && file.commit() == tg_file_status::ok;
 }
 
+using file_path = tg_plain_text<512>;
+
+// As many as there is room for, behind some that are passed over. The drawer isn't in use
+// afterwards, so that it can change.
+std::size_t find_files(const char* drawer, std::string_view beginning, std::size_t passed_over,
+                       std::span<file_path> paths)
+{
+    const BPTR lock = Lock(drawer, SHARED_LOCK);
+    const tg_at_scope_end unlock([lock] { UnLock(lock); });
+    FileInfoBlock entry;
+    std::size_t count = 0;
+    if (lock == nullptr || !Examine(lock, &entry) || entry.fib_DirEntryType < 0)
+        return count;
+    while (count < paths.size() && ExNext(lock, &entry)) {
+        const std::string_view name = entry.fib_FileName;
+        if (entry.fib_DirEntryType > 0 || !name.starts_with(beginning))
+            continue;
+        if (passed_over > 0)
+            --passed_over;
+        else
+            tg_format(paths[count++], "%s/%s", drawer, name);
+    }
+    return count;
+}
+
 }  // namespace
 
 const char* tg_file_status_name(tg_file_status status)
@@ -74,6 +103,18 @@ bool tg_file_is_readable(const char* path)
 {
     std::FILE* const stream = newlib::fopen(path, "rb");
     return stream != nullptr && std::fclose(stream) == 0;
+}
+
+bool tg_file_exists(const char* path)
+{
+    const BPTR lock = is_missing(path) ? nullptr : Lock(path, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
+}
+
+bool tg_file_is_open_to_others(const char* path)
+{
+    return !is_missing(path) && (newlib::permissions(path) & 077) != 0;
 }
 
 tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length)
@@ -140,6 +181,15 @@ bool tg_file_move(const char* from, const char* to)
     return true;
 }
 
+bool tg_file_put_in_place(const char* finished, const char* path)
+{
+    std::FILE* const stream = newlib::fopen(finished, "ab");
+    if (stream == nullptr)
+        return false;
+    const bool is_on_disk = newlib::fsync(stream) == 0;
+    return std::fclose(stream) == 0 && is_on_disk && newlib::rename(finished, path) == 0;
+}
+
 bool tg_file_remove(const char* path)
 {
     if (is_missing(path) || newlib::is_device(path))
@@ -149,9 +199,38 @@ bool tg_file_remove(const char* path)
     return newlib::remove(newlib::follow_links(path).c_str()) == 0;
 }
 
+void tg_file_remove_all(const char* drawer, std::string_view beginning)
+{
+    constexpr int most_rounds = 1000;
+    std::array<file_path, 16> paths;
+    std::size_t stuck = 0;
+    std::size_t count = paths.size();
+    for (int round = 0; round < most_rounds && count == paths.size(); ++round) {
+        count = find_files(drawer, beginning, stuck, paths);
+        for (const file_path& path : std::span(paths).first(count))
+            if (newlib::remove(path.c_str()) != 0)
+                ++stuck;
+    }
+}
+
+bool tg_file_is_same(const char* one, const char* other)
+{
+    const BPTR first = Lock(one, SHARED_LOCK);
+    const BPTR second = Lock(other, SHARED_LOCK);
+    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
+    UnLock(first);
+    UnLock(second);
+    return is_same;
+}
+
 void tg_file_make_data_drawer()
 {
     newlib::mkdir("data", 0700);
+}
+
+void tg_file_make_drawer(const char* path)
+{
+    newlib::mkdir(path, 0777);
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
@@ -210,6 +289,48 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     if (is_private)
         unbuffered(file.stream_);
     return file;
+}
+
+tg_file_lines::tg_file_lines(const char* path, std::span<char> room)
+    : stream_(is_missing(path) ? nullptr : unbuffered(newlib::fopen(path, "rb"))), room_(room)
+{
+}
+
+tg_file_lines::~tg_file_lines()
+{
+    if (stream_ != nullptr)
+        std::fclose(stream_);
+}
+
+bool tg_file_lines::next(std::string_view& line)
+{
+    for (;;) {
+        const bool is_whole = unread_.find('\n') != unread_.npos;
+        if (!is_whole && read_more())
+            continue;
+        // Behind the last line end there may be one more line.
+        if (!tg_take_line(unread_, line))
+            return false;
+        if (!std::exchange(inside_long_line_, false))
+            return true;
+    }
+}
+
+// Behind what is unread; false at the end of the file.
+bool tg_file_lines::read_more()
+{
+    if (stream_ == nullptr)
+        return false;
+    if (unread_.size() == room_.size()) {
+        inside_long_line_ = true;
+        unread_ = {};
+    }
+    if (!unread_.empty())
+        std::memmove(room_.data(), unread_.data(), unread_.size());
+    const std::span<char> rest = room_.subspan(unread_.size());
+    const std::size_t count = std::fread(rest.data(), 1, rest.size(), stream_);
+    unread_ = {room_.data(), unread_.size() + count};
+    return count > 0;
 }
 
 std::FILE* tg_file_fopen_read(const char* path)

@@ -57,6 +57,8 @@ std::span<const tg_mtproto_rsa_public_key> tg_mtproto_builtin_public_keys()
     return keys;
 }
 
+const tg_mtproto_api_registration tg_mtproto_builtin_api{SORVANE_API_ID, SORVANE_API_HASH};
+
 constinit const std::array<std::uint8_t, 256> tg_known_dh_prime = tg_from_hex<256>(
     "C71CAEB9C6B1C9048E6C522F70F13F73980D40238E3E21C14934D037563D930F"
     "48198A0AA7C14058229493D22530F4DBFA336F6E0AC925139543AED44CCE7C37"

@@ -4,6 +4,8 @@
 
 #include <cstdio>
 
+#include "tg_file.hpp"
+#include "tg_mtproto_report.hpp"
 #include "tg_peer_cache.hpp"
 
 inline constexpr const char* tg_mtproto_peer_cache_path = "data/telegram-peers.txt";
@@ -33,6 +35,29 @@ struct tg_numbered_peer {
 [[nodiscard]] bool tg_mtproto_peer_cache_find_by_id(const char* path, const tg_peer& peer, tg_numbered_peer& found);
 
 // --- changes to the file ---
+
+// A change to the stored list, which no other program changes meanwhile: nothing slow belongs in
+// between. There is one at a time, and without `save` the file stays as it was.
+//
+//   tg_peer_cache_change change(path, {log, "chat cache"});
+//   if (!change || !tg_mtproto_merge_peer_cache(change.cache, fresh))
+//       return false;
+//   return change.save();
+class tg_peer_cache_change {
+public:
+    // The list is empty when there was no file.
+    tg_peer_cache_change(const char* path, const tg_mtproto_report& report);
+
+    // Whether the file can be written.
+    explicit operator bool() const { return static_cast<bool>(file_); }
+    [[nodiscard]] bool save();
+
+    tg_peer_cache& cache;
+
+private:
+    tg_mtproto_report report_;  // its log may be null
+    tg_file_replacement file_;
+};
 
 // Somebody who was found in a search and is opened now.
 [[nodiscard]] bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_entry& entry,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdio>
+#include <optional>
 #include <string_view>
 
 // A name or a title, on one line.
@@ -10,3 +11,8 @@ void tg_mtproto_print_cache_text(std::FILE* out, std::string_view text);
 // In the console's 8-bit charset; what it has no letters for is told in words.
 enum class tg_line_breaks { blank, kept };
 void tg_mtproto_print_latin1_text(std::FILE* out, std::string_view text, tg_line_breaks line_breaks);
+
+// What a console shows for a character of a text that was received: a sign for a marker, or
+// nothing, and a blank for any other control character, line ends too. Whoever prints such a text
+// asks here first.
+std::optional<char32_t> tg_console_character(char32_t received);

@@ -9,7 +9,6 @@
 #include "tg_charset.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_scan.hpp"
 
 namespace {
@@ -29,30 +28,6 @@ bool is_word(std::string_view text, std::string_view word)
 bool is_one_line(std::string_view text)
 {
     return text.find_first_of("\r\n") == text.npos;
-}
-
-// Reads a file line by line, whatever its length. Too long a line comes empty.
-template <class function>
-void for_each_line(const char* path, function use)
-{
-    std::FILE* const file = path != nullptr ? tg_file_fopen_read(path) : nullptr;
-    if (file == nullptr)
-        return;
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    tg_plain_text<longest_line> line;
-    bool is_long = false;
-    for (int byte; (byte = std::getc(file)) != EOF;) {
-        const char letter = static_cast<char>(byte);
-        if (letter != '\n') {
-            is_long = !line.append({&letter, 1}) || is_long;
-            continue;
-        }
-        use(is_long ? std::string_view() : line.view());
-        line.clear();
-        is_long = false;
-    }
-    if (!line.empty() && !is_long)
-        use(line.view());
 }
 
 void take_quiet(std::string_view text, std::uint32_t& quiet)
@@ -170,7 +145,10 @@ bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
 tg_notify_preferences tg_notify_preferences_load(const char* path)
 {
     tg_notify_preferences preferences;
-    for_each_line(path, [&preferences](std::string_view line) { take_setting(line, preferences); });
+    std::array<char, longest_line> room;
+    tg_file_lines lines(path, room);
+    for (std::string_view line; lines.next(line);)
+        take_setting(line, preferences);
     return preferences;
 }
 
@@ -190,11 +168,12 @@ bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& p
 tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id)
 {
     tg_notify_override found;
-    for_each_line(path, [&](std::string_view line) {
-        chat_line chat;
+    std::array<char, longest_line> room;
+    tg_file_lines lines(path, room);
+    chat_line chat;
+    for (std::string_view line; lines.next(line);)
         if (take_chat(line, chat) && chat.peer_id == peer_id)
             found = chat.rule;
-    });
     return found;
 }
 

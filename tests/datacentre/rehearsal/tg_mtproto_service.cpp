@@ -37,6 +37,8 @@ std::span<const tg_mtproto_rsa_public_key> tg_mtproto_builtin_public_keys()
     return keys;
 }
 
+const tg_mtproto_api_registration tg_mtproto_builtin_api{"10000001", "0123456789abcdef0123456789abcdef"};
+
 // The real one; the data centre sends it too.
 constinit const std::array<std::uint8_t, 256> tg_known_dh_prime = tg_from_hex<256>(
     "C71CAEB9C6B1C9048E6C522F70F13F73980D40238E3E21C14934D037563D930F"
