@@ -83,6 +83,9 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
 // All of them while the settings page is shown, apart from commands.
 void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
 
+// What scripts want of it.
+void tg_gui_window_take_lines(tg_gui_chat_window& window);
+
 // --- what several of them do ---
 
 // Chats by their row, and lists by rows and lines. What doesn't exist isn't reached.

@@ -1,7 +1,9 @@
 #include "tg_gui_window.hpp"
 
+#include "tg_guard.hpp"
 #include "tg_gui_parked.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_rexx.hpp"
 #include "tg_gui_window_lifetime.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_platform.hpp"
@@ -59,10 +61,13 @@ void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
     load_options(state.options);
     load_notifications(state.notifications);
     state.composer.emoticon_position = tg_gui_none;
+    if (state.options.arexx_port)
+        tg_gui_rexx_open();
+    const tg_at_scope_end close_port(tg_gui_rexx_close);
     while (true) {
         const tg_gui_window_end end = tg_gui_run_window_once(state, session);
         const bool goes_on =
-            end == tg_gui_window_end::reopen || (end == tg_gui_window_end::park && tg_gui_window_iconify_wait(state));
+            end == tg_gui_window_end::reopen || (end == tg_gui_window_end::park && tg_gui_window_iconify_wait(state, session));
         if (!goes_on)
             return;
     }

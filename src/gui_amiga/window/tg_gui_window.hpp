@@ -13,6 +13,8 @@ public:
     virtual ~tg_gui_window_session() = default;
 
     virtual bool is_open() { return false; }
+    // To a row of the chat list.
+    virtual bool send_to(std::int32_t /*chat*/, std::string_view /*text*/) { return false; }
 
     // A file on its way. It goes on in steps, one for each pass of the window's loop.
     virtual bool transfer_busy() { return false; }

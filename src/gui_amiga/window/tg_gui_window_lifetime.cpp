@@ -221,6 +221,17 @@ void run_startup(tg_gui_chat_window& window)
     window.paint();
 }
 
+void open_requested_chat(tg_gui_chat_window& window)
+{
+    const std::uint64_t wanted = std::exchange(window.state.notifications.open_request, 0);
+    const std::span<const tg_gui_chat_row> rows = window.state.chats.rows();
+    const auto row = std::ranges::find(rows, wanted, &tg_gui_chat_row::peer_id);
+    if (wanted == 0 || !window.shows_chats() || window.state.sidebar.shows_found() || row == rows.end())
+        return;
+    tg_gui_window_choose_chat(window, static_cast<std::int32_t>(row - rows.begin()));
+    window.paint();
+}
+
 bool starts_as_icon(tg_gui_chat_window& window)
 {
     const bool needs_login = !window.shows_chats() || !window.session.is_open();
@@ -262,6 +273,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     tg_net_set_break_check(tg_gui_window_break_check);
     const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
     run_startup(window);
+    open_requested_chat(window);
     if (starts_as_icon(window))
         return tg_gui_window_end::park;
     tg_gui_window_run(window, timer, notices);

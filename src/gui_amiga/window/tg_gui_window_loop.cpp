@@ -5,6 +5,7 @@
 
 #include "tg_gui_chat_window.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_gui_rexx.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
@@ -207,8 +208,9 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
     while (true) {
         window.pass = {};
         timer.set(timer_interval);
-        const std::uint32_t signals = wait_for_anything(window, timer.signal() | notices.signal());
+        const std::uint32_t signals = wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
         window.pass.tick = timer.take();
+        tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);
         look_for_break(window, signals);
         if (window.end == tg_gui_window_end::none)
