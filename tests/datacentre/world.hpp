@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "files.hpp"
 #include "tl_value.hpp"
 
 // The service's test numbers: the sixth digit is the home data centre, and the login code is that
@@ -44,6 +45,7 @@ struct post {
     int reply_to = 0;
     tl::value entities = {};
     std::int64_t random_id = 0;
+    const stored_file* file = nullptr;
 };
 
 struct chat {
@@ -86,6 +88,8 @@ public:
     // Gives the post its id.
     const post& write(chat& where, post what);
 
+    file_store& files() { return files_; }
+
     // How many messages have reached a person, or a channel: the service's pts.
     int& pts(std::int64_t person_or_channel) { return pts_[person_or_channel]; }
 
@@ -95,6 +99,7 @@ private:
     // They stay where they are, since much else points at them.
     std::deque<person> people_;
     std::deque<chat> chats_;
+    file_store files_;
     std::map<std::int64_t, int> pts_;
     // Dialogues and groups share their message ids.
     int last_post_ = 0;

@@ -56,7 +56,8 @@ void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
     if (range < 1)
         return;
     const std::int32_t thumb = std::clamp(event.y - window.scrolling.grip - bar.track.y, 0, range);
-    const std::int32_t from_top = thumb * bar.largest / range;
+    // A long history is millions of pixels high.
+    const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
     scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
 }
 
