@@ -60,7 +60,7 @@ std::unique_ptr<TextFont> open_screen_font()
     if (letters == nullptr)
         return nullptr;
     if (chosen.height == 0) {
-        const double size = desktop_letter_size();
+        const int size = desktop_letter_size();
         chosen.height = size < 1 ? usual_height : static_cast<std::uint16_t>(letters->line_height_of(size));
     }
     return std::make_unique<outline_font>(std::move(letters), chosen.height);
