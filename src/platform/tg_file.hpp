@@ -46,6 +46,8 @@ template <std::size_t room>
 // Removes a file, and with it what a program that was killed may have written of a new content
 // for it. Whatever holds a secret goes this way.
 bool tg_file_remove(const char* path);
+// Removes the files in a drawer whose names begin so.
+void tg_file_remove_all(const char* drawer, std::string_view beginning);
 
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();
