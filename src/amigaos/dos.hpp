@@ -51,6 +51,8 @@ inline constexpr std::int32_t LOCK_SAME = 0;
 inline constexpr std::int32_t LOCK_SAME_VOLUME = 1;
 inline constexpr std::int32_t LOCK_DIFFERENT = -1;
 std::int32_t SameLock(BPTR one, BPTR other);
+// Never onto a name that something else has: then it fails.
+bool Rename(const char* from, const char* to);
 
 struct InfoData {
     std::uint32_t id_NumBlocks;

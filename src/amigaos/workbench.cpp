@@ -45,7 +45,7 @@ void host::start_from_icon(int& argc, char**& argv)
     argv = reinterpret_cast<char**>(&message);
 }
 
-AppWindow* AddAppWindow(std::uint32_t /*id*/, Window* /*window*/)
+AppWindow* AddAppWindow(std::uint32_t /*id*/, Window* /*window*/, MsgPort* /*port*/)
 {
     return nullptr;
 }

@@ -18,7 +18,7 @@ drop_state drops;
 
 bool arm(Window* window, const char* ready)
 {
-    const bool armed = AddAppWindow(0, window) != nullptr;
+    const bool armed = AddAppWindow(0, window, nullptr) != nullptr;
     drops.text = armed ? ready : "AddAppWindow failed";
     return armed;
 }

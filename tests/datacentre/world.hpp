@@ -9,20 +9,32 @@
 #include <string_view>
 #include <vector>
 
+#include "files.hpp"
 #include "tl_value.hpp"
+
+// The service's test numbers: the sixth digit is the home data centre, and the login code is that
+// digit five times.
+bool is_phone_number(std::string_view text);
+inline int home_of(std::string_view phone)
+{
+    return phone[5] - '0';
+}
+inline std::string login_code_of(std::string_view phone)
+{
+    return std::string(5, phone[5]);
+}
 
 struct person {
     std::int64_t id;
-    std::string_view first_name;
-    std::string_view last_name;
-    std::string_view username;
-    // A test number of the service: its sixth digit is the home data centre, and the login
-    // code is that digit five times.
-    std::string_view phone;
-    std::string_view password;  // of the two-step verification
+    std::string first_name;
+    std::string last_name;
+    std::string username;
+    std::string phone;
+    std::string password;  // of the two-step verification
+    std::string email;     // for those who forget it
 
-    int dc_id() const { return phone[5] - '0'; }
-    std::string login_code() const { return std::string(5, phone[5]); }
+    int dc_id() const { return home_of(phone); }
+    std::string login_code() const { return login_code_of(phone); }
 };
 
 struct post {
@@ -33,6 +45,7 @@ struct post {
     int reply_to = 0;
     tl::value entities = {};
     std::int64_t random_id = 0;
+    const stored_file* file = nullptr;
 };
 
 struct chat {
@@ -57,10 +70,13 @@ class world {
 public:
     world();
 
-    const std::vector<person>& people() const { return people_; }
+    const std::deque<person>& people() const { return people_; }
     const person* find_person(std::int64_t id) const;
     // By first name in small letters, username or phone number.
     const person* find_person(std::string_view name) const;
+
+    const person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
+    void set_password(const person& account, std::string_view password);
 
     std::deque<chat>& chats() { return chats_; }
     chat* find_chat(std::int64_t id);
@@ -72,14 +88,18 @@ public:
     // Gives the post its id.
     const post& write(chat& where, post what);
 
+    file_store& files() { return files_; }
+
     // How many messages have reached a person, or a channel: the service's pts.
     int& pts(std::int64_t person_or_channel) { return pts_[person_or_channel]; }
 
 private:
     void tell(chat& where, std::string_view first_name, std::string_view text);
 
-    std::vector<person> people_;
+    // They stay where they are, since much else points at them.
+    std::deque<person> people_;
     std::deque<chat> chats_;
+    file_store files_;
     std::map<std::int64_t, int> pts_;
     // Dialogues and groups share their message ids.
     int last_post_ = 0;

@@ -1,0 +1,19 @@
+// The charset of the program's text in windows. The system's fonts have it, and the keyboard
+// gives it; this host speaks UTF-8.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "terminal.hpp"
+
+namespace host {
+
+// Latin-1 until somebody calls this.
+void use_display_charset(const terminal_charset& charset);
+
+std::string to_utf8(std::string_view text);
+// A character that the charset lacks becomes "?".
+std::string from_utf8(std::string_view text);
+
+}  // namespace host
