@@ -61,9 +61,17 @@ struct InfoData {
 };
 bool Info(BPTR lock, InfoData* info);
 
+// Where the system asks for a disk that it misses; -1 for nowhere: then a call simply fails. Gives
+// the setting before. This host never asks.
+inline std::intptr_t SetProcWindow(std::intptr_t /*window*/)
+{
+    return 0;
+}
+
 struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
+    std::uint64_t fib_Size;
     char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);

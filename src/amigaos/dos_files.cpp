@@ -40,6 +40,7 @@ void describe(const struct stat& found, FileInfoBlock& object)
     constexpr std::int32_t file = -3;
     object.fib_DirEntryType = S_ISDIR(found.st_mode) ? drawer : file;
     object.fib_Protection = (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE;
+    object.fib_Size = static_cast<std::uint64_t>(found.st_size);
 }
 
 }  // namespace
