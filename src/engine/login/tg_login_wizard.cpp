@@ -315,7 +315,8 @@ struct wizard {
             end_line();
             if (password.empty())
                 return abort();
-            const std::optional<step> next = password == "/recover" ? recover() : try_password(password);
+            const std::optional<step> next =
+                tg_mtproto_trim_line(password) == "/recover" ? recover() : try_password(password);
             if (next)
                 return *next;
         }
