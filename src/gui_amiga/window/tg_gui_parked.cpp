@@ -47,8 +47,7 @@ wish take_lines(tg_gui_state& state, tg_gui_window_session& session)
         } else if (line->command == tg_gui_command::quit) {
             wants_end = true;
         } else if (line->command == tg_gui_command::open) {
-            const std::int32_t row =
-                state.mode == tg_gui_mode::chat ? tg_gui_chat_by_name(state, line->argument) : tg_gui_none;
+            const std::int32_t row = tg_gui_rexx_chat_to_open(state, session, line->argument);
             code = row != tg_gui_none ? tg_gui_rexx_code::done : tg_gui_rexx_code::refused;
             if (row != tg_gui_none)
                 state.notifications.open_request = state.chats.rows()[static_cast<std::size_t>(row)].peer_id;
