@@ -47,6 +47,14 @@ std::string say(const std::string& line)
     return std::to_string(answer->code) + (answer->result ? ' ' + *answer->result : "");
 }
 
+int count(std::string_view text, std::string_view part)
+{
+    int found = 0;
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
+        ++found;
+    return found;
+}
+
 }  // namespace
 
 class rexx : public testing::Test {
@@ -144,10 +152,10 @@ TEST_F(rexx, starts_three_scripts_for_news_at_once)
     // Scripts that still talk are told that it is over.
     tg_gui_rexx_close();
     EXPECT_FALSE(tg_gui_rexx_is_open());
-    const std::string ended = "arexx: news script ended with 20 (error 0)\n";
-    EXPECT_NE(std::string::npos,
-              read_file("tg-gui-debug.log")
-                  .find("arexx: news scripts still running, none started\n" + ended + ended + ended));
+    const std::string log = read_file("tg-gui-debug.log");
+    EXPECT_EQ(3, count(log, "arexx: news script started"));
+    EXPECT_EQ(1, count(log, "arexx: news scripts still running, none started"));
+    EXPECT_EQ(3, count(log, "arexx: news script ended with 20 (error 0)")) << log;
 }
 
 TEST_F(rexx, gives_each_copy_of_the_program_a_port)
