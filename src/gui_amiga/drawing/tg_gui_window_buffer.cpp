@@ -164,6 +164,8 @@ void tg_gui_amiga_backend::restore_popups()
 
 void tg_gui_amiga_backend::popup_area(const tg_gui_rect& area)
 {
-    if (!draws_on_window() && popup_count_ < popups_.size())
+    // A menu is painted again for every item that the pointer meets.
+    const auto known = std::span(popups_).first(popup_count_);
+    if (!draws_on_window() && popup_count_ < popups_.size() && std::ranges::find(known, area) == known.end())
         popups_[popup_count_++] = area;
 }
