@@ -51,6 +51,8 @@ inline constexpr std::int32_t LOCK_SAME = 0;
 inline constexpr std::int32_t LOCK_SAME_VOLUME = 1;
 inline constexpr std::int32_t LOCK_DIFFERENT = -1;
 std::int32_t SameLock(BPTR one, BPTR other);
+// Never onto a name that something else has: then it fails.
+bool Rename(const char* from, const char* to);
 
 struct InfoData {
     std::uint32_t id_NumBlocks;
@@ -59,9 +61,17 @@ struct InfoData {
 };
 bool Info(BPTR lock, InfoData* info);
 
+// Where the system asks for a disk that it misses; -1 for nowhere: then a call simply fails. Gives
+// the setting before. This host never asks.
+inline std::intptr_t SetProcWindow(std::intptr_t /*window*/)
+{
+    return 0;
+}
+
 struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
+    std::uint64_t fib_Size;
     char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);

@@ -4,6 +4,8 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstdio>
 #include <limits>
 #include <string>
 #include <string_view>
@@ -38,6 +40,7 @@ void describe(const struct stat& found, FileInfoBlock& object)
     constexpr std::int32_t file = -3;
     object.fib_DirEntryType = S_ISDIR(found.st_mode) ? drawer : file;
     object.fib_Protection = (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE;
+    object.fib_Size = static_cast<std::uint64_t>(found.st_size);
 }
 
 }  // namespace
@@ -112,6 +115,18 @@ std::int32_t SameLock(BPTR one, BPTR other)
         first.st_dev != second.st_dev)
         return LOCK_DIFFERENT;
     return first.st_ino == second.st_ino ? LOCK_SAME : LOCK_SAME_VOLUME;
+}
+
+bool Rename(const char* from, const char* to)
+{
+    const std::optional<std::string> old_path = host::path_of(from);
+    const std::optional<std::string> new_path = host::path_of(to);
+    if (!old_path || !new_path)
+        return false;
+    if (renameat2(AT_FDCWD, old_path->c_str(), AT_FDCWD, new_path->c_str(), RENAME_NOREPLACE) == 0)
+        return true;
+    // Some disks can't do that in one step.
+    return errno == EINVAL && link(old_path->c_str(), new_path->c_str()) == 0 && unlink(old_path->c_str()) == 0;
 }
 
 bool Info(BPTR lock, InfoData* info)

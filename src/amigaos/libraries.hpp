@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 namespace host {
 
-// The name must last. 0 takes the library away again, as if this system never had it.
-void set_library(const char* name, std::uint16_t version);
+// The name must last. 0 takes the library away, as if this system never had it, whoever else
+// says later that it is there. The condition is looked at whenever somebody opens the library.
+void set_library(const char* name, std::uint16_t version, std::function<bool()> can_open = nullptr);
 
 }  // namespace host

@@ -81,6 +81,29 @@ private:
     clock::time_point since_ = clock::now();
 };
 
+// Asks whether to try again when somebody else has the file.
+template <class function>
+std::FILE* fopen_new(const char* name, unsigned mode, function waits)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    while (path) {
+        const int file = open(path->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        if (file >= 0) {
+            if (take(file, *path))
+                return stream_of(file);
+            // Before it was locked, it looked like one that nobody writes.
+            close(file);
+            continue;
+        }
+        if (errno != EEXIST)
+            return nullptr;
+        // One that can be removed was left behind by a program that was killed.
+        if (remove_in_turn(name) != 0 && errno != ENOENT && (errno != EBUSY || !waits(*path)))
+            return nullptr;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 std::FILE* fopen(const char* name, const char* mode)
@@ -132,24 +155,13 @@ int remove_in_turn(const char* name)
 
 std::FILE* fopen_in_turn(const char* name, unsigned mode)
 {
-    const std::optional<std::string> path = host::path_of(name);
     patience others;
-    while (path) {
-        const int file = open(path->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-        if (file >= 0) {
-            if (take(file, *path))
-                return stream_of(file);
-            // Before it was locked, it looked like one that nobody writes.
-            close(file);
-            continue;
-        }
-        if (errno != EEXIST)
-            return nullptr;
-        // One that can be removed was left behind by a program that was killed.
-        if (remove_in_turn(name) != 0 && errno != ENOENT && (errno != EBUSY || !others.wait(*path)))
-            return nullptr;
-    }
-    return nullptr;
+    return fopen_new(name, mode, [&](const std::string& path) { return others.wait(path); });
+}
+
+std::FILE* fopen_if_free(const char* name, unsigned mode)
+{
+    return fopen_new(name, mode, [](const std::string&) { return false; });
 }
 
 std::string follow_links(const char* name)

@@ -19,6 +19,8 @@ int mkdir(const char* name, unsigned mode);
 // here, and give up when nothing has happened to the file for ten seconds. On AmigaOS that is
 // `fopen` in a loop, since there a file is open for writing only once.
 std::FILE* fopen_in_turn(const char* name, unsigned mode);
+// The same without waiting: fails with EBUSY while somebody has it. There that is `fopen`.
+std::FILE* fopen_if_free(const char* name, unsigned mode);
 // Removes such a file. Fails with EBUSY while somebody has it, as any `remove` does on AmigaOS.
 int remove_in_turn(const char* name);
 

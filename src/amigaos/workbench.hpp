@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
 #include "dos.hpp"
 #include "exec.hpp"
@@ -32,3 +34,10 @@ struct AppMessage : Message {
 // tells what is dropped on a terminal.
 AppWindow* AddAppWindow(std::uint32_t id, Window* window, MsgPort* port);
 void RemoveAppWindow(AppWindow* window);
+
+namespace host {
+
+// What the desktop tells. The paths are absolute.
+void drop_files(const Window* window, const std::vector<std::string>& paths);
+
+}  // namespace host

@@ -1,12 +1,12 @@
 #include "tg_mtproto_pipe.hpp"
 
 #include <algorithm>
+#include <ctime>
 #include <optional>
 
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_receive.hpp"
-#include "tg_mtproto_silence.hpp"
 #include "tg_mtproto_wrapper.hpp"
 #include "tg_scan.hpp"
 
@@ -14,15 +14,34 @@ namespace {
 
 using status = tg_mtproto_pipe_status;
 
-constexpr std::uint32_t longest_silence = 600;
-// Somebody who only repeats himself says nothing either.
-constexpr std::uint32_t most_repeats = 600;
+// A clock that was put back ends it too.
+class time_limit {
+public:
+    explicit time_limit(std::uint32_t seconds) : seconds_(seconds) {}
+    bool is_over() const { return static_cast<std::uint64_t>(std::time(nullptr) - begin_) > seconds_; }
+
+private:
+    std::uint32_t seconds_;
+    std::int64_t begin_ = std::time(nullptr);
+};
+
+bool has_news(tg_mtproto_auth_context& context, std::uint32_t seconds)
+{
+    tg_net_reason reason;
+    return tg_net_poll_readable(context.connection, reason, seconds) != tg_net_readable::no;
+}
 
 template <class... values>
 status fail(const tg_mtproto_report& report, std::string_view format, const values&... arguments)
 {
     report.line(format, arguments...);
     return status::failed;
+}
+
+status stop(const tg_mtproto_report& report)
+{
+    tg_mtproto_query_fail = "stopped while waiting";
+    return fail(report, "user-break");
 }
 
 status fail_to_arrive(const tg_mtproto_arrival& arrival, const tg_mtproto_report& report)
@@ -88,36 +107,32 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
 
 tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& context,
                                                       std::span<const std::uint64_t> window,
-                                                      tg_mtproto_window_answer& answer, const tg_mtproto_report& report)
+                                                      tg_mtproto_window_answer& answer, const tg_mtproto_report& report,
+                                                      std::uint32_t seconds)
 {
     answer = {};
     if (!context.connected || window.empty())
         return status::failed;
-    tg_mtproto_silence silence;
-    std::uint32_t repeats = 0;
-    while (!silence.lasts(longest_silence)) {
+    // Whatever else arrives doesn't make the wait longer.
+    const time_limit limit(seconds);
+    do {
+        if (!has_news(context, seconds))
+            return tg_net_break_requested() ? stop(report) : status::silence;
         const tg_mtproto_arrival arrival = tg_mtproto_receive_message(context);
         switch (arrival.what) {
             case tg_mtproto_arrival::kind::message:
                 break;
             case tg_mtproto_arrival::kind::foreign:
-                continue;
             case tg_mtproto_arrival::kind::silence:
-                if (!tg_net_break_requested())
-                    continue;
-                tg_mtproto_query_fail = "stopped while waiting";
-                return fail(report, "user-break");
+                continue;
             case tg_mtproto_arrival::kind::broken:
             case tg_mtproto_arrival::kind::unreadable:
                 return fail_to_arrive(arrival, report);
         }
         if (is_refused(window, context))
             return status::refused;
-        if (!tg_mtproto_accept_message(context, report)) {
-            if (++repeats < most_repeats)
-                continue;
-            break;
-        }
+        if (!tg_mtproto_accept_message(context, report))
+            continue;
         if (is_answered(window, answer))
             return status::done;
 
@@ -127,7 +142,6 @@ tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& c
             tg_format(tg_mtproto_query_fail, "unexpected 0x%08lx", constructor);
             return fail(report, "pipe-unexpected constructor 0x%08lx", constructor);
         }
-    }
-    tg_format(tg_mtproto_query_fail, "no data for %lus", longest_silence);
+    } while (!limit.is_over());
     return status::silence;
 }

@@ -12,7 +12,7 @@
 // The debug log shows the numbers.
 enum class tg_mtproto_pipe_status {
     done = 0,
-    silence = 1,  // for ten minutes
+    silence = 1,  // for so long, and everything is still on its way
     failed = 2,
     refused = 3,  // the server wants a request of the window in another form
     unusable = 4  // the connection isn't open, or the request can't be sent on it
@@ -31,8 +31,10 @@ struct tg_mtproto_window_answer {
     bool more = false;
 };
 
-// Waits until any request of the window is answered.
+// Waits until any request of the window is answered, but only so many seconds for an answer to
+// begin: a chat window can't stand still for one. After a failure the connection is to be closed.
 [[nodiscard]] tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& context,
                                                                     std::span<const std::uint64_t> window,
                                                                     tg_mtproto_window_answer& answer,
-                                                                    const tg_mtproto_report& report);
+                                                                    const tg_mtproto_report& report,
+                                                                    std::uint32_t seconds);

@@ -20,25 +20,6 @@ using status = tg_mtproto_query_status;
 constexpr std::uint32_t idle_limit = 20;
 constexpr std::size_t largest_single_command = 1400;
 
-// Takes what was pushed meanwhile, since only behind it shows whether the service has closed the
-// connection. Nobody had asked for anything, so it doesn't matter when it did.
-void close_when_ended(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
-{
-    constexpr int most_messages = 200;
-    tg_net_reason reason;
-    for (int i = 0; i < most_messages && context.connected; ++i) {
-        if (tg_net_poll_readable(context.connection, reason) == tg_net_readable::no)
-            return;
-        using kind = tg_mtproto_arrival::kind;
-        const kind what =
-            tg_net_has_ended(context.connection) ? kind::broken : tg_mtproto_receive_message(context).what;
-        if (what == kind::message)
-            (void)tg_mtproto_accept_message(context, report);
-        else if (what != kind::foreign)
-            tg_mtproto_close_auth_context(context);
-    }
-}
-
 // Opens the connection and wraps the request. Empty when either fails.
 tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request, std::size_t limit,
                     const tg_mtproto_report& report)
@@ -50,7 +31,7 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
         report.line("invalid-arguments");
         return {};
     }
-    close_when_ended(*target.context, report);
+    tg_mtproto_close_when_ended(*target.context, report);
     if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
     const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, limit);
@@ -86,6 +67,23 @@ void note_last_words(const tg_mtproto_rpc_result& answer)
 }
 
 }  // namespace
+
+void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
+{
+    constexpr int most_messages = 200;
+    tg_net_reason reason;
+    for (int i = 0; i < most_messages && context.connected; ++i) {
+        if (tg_net_poll_readable(context.connection, reason) == tg_net_readable::no)
+            return;
+        using kind = tg_mtproto_arrival::kind;
+        const kind what =
+            tg_net_has_ended(context.connection) ? kind::broken : tg_mtproto_receive_message(context).what;
+        if (what == kind::message)
+            (void)tg_mtproto_accept_message(context, report);
+        else if (what != kind::foreign)
+            tg_mtproto_close_auth_context(context);
+    }
+}
 
 tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
                                                                tg_bytes_in request, tg_mtproto_rpc_result& answer,

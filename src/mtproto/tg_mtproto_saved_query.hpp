@@ -9,6 +9,11 @@
 
 #include "tg_mtproto_query.hpp"
 
+// The service closes connections on which nobody asks for anything. Requests look for that by
+// themselves; this is for whoever sends some in another way. It takes what was pushed meanwhile,
+// since only behind it the end shows.
+void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
+
 // An error is an answer too. After anything else the connection is closed.
 [[nodiscard]] tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
                                                                              tg_bytes_in request,

@@ -1,5 +1,5 @@
-// How long no byte has arrived on any connection. Slow answers come in pieces, and as long as
-// they do, somebody is there.
+// How long no byte has arrived. Slow answers come in pieces, and as long as they do, somebody is
+// there.
 #pragma once
 
 #include <cstdint>
@@ -9,19 +9,25 @@
 
 class tg_mtproto_silence {
 public:
-    explicit tg_mtproto_silence(std::int64_t now = std::time(nullptr)) : last_heard_(now) {}
+    // On all connections, or by another count of bytes, which has to outlast this.
+    explicit tg_mtproto_silence(std::int64_t now = std::time(nullptr),
+                                const std::uint32_t& received = tg_mtproto_rx_progress)
+        : received_(&received), before_(received), last_heard_(now)
+    {
+    }
 
     bool lasts(std::uint32_t seconds, std::int64_t now = std::time(nullptr))
     {
         // A clock that was put back would make the silence endless.
-        if (progress_ != tg_mtproto_rx_progress || last_heard_ > now) {
-            progress_ = tg_mtproto_rx_progress;
+        if (before_ != *received_ || last_heard_ > now) {
+            before_ = *received_;
             last_heard_ = now;
         }
         return now - last_heard_ >= seconds;
     }
 
 private:
-    std::uint32_t progress_ = tg_mtproto_rx_progress;
+    const std::uint32_t* received_;
+    std::uint32_t before_;
     std::int64_t last_heard_;
 };

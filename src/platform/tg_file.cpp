@@ -181,6 +181,15 @@ bool tg_file_move(const char* from, const char* to)
     return true;
 }
 
+bool tg_file_put_in_place(const char* finished, const char* path)
+{
+    std::FILE* const stream = newlib::fopen(finished, "ab");
+    if (stream == nullptr)
+        return false;
+    const bool is_on_disk = newlib::fsync(stream) == 0;
+    return std::fclose(stream) == 0 && is_on_disk && newlib::rename(finished, path) == 0;
+}
+
 bool tg_file_remove(const char* path)
 {
     if (is_missing(path) || newlib::is_device(path))
@@ -204,9 +213,24 @@ void tg_file_remove_all(const char* drawer, std::string_view beginning)
     }
 }
 
+bool tg_file_is_same(const char* one, const char* other)
+{
+    const BPTR first = Lock(one, SHARED_LOCK);
+    const BPTR second = Lock(other, SHARED_LOCK);
+    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
+    UnLock(first);
+    UnLock(second);
+    return is_same;
+}
+
 void tg_file_make_data_drawer()
 {
     newlib::mkdir("data", 0700);
+}
+
+void tg_file_make_drawer(const char* path)
+{
+    newlib::mkdir(path, 0777);
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept

@@ -43,14 +43,23 @@ template <std::size_t room>
 // Moves a file onto another name, whether or not that name is taken or on another disk.
 [[nodiscard]] bool tg_file_move(const char* from, const char* to);
 
+// Puts a finished file in the place of another one in the same drawer: in one step, once it is on
+// the disk. Or both stay as they were.
+[[nodiscard]] bool tg_file_put_in_place(const char* finished, const char* path);
+
 // Removes a file, and with it what a program that was killed may have written of a new content
 // for it. Whatever holds a secret goes this way.
 bool tg_file_remove(const char* path);
 // Removes the files in a drawer whose names begin so.
 void tg_file_remove_all(const char* drawer, std::string_view beginning);
 
+// Whether two paths lead to one file or drawer.
+bool tg_file_is_same(const char* one, const char* other);
+
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();
+// Any other drawer, unless it is there.
+void tg_file_make_drawer(const char* path);
 
 // A new content for a file, written beside it. The old file stays as it is until `commit`
 // has seen every byte arrive on the disk; without a commit the new one vanishes.

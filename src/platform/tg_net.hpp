@@ -28,6 +28,7 @@ using tg_net_reason = tg_plain_text<160>;
 struct tg_net_connection {
     std::int32_t socket = -1;
     bool connected = false;
+    std::uint32_t received = 0;  // bytes so far; it wraps
 
     tg_net_connection() = default;
     tg_net_connection(const tg_net_connection&) = delete;
@@ -67,9 +68,9 @@ private:
                                         tg_net_reason& reason);
 [[nodiscard]] tg_net_status tg_net_recv(tg_net_connection& connection, tg_bytes_out buffer, std::uint32_t& received,
                                         tg_net_reason& reason);
-// Without waiting. A peer that closed counts as readable.
+// Without waiting, or after so many seconds at most. A peer that closed counts as readable.
 enum class tg_net_readable { failed = -1, no, yes };
-tg_net_readable tg_net_poll_readable(tg_net_connection& connection, tg_net_reason& reason);
+tg_net_readable tg_net_poll_readable(tg_net_connection& connection, tg_net_reason& reason, std::uint32_t seconds = 0);
 // Whether the peer has closed it, and everything that it sent before was received.
 bool tg_net_has_ended(tg_net_connection& connection);
 void tg_net_close(tg_net_connection& connection);

@@ -205,13 +205,14 @@ tg_net_status tg_platform_tcp_recv(tg_net_connection& connection, tg_bytes_out b
     return received > 0 ? tg_net_status::ok : tg_net_status::closed;
 }
 
-tg_net_readable tg_platform_tcp_poll_readable(const tg_net_connection& connection, tg_net_reason& reason)
+tg_net_readable tg_platform_tcp_poll_readable(const tg_net_connection& connection, std::uint32_t seconds,
+                                              tg_net_reason& reason)
 {
     if (!connection.connected) {
         reason = "socket is not open";
         return tg_net_readable::failed;
     }
-    const waited result = wait(connection.socket, ready_for::reading, 0);
+    const waited result = wait(connection.socket, ready_for::reading, seconds);
     if (result == waited::failed) {
         reason = "socket poll failed";
         return tg_net_readable::failed;

@@ -14,7 +14,8 @@
                                                  std::uint32_t seconds, tg_net_reason& reason);
 [[nodiscard]] tg_net_status tg_platform_tcp_recv(tg_net_connection& connection, tg_bytes_out buffer,
                                                  std::uint32_t& received, std::uint32_t seconds, tg_net_reason& reason);
-tg_net_readable tg_platform_tcp_poll_readable(const tg_net_connection& connection, tg_net_reason& reason);
+tg_net_readable tg_platform_tcp_poll_readable(const tg_net_connection& connection, std::uint32_t seconds,
+                                              tg_net_reason& reason);
 // Of a readable one: whether there is something to read, or only the peer's end.
 bool tg_platform_tcp_has_bytes(const tg_net_connection& connection);
 void tg_platform_tcp_close(tg_net_connection& connection);

@@ -65,6 +65,9 @@ outgoing answer(call& one, const tl::value& instead, packing how)
     const tl::value result = instead.is_absent() ? result_of(one) : instead;
     one.all.log.answer(one.from->key().dc_id, result);
     std::string bytes = result_bytes(one, result);
+    // Files come as they are.
+    if (how == packing::when_it_helps && result.holds<tl::object>() && result.name() == "upload.file")
+        how = packing::never;
     // A few methods of the wire protocol are answered without an rpc_result.
     if (!is_api_method(one.what))
         return {bytes, true};

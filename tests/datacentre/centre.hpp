@@ -16,6 +16,13 @@
 
 class session;
 
+// A login on its way to another data centre.
+struct exported_login {
+    int dc_id = 0;
+    std::string bytes = {};
+    const person* user = nullptr;
+};
+
 // An authorization key, and who is logged in with it.
 struct authorization {
     int dc_id = 0;
@@ -36,6 +43,7 @@ struct authorization {
     const person* before_password = nullptr;  // has given the code, but not the password
     password_check password = {};
     std::string recovery_code = {};
+    exported_login exported = {};
 };
 
 struct centre {

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <exception>
 
+#include "manifest.hpp"
 #include "message.hpp"
 #include "session.hpp"
 #include "tl_codec.hpp"
@@ -87,7 +88,8 @@ lines set_clock(centre& all, std::string_view words)
     return {};
 }
 
-lines say(centre& all, std::string_view words)
+// Takes PERSON WHERE, and there must be more behind them.
+std::pair<const person&, chat&> next_speaker(centre& all, std::string_view& words)
 {
     const person* speaker = next_person(all, words);
     chat* where = all.people.find_chat(words.substr(0, words.find(' ')));
@@ -96,8 +98,64 @@ lines say(centre& all, std::string_view words)
     const person* listener = where == nullptr ? next_person(all, words) : nullptr;
     if (speaker == nullptr || (where == nullptr && listener == nullptr) || words.empty())
         throw tl::error("who says what to whom?");
-    all.publish(where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id),
-                {0, speaker->id, 0, std::string(words)});
+    return {*speaker, where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id)};
+}
+
+lines say(centre& all, std::string_view words)
+{
+    const auto [speaker, where] = next_speaker(all, words);
+    all.publish(where, {0, speaker.id, 0, std::string(words)});
+    return {};
+}
+
+// A post with nothing but a file. Gives its id.
+lines publish_file(centre& all, const person& sender, chat& where, const stored_file& file)
+{
+    return {std::to_string(all.publish(where, {.id = 0, .from = sender.id, .date = 0, .text = "", .file = &file}).id)};
+}
+
+lines send_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    return publish_file(all, sender, where, all.people.files().add_copy(dc_id, std::string(words)));
+}
+
+lines send_long_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    const int size = next_number(words);
+    return publish_file(all, sender, where,
+                        all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
+}
+
+// Announces a version of the program in the release channel, with all that belongs to it. Gives
+// the manifest.
+lines publish_release(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    const std::string version(next_word(words));
+    std::vector<std::string_view> named;
+    while (!words.empty())
+        named.push_back(next_word(words));
+    const std::vector<released_file> files = read_released_files(named);
+    const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
+
+    chat& channel = *all.people.find_chat("sorvanereleases");
+    const person& author = *all.people.find_person(channel.members.front());
+    all.publish(channel, {0, author.id, 0, "Sorvane " + version + " is here."});
+    publish_file(all, author, channel,
+                 all.people.files().add(
+                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), text}));
+    for (const released_file& file : files)
+        publish_file(all, author, channel, all.people.files().add_copy(dc_id, file.path));
+    return {text.substr(0, text.size() - 1)};
+}
+
+lines expire_references(centre& all, std::string_view)
+{
+    all.people.files().expire_references();
     return {};
 }
 
@@ -153,6 +211,11 @@ constexpr command commands[] = {
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
+    {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
+    {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
+     publish_release},
+    {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
@@ -170,7 +233,7 @@ lines help(centre&, std::string_view)
 {
     lines result;
     for (const command& one : commands)
-        result.push_back(formatted("%-14s %-18s ", one.name, one.arguments) + one.purpose);
+        result.push_back(formatted("%-14s %-26s ", one.name, one.arguments) + one.purpose);
     return result;
 }
 

@@ -3,17 +3,28 @@
 #include <cstdio>
 #include <ctime>
 
+namespace {
+
+// A part of a file says nothing to anybody.
+std::string text_of(const tl::value& what)
+{
+    constexpr std::size_t longest_text = 8192;
+    return tl::print(what, longest_text);
+}
+
+}  // namespace
+
 void journal::call(int dc_id, const std::string& person, const tl::value& call, const tl::value& wrapped)
 {
-    const std::string text = tl::print(call);
+    const std::string text = text_of(call);
     keep(calls_, text);
-    keep(wrapped_calls_, tl::print(wrapped));
+    keep(wrapped_calls_, text_of(wrapped));
     print(dc_id, "->", (person.empty() ? "" : person + ": ") + text);
 }
 
 void journal::answer(int dc_id, const tl::value& answer)
 {
-    print(dc_id, "<-", tl::print(answer));
+    print(dc_id, "<-", text_of(answer));
 }
 
 void journal::violation(int dc_id, const std::string& what)

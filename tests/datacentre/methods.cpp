@@ -9,7 +9,7 @@ const person& caller::user() const
 
 tl::value carry_out(caller& who, const tl::value& call)
 {
-    for (const method_table table : {login_methods, chat_methods, service_methods})
+    for (const method_table table : {login_methods, chat_methods, file_methods, service_methods})
         for (const method_entry& one : table)
             if (one.name == call.name())
                 return one.run(who, call);

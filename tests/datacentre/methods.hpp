@@ -34,7 +34,13 @@ using method_table = std::span<const method_entry>;
 
 extern const method_table login_methods;
 extern const method_table chat_methods;
+extern const method_table file_methods;
 extern const method_table service_methods;
 
 // Throws a refusal.
 tl::value carry_out(caller& who, const tl::value& call);
+
+// What all methods do that write into a chat. The first throws a refusal when the caller may not.
+void check_post(caller& who, const chat& where, const tl::value& call);
+// Gives what the caller is told of the new message.
+tl::value publish_for(caller& who, chat& where, const tl::value& call, const stored_file* file = nullptr);

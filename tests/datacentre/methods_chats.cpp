@@ -31,10 +31,12 @@ tl::value get_full_user(caller& who, const tl::value& call)
     const person* const found = seen.person_of(call["id"]);
     if (found == nullptr)
         throw refusal{400, "USER_ID_INVALID"};
-    const tl::object about("userFull", {{"id", found->id},
-                                        {"settings", tl::object("peerSettings")},
-                                        {"notify_settings", tl::object("peerNotifySettings")}});
-    return tl::object("users.userFull", {{"full_user", about}, {"users", tl::list{seen.user(*found)}}});
+    tl::object full("userFull", {{"id", found->id},
+                                 {"settings", tl::object("peerSettings")},
+                                 {"notify_settings", tl::object("peerNotifySettings")}});
+    if (!found->about.empty())
+        full.set("about", found->about);
+    return tl::object("users.userFull", {{"full_user", full}, {"users", tl::list{seen.user(*found)}}});
 }
 
 tl::value resolve_username(caller& who, const tl::value& call)
@@ -128,12 +130,24 @@ bool holds(std::string_view text, std::string_view words)
     return std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
 }
 
+// Files are found by their names too.
+bool is_wanted(const post& one, const tl::value& call)
+{
+    const std::string& filter = call["filter"].name();
+    const bool has_document = one.file != nullptr && !one.file->is_photo;
+    const std::string& words = call["q"].text();
+    // Nobody has pinned messages yet.
+    return (filter.empty() || filter == "inputMessagesFilterEmpty" ||
+            (filter == "inputMessagesFilterDocument" && has_document)) &&
+           (holds(one.text, words) || (has_document && holds(one.file->name, words)));
+}
+
 // Newest first; of a search only what it finds.
 std::vector<const post*> posts_of(const chat& where, const tl::value& call)
 {
     std::vector<const post*> all;
     for (auto next = where.posts.rbegin(); next != where.posts.rend(); ++next)
-        if (holds(next->text, call["q"].text()))
+        if (is_wanted(*next, call))
             all.push_back(&*next);
     return all;
 }
@@ -179,14 +193,6 @@ tl::value get_history(caller& who, const tl::value& call)
     if (result.name != "messages.messages")
         result.set("count", all.size());
     return result;
-}
-
-tl::value search(caller& who, const tl::value& call)
-{
-    // Nobody has sent files or pinned messages yet.
-    if (call["filter"].name() != "inputMessagesFilterEmpty")
-        return tl::object("messages.messages");
-    return get_history(who, call);
 }
 
 // The latest of all chats first. A page begins behind the message that the call names.
@@ -263,12 +269,38 @@ std::int64_t characters_in(const std::string& text)
     return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
 }
 
-void check_message(const chat& where, const person& user, const tl::value& call)
+tl::value send_message(caller& who, const tl::value& call)
 {
-    const std::string& text = call["message"].text();
-    if (text.empty())
+    chat& where = view(who.all.people, who.user()).chat_of(call["peer"]);
+    if (call["message"].text().empty())
         throw refusal{400, "MESSAGE_EMPTY"};
-    if (characters_in(text) > 4096)
+    check_post(who, where, call);
+    return publish_for(who, where, call);
+}
+
+constexpr method_entry entries[] = {
+    {"contacts.getContacts", get_contacts},
+    {"contacts.resolveUsername", resolve_username},
+    {"contacts.search", search_contacts},
+    {"messages.getDialogs", get_dialogs},
+    {"messages.getHistory", get_history},
+    {"messages.getPeerDialogs", get_peer_dialogs},
+    {"messages.getPinnedDialogs", get_pinned_dialogs},
+    {"messages.search", get_history},
+    {"messages.searchGlobal", search_global},
+    {"messages.sendMessage", send_message},
+    {"users.getFullUser", get_full_user},
+    {"users.getUsers", get_users},
+};
+
+}  // namespace
+
+const method_table chat_methods = entries;
+
+void check_post(caller& who, const chat& where, const tl::value& call)
+{
+    const person& user = who.user();
+    if (characters_in(call["message"].text()) > 4096)
         throw refusal{400, "MESSAGE_TOO_LONG"};
     if (!where.has(user.id) || (where.what == chat::kind::channel && where.members.front() != user.id))
         throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
@@ -280,46 +312,24 @@ void check_message(const chat& where, const person& user, const tl::value& call)
             throw refusal{500, "RANDOM_ID_DUPLICATE"};
 }
 
-tl::value send_message(caller& who, const tl::value& call)
+tl::value publish_for(caller& who, chat& where, const tl::value& call, const stored_file* file)
 {
     const person& user = who.user();
-    view seen(who.all.people, user);
-    chat& where = seen.chat_of(call["peer"]);
-    check_message(where, user, call);
     const auto reply_to = static_cast<int>(call["reply_to"]["reply_to_msg_id"].number());
     const std::int64_t random_id = call["random_id"].number();
     const post& written = who.all.publish(
-        where, {0, user.id, 0, call["message"].text(), reply_to, call["entities"], random_id}, &who.from);
+        where, {0, user.id, 0, call["message"].text(), reply_to, call["entities"], random_id, file}, &who.from);
 
-    if (!where.is_channel())
+    if (!where.is_channel() && file == nullptr)
         return tl::object("updateShortSentMessage", {{"out", true},
                                                      {"id", written.id},
                                                      {"pts", who.all.people.pts(user.id)},
                                                      {"pts_count", 1},
                                                      {"date", written.date},
                                                      {"entities", written.entities}});
-    tl::value result = seen.news(where, written);
+    tl::value result = view(who.all.people, user).news(where, written);
     tl::list updates = result["updates"].items();
     updates.insert(updates.begin(), tl::object("updateMessageID", {{"id", written.id}, {"random_id", random_id}}));
     result.get<tl::object>()->set("updates", updates);
     return result;
 }
-
-constexpr method_entry entries[] = {
-    {"contacts.getContacts", get_contacts},
-    {"contacts.resolveUsername", resolve_username},
-    {"contacts.search", search_contacts},
-    {"messages.getDialogs", get_dialogs},
-    {"messages.getHistory", get_history},
-    {"messages.getPeerDialogs", get_peer_dialogs},
-    {"messages.getPinnedDialogs", get_pinned_dialogs},
-    {"messages.search", search},
-    {"messages.searchGlobal", search_global},
-    {"messages.sendMessage", send_message},
-    {"users.getFullUser", get_full_user},
-    {"users.getUsers", get_users},
-};
-
-}  // namespace
-
-const method_table chat_methods = entries;

@@ -104,6 +104,23 @@ tl::value view::chat_object(const chat& where) const
     return result;
 }
 
+tl::value view::media(const stored_file& file) const
+{
+    tl::object content(file.is_photo ? "photo" : "document", {{"id", file.id},
+                                                              {"access_hash", access_hash_of(file.id)},
+                                                              {"file_reference", all_.files().reference_of(file)},
+                                                              {"dc_id", file.dc_id}});
+    if (file.is_photo) {
+        content.set("sizes",
+                    tl::list{tl::object("photoSize", {{"type", "x"}, {"w", 640}, {"h", 480}, {"size", file.size}})});
+        return tl::object("messageMediaPhoto", {{"photo", content}});
+    }
+    content.set("mime_type", file.mime_type);
+    content.set("size", file.size);
+    content.set("attributes", tl::list{tl::object("documentAttributeFilename", {{"file_name", file.name}})});
+    return tl::object("messageMediaDocument", {{"document", content}});
+}
+
 tl::value view::message(const chat& where, const post& what) const
 {
     tl::object result("message",
@@ -117,17 +134,21 @@ tl::value view::message(const chat& where, const post& what) const
         result.set("out", true);
     result.set("reply_to", reply_header(what));
     result.set("entities", what.entities);
+    if (what.file != nullptr)
+        result.set("media", media(*what.file));
     return result;
 }
 
 tl::value view::news(const chat& where, const post& what) const
 {
-    if (where.is_channel())
+    // The short forms have no room for a file.
+    if (where.is_channel() || what.file != nullptr)
         return tl::object(
             "updates",
-            {{"updates",
-              tl::list{tl::object("updateNewChannelMessage",
-                                  {{"message", message(where, what)}, {"pts", all_.pts(where.id)}, {"pts_count", 1}})}},
+            {{"updates", tl::list{tl::object(where.is_channel() ? "updateNewChannelMessage" : "updateNewMessage",
+                                             {{"message", message(where, what)},
+                                              {"pts", all_.pts(where.is_channel() ? where.id : who_.id)},
+                                              {"pts_count", 1}})}},
              {"users", people_in({&where})},
              {"chats", chats_in({&where})},
              {"date", what.date}});

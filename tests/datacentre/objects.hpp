@@ -15,6 +15,8 @@ public:
     tl::value user(const person& other) const;
     tl::value peer(const chat& where) const;
     tl::value chat_object(const chat& where) const;
+    // A message's photo or document.
+    tl::value media(const stored_file& file) const;
     tl::value message(const chat& where, const post& what) const;
     // What a person hears of a new message.
     tl::value news(const chat& where, const post& what) const;

@@ -55,6 +55,7 @@ world::world() : story_time_(story_begin)
         {chat::kind::group, 2001, "Garden club", "", {1002, 1001, 1003}},
         {chat::kind::supergroup, 3001, "Amiga evening", "amigaevening", {1003, 1001, 1002, 1004}},
         {chat::kind::channel, 3002, "Harbour news", "harbournews", {1004, 1001}},
+        {chat::kind::channel, 3003, "Sorvane releases", "sorvanereleases", {1004}},
     };
 
     tell(*find_chat("harbournews"), "jonas", "The ferry runs every half hour again.");
@@ -67,6 +68,7 @@ world::world() : story_time_(story_begin)
     tell(dialogue(1001, 1003), "mira", "Grüße aus İzmir 🌊");
     tell(dialogue(1001, 1001), "nora", "Shopping list: bread, solder, cat food");
     tell(*find_chat("garden"), "mira", "Mind the hedgehog behind the shed!");
+    tell(*find_chat("sorvanereleases"), "jonas", "New versions of Sorvane will be found here.");
 }
 
 void world::tell(chat& where, std::string_view first_name, std::string_view text)
@@ -99,6 +101,20 @@ void world::set_password(const person& account, std::string_view password)
     for (person& one : people_)
         if (one.id == account.id)
             one.password = password;
+}
+
+void world::set_profile(const person& account, const tl::value& call)
+{
+    for (person& one : people_) {
+        if (one.id != account.id)
+            continue;
+        if (call.has("first_name"))
+            one.first_name = call["first_name"].text();
+        if (call.has("last_name"))
+            one.last_name = call["last_name"].text();
+        if (call.has("about"))
+            one.about = call["about"].text();
+    }
 }
 
 chat* world::find_chat(std::int64_t id)

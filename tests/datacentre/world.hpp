@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "files.hpp"
 #include "tl_value.hpp"
 
 // The service's test numbers: the sixth digit is the home data centre, and the login code is that
@@ -31,6 +32,7 @@ struct person {
     std::string phone;
     std::string password;  // of the two-step verification
     std::string email;     // for those who forget it
+    std::string about = {};
 
     int dc_id() const { return home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
@@ -44,6 +46,7 @@ struct post {
     int reply_to = 0;
     tl::value entities = {};
     std::int64_t random_id = 0;
+    const stored_file* file = nullptr;
 };
 
 struct chat {
@@ -75,6 +78,8 @@ public:
 
     const person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
     void set_password(const person& account, std::string_view password);
+    // What the call has of them.
+    void set_profile(const person& account, const tl::value& call);
 
     std::deque<chat>& chats() { return chats_; }
     chat* find_chat(std::int64_t id);
@@ -86,6 +91,8 @@ public:
     // Gives the post its id.
     const post& write(chat& where, post what);
 
+    file_store& files() { return files_; }
+
     // How many messages have reached a person, or a channel: the service's pts.
     int& pts(std::int64_t person_or_channel) { return pts_[person_or_channel]; }
 
@@ -95,6 +102,7 @@ private:
     // They stay where they are, since much else points at them.
     std::deque<person> people_;
     std::deque<chat> chats_;
+    file_store files_;
     std::map<std::int64_t, int> pts_;
     // Dialogues and groups share their message ids.
     int last_post_ = 0;

@@ -19,7 +19,10 @@ protected:
         ASSERT_EQ(status::done, tg_mtproto_pipe_send_query(target, get_config, msg_id, {log, "test"}));
         window.push_back(msg_id);
     }
-    status receive() { return tg_mtproto_recv_rpc_result_any(context, window, found, {log, "test"}); }
+    status receive(std::uint32_t seconds = 10)
+    {
+        return tg_mtproto_recv_rpc_result_any(context, window, found, {log, "test"}, seconds);
+    }
 
     std::vector<std::uint64_t> window;
     tg_mtproto_window_answer found;
@@ -93,7 +96,7 @@ TEST_F(pipe, fails_with_its_connection)
         tg_net_set_break_check([] { return 1; });
         window.clear();
         send(c.steps);
-        EXPECT_EQ(status::failed, receive()) << c.steps;
+        EXPECT_EQ(status::failed, receive(1)) << c.steps;
         EXPECT_EQ(c.reason, tg_mtproto_query_fail);
         EXPECT_EQ(c.said, log.take());
     }
@@ -101,4 +104,24 @@ TEST_F(pipe, fails_with_its_connection)
     std::uint64_t msg_id = 0;
     EXPECT_EQ(status::unusable, tg_mtproto_pipe_send_query(target, get_config, msg_id, {log, "test"}));
     EXPECT_EQ(status::failed, receive());
+}
+
+TEST_F(pipe, waits_only_for_an_answer_to_begin)
+{
+    tg_net_set_connect_timeout_seconds(10);
+    // Somebody talks, but says nothing: the wait ends all the same, and the answer isn't lost.
+    send("wait 600; pong(); wait 600; pong(); wait 600; pong(); wait 600; pong(); wait 1200; answer");
+    EXPECT_EQ(status::silence, receive(1));
+    EXPECT_TRUE(context.connected);
+    status last = status::silence;
+    for (int i = 0; i < 5 && last == status::silence; ++i)
+        last = receive(1);
+    EXPECT_EQ(status::done, last);
+
+    // One that has begun may take its time. It never ends here.
+    tg_net_set_connect_timeout_seconds(2);
+    window.clear();
+    send("announce 200");
+    EXPECT_EQ(status::failed, receive());
+    EXPECT_EQ("transport recv-failed", tg_mtproto_query_fail);
 }

@@ -125,7 +125,7 @@ struct used_button {
 struct turned_wheel {
     int up = 0;  // notches, below 0 towards the user
 };
-struct resized_frame {};    // `place` tells
+struct placed_frame {};     // moved or resized: `place` tells
 struct uncovered_frame {};  // everything has to be shown again
 struct changed_focus {
     bool has_keyboard = false;
@@ -142,7 +142,7 @@ struct workbench_notice {
 
 struct happening {
     frame* where = nullptr;  // null when it concerns no window
-    std::variant<typed_text, pressed_key, moved_pointer, used_button, turned_wheel, resized_frame, uncovered_frame,
+    std::variant<typed_text, pressed_key, moved_pointer, used_button, turned_wheel, placed_frame, uncovered_frame,
                  changed_focus, closed_frame, iconified_frame, dropped_files, workbench_notice>
         what;
 };
@@ -153,10 +153,10 @@ struct happening {
 struct screen_kind {
     int width = 0;
     int height = 0;
-    int depth = 24;                      // bits of a pixel
-    bool is_cybergraphics = true;        // whether RGB values can be read and written
-    std::vector<std::uint32_t> palette;  // with a depth of up to 8: the colours, which nobody changes
-    int pixel_ratio = 10;                // a pixel's height in tenths of its width
+    int depth = 24;                        // bits of a pixel
+    bool is_cybergraphics = true;          // whether RGB values can be read and written
+    std::vector<std::uint32_t> palette{};  // with a depth of up to 8: the colours, which nobody changes
+    int pixel_ratio = 10;                  // a pixel's height in tenths of its width
 };
 
 struct file_question {
@@ -189,8 +189,11 @@ public:
     virtual std::optional<std::string> ask_for_file(const file_question& question) = 0;
 };
 
-// Null when there is none, as in a plain terminal. The program gets SDL's (sdl/open_display.cpp);
-// one that links a function of this name itself gets what that gives.
-std::unique_ptr<display> open_display();
+// Null when there is none, as in a plain terminal. It stays for the whole run. The program gets
+// SDL's (sdl/open_display.cpp); one that links a function of this name itself gets what that gives.
+display* open_display();
+
+// The program's one display, opened when somebody asks for it first. Null when there is none.
+display* the_display();
 
 }  // namespace host

@@ -4,6 +4,15 @@
 #include <utility>
 
 namespace host {
+namespace {
+
+// Painting over its middle makes a text unreadable.
+bool has_middle_of(const area& painted, const area& text)
+{
+    return !painted.meeting({text.x + text.width / 2, text.y + text.height / 2, 1, 1}).is_empty();
+}
+
+}  // namespace
 
 area area::meeting(const area& other) const
 {
@@ -32,9 +41,34 @@ surface::surface(int width, int height)
 {
 }
 
+void surface::note_change(const area& painted)
+{
+    changed_ = changed_.around(painted.meeting(whole()));
+    if (keeps_texts)
+        std::erase_if(texts_, [&painted](const written_text& one) { return has_middle_of(painted, one.place); });
+}
+
 area surface::take_change()
 {
     return std::exchange(changed_, {});
+}
+
+void surface::note_text(const area& place, std::string_view text)
+{
+    if (keeps_texts && !place.meeting(whole()).is_empty())
+        texts_.push_back({place, std::string(text)});
+}
+
+void surface::note_copy(const surface& from, const area& part, int x, int y)
+{
+    if (!keeps_texts)
+        return;
+    // It may be the same picture.
+    const std::vector<written_text> all = from.texts_;
+    for (const written_text& one : all)
+        if (has_middle_of(part, one.place))
+            texts_.push_back(
+                {{one.place.x - part.x + x, one.place.y - part.y + y, one.place.width, one.place.height}, one.text});
 }
 
 }  // namespace host

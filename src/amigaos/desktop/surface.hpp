@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
+#include <string_view>
 #include <vector>
 
 namespace host {
@@ -22,6 +24,12 @@ struct area {
     bool operator==(const area&) const = default;
 };
 
+// A text that can be read in a picture, in the charset that it was drawn in.
+struct written_text {
+    area place;
+    std::string text;
+};
+
 class surface {
 public:
     surface(int width, int height);
@@ -35,8 +43,17 @@ public:
     std::span<const std::uint32_t> row(int y) const { return std::span(pixels_).subspan(start_of(y), columns()); }
 
     // Whoever paints says where. Whoever shows the surface takes what has come together.
-    void note_change(const area& painted) { changed_ = changed_.around(painted.meeting(whole())); }
+    void note_change(const area& painted);
     area take_change();
+
+    // For tests, which can't read pixels: what is written where. Nothing is kept until somebody
+    // asks for it.
+    static void keep_texts() { keeps_texts = true; }
+    const std::vector<written_text>& texts() const { return texts_; }
+    // After its letters were painted.
+    void note_text(const area& place, std::string_view text);
+    // After the part was copied to that place.
+    void note_copy(const surface& from, const area& part, int x, int y);
 
 private:
     std::size_t columns() const { return static_cast<std::size_t>(width_); }
@@ -46,6 +63,9 @@ private:
     int height_;
     std::vector<std::uint32_t> pixels_;
     area changed_;
+
+    inline static bool keeps_texts = false;
+    std::vector<written_text> texts_;
 };
 
 }  // namespace host

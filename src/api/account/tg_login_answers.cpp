@@ -100,6 +100,13 @@ status tg_mtproto_parse_logged_out_token(const tg_mtproto_rpc_result& answer, tg
     return checked(read, flags, 0, token);
 }
 
+status tg_mtproto_parse_exported_authorization(const tg_mtproto_rpc_result& answer, tg_exported_authorization& login)
+{
+    login = {};
+    const status read = tg_read_answer(answer, tg_id::auth_exportedAuthorization, login.id, login.bytes);
+    return read == status::ok && login.bytes.empty() ? status::invalid_data : read;
+}
+
 status tg_mtproto_parse_account_password_summary(const tg_mtproto_rpc_result& answer, tg_password_params& password)
 {
     password = {};

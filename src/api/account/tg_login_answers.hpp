@@ -31,6 +31,14 @@ using tg_future_auth_token = tg_bounded_bytes<255>;
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_logged_out_token(const tg_mtproto_rpc_result& answer,
                                                                      tg_future_auth_token& token);
 
+// A login on its way to another data centre. Whoever has it can log in there.
+struct tg_exported_authorization {
+    std::uint64_t id = 0;
+    tg_bounded_bytes<512> bytes;
+};
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_exported_authorization(const tg_mtproto_rpc_result& answer,
+                                                                           tg_exported_authorization& login);
+
 // --- the cloud password ---
 
 struct tg_password_params {

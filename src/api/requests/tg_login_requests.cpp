@@ -78,6 +78,17 @@ tg_mtproto_tl_status tg_mtproto_build_auth_import_login_token(tg_mtproto_tl_writ
     return tg_mtproto_tl_write(out, tg_id::auth_importLoginToken, token);
 }
 
+tg_mtproto_tl_status tg_mtproto_build_auth_export_authorization(tg_mtproto_tl_writer& out, std::uint32_t dc)
+{
+    return tg_mtproto_tl_write(out, tg_id::auth_exportAuthorization, dc);
+}
+
+tg_mtproto_tl_status tg_mtproto_build_auth_import_authorization(tg_mtproto_tl_writer& out, std::uint64_t id,
+                                                                tg_bytes_in bytes)
+{
+    return tg_mtproto_tl_write(out, tg_id::auth_importAuthorization, id, bytes);
+}
+
 tg_mtproto_tl_status tg_mtproto_build_auth_log_out(tg_mtproto_tl_writer& out)
 {
     return tg_mtproto_tl_write(out, tg_id::auth_logOut);

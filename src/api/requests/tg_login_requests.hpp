@@ -43,6 +43,12 @@ struct tg_password_answer {
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_import_login_token(tg_mtproto_tl_writer& out,
                                                                             tg_bytes_in token);
 
+// At another data centre, with what the account's own one exported for it.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_export_authorization(tg_mtproto_tl_writer& out,
+                                                                              std::uint32_t dc);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_import_authorization(tg_mtproto_tl_writer& out,
+                                                                              std::uint64_t id, tg_bytes_in bytes);
+
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_log_out(tg_mtproto_tl_writer& out);
 // On all other devices.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_reset_authorizations(tg_mtproto_tl_writer& out);

@@ -1,13 +1,14 @@
 // Fetching a document into a file, from whichever data centre has it, eight parts on their way at
 // once. One download runs at a time, in steps, so that a window can live in between.
 //
-// Nothing is seen of a file that isn't whole: it gets its name at the end.
+// Nothing is seen of a file that isn't whole: it gets its name at the end. The target's texts have
+// to last until then, except for the peer key.
 #pragma once
 
 #include <cstdint>
 #include <cstdio>
 
-#include "tg_media.hpp"
+#include "tg_download_place.hpp"
 #include "tg_op_context.hpp"
 #include "tg_transfer.hpp"
 
@@ -15,9 +16,10 @@
 enum class tg_download_begun { started = 0, not_found = 1, cannot_create = 3, no_room = 6 };
 enum class tg_download_result { complete = 0, move_refused = 2, disk_full = 3, failed = 4, cancelled = 5 };
 
-// The file of a message; of 0, the newest file in the chat. It goes to the drawer for downloads.
-[[nodiscard]] tg_download_begun tg_mtproto_download_begin(const tg_mtproto_op_context& target,
-                                                          std::uint32_t message_id, std::FILE* log);
+// The file of a message; of 0, the newest file in the chat. It goes to the drawer for downloads, and
+// takes no other file's name.
+[[nodiscard]] tg_download_begun tg_mtproto_download_begin(const tg_mtproto_op_context& target, std::uint32_t message_id,
+                                                          std::FILE* log);
 // A document that the caller knows, to a path of his, which is replaced.
 [[nodiscard]] tg_download_begun tg_mtproto_download_begin_at(const tg_mtproto_op_context& target,
                                                              const tg_document_ref& document, const char* path,
@@ -25,7 +27,7 @@ enum class tg_download_result { complete = 0, move_refused = 2, disk_full = 3, f
 tg_transfer_step tg_mtproto_download_step();
 
 // The path of the file or, for a failure, the reason.
-using tg_download_text = tg_plain_text<144>;
+using tg_download_text = tg_download_path;
 // Also ends one that isn't finished, and then nothing stays of it.
 tg_download_result tg_mtproto_download_end(tg_download_text& text);
 bool tg_mtproto_download_runs();
@@ -38,13 +40,7 @@ const char* tg_mtproto_download_message();
 struct tg_downloaded {
     tg_download_begun begun;
     tg_download_result result = tg_download_result::failed;
-    tg_download_text text;
+    tg_download_text text = {};
 };
 tg_downloaded tg_mtproto_file_download(const tg_mtproto_op_context& target, std::uint32_t message_id, std::FILE* log,
                                        const tg_transfer_watcher& watcher);
-
-// A connection to another data centre, with the account imported there. It stays open for the next
-// file from there. The record belongs to this module.
-[[nodiscard]] bool tg_gui_session_setup_foreign_channel(const tg_mtproto_op_context& home, std::uint32_t dc,
-                                                        tg_mtproto_op_context& channel, std::FILE* log);
-void tg_gui_session_close_foreign_channel();

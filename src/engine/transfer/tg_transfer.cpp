@@ -1,14 +1,15 @@
 #include "tg_transfer.hpp"
 
-#include <algorithm>
 #include <array>
 #include <cstdio>
+
+#include "tg_file.hpp"
 
 bool tg_mtproto_file_is_amiga_executable(const char* path)
 {
     constexpr std::array<std::uint8_t, 4> hunks{0x00, 0x00, 0x03, 0xF3};
     constexpr std::array<std::uint8_t, 4> elf{0x7F, 'E', 'L', 'F'};
-    std::FILE* const file = std::fopen(path, "rb");
+    std::FILE* const file = tg_file_fopen_read(path);
     if (file == nullptr)
         return false;
     std::array<std::uint8_t, 4> start{};

@@ -15,7 +15,10 @@ struct tg_transfer_watcher {
     bool (*cancels)(const tg_transfer_progress& progress, void* data) = nullptr;
     void* data = nullptr;
 
-    bool operator()(const tg_transfer_progress& progress) const { return cancels != nullptr && cancels(progress, data); }
+    bool operator()(const tg_transfer_progress& progress) const
+    {
+        return cancels != nullptr && cancels(progress, data);
+    }
 };
 
 // Whether a file is a program of this system.

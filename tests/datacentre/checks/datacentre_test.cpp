@@ -10,6 +10,7 @@
 #include "tg_mtproto_service.hpp"
 #include "tl_codec.hpp"
 #include "wire_client.hpp"
+#include "world.hpp"
 
 namespace {
 
@@ -253,4 +254,56 @@ TEST_F(datacentre, lets_people_write_to_each_other)
     ASSERT_EQ(2U, page["messages"].items().size());
     EXPECT_EQ("I do. The key is under the third pot.", page["messages"].items()[1]["message"].text());
     EXPECT_EQ(5, page["count"].number());
+}
+
+TEST_F(datacentre, fetches_files_where_they_lie)
+{
+    wire_client nora = connected();
+    centre.command("send_long jonas harbournews 4 100000 timetable.pdf");
+    const auto find = [&] {
+        const tl::value page = nora.ask(
+            "messages.search(q: \"TIMEtable\", limit: 5, filter: inputMessagesFilterDocument(), "
+            "peer: inputPeerChannel(channel_id: 3002, access_hash: " +
+            std::to_string(access_hash_of(3002)) + "))");
+        const tl::value& document = page["messages"].items().at(0)["media"]["document"];
+        EXPECT_EQ(100000, document["size"].number());
+        return "upload.getFile(offset: 65536, limit: 65536, location: inputDocumentFileLocation(id: " +
+               std::to_string(document["id"].number()) +
+               ", access_hash: " + std::to_string(document["access_hash"].number()) + ", file_reference: \"" +
+               document["file_reference"].text() + "\"))";
+    };
+    EXPECT_EQ("FILE_MIGRATE_4", nora.ask(find())["error_message"].text());
+
+    wire_client elsewhere(test_datacentre::host(4), centre.port());
+    elsewhere.make_key(4);
+    const tl::value exported = nora.ask("auth.exportAuthorization(dc_id: 4)");
+    const std::string import =
+        "auth.importAuthorization(id: 1001, bytes: x\"" + tl::to_hex(exported["bytes"].text()) + "\")";
+    EXPECT_EQ("Nora", elsewhere.ask(import)["user"]["first_name"].text());
+    EXPECT_EQ("AUTH_BYTES_INVALID", elsewhere.ask(import)["error_message"].text());
+    const std::string get_end = find();
+    EXPECT_EQ(100000U - 65536, elsewhere.ask(get_end)["bytes"].text().size());
+    centre.command("expire");
+    EXPECT_EQ("FILE_REFERENCE_EXPIRED", elsewhere.ask(get_end)["error_message"].text());
+    EXPECT_EQ("upload.file", elsewhere.ask(find()).name());
+}
+
+TEST_F(datacentre, takes_files_in_parts)
+{
+    wire_client nora = connected();
+    const auto send = [&](int parts) {
+        return nora.ask(
+            "messages.sendMedia(peer: inputPeerSelf(), random_id: " + std::to_string(parts) +
+            ", media: inputMediaUploadedDocument(mime_type: \"text/plain\", file: inputFile(id: 7, parts: " +
+            std::to_string(parts) + ", name: \"a.txt\")))");
+    };
+    nora.ask("upload.saveFilePart(file_id: 7, file_part: 1, bytes: \"end\")");
+    EXPECT_EQ("FILE_PART_0_MISSING", send(2)["error_message"].text());
+    nora.ask("upload.saveFilePart(file_id: 7, bytes: \"" + std::string(1024, 'a') + "\")");
+    EXPECT_EQ("FILE_PART_SIZE_INVALID", send(1)["error_message"].text());
+    const tl::value sent = send(2);
+    ASSERT_EQ("updates", sent.name());
+    const tl::value& document = sent["updates"].items().at(1)["message"]["media"]["document"];
+    EXPECT_EQ(1027, document["size"].number());
+    EXPECT_EQ("a.txt", document["attributes"].items().at(0)["file_name"].text());
 }

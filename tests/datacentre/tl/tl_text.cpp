@@ -41,43 +41,52 @@ void print_fraction(std::string& out, double fraction)
     out.append(digits.data(), std::to_chars(digits.begin(), digits.end(), fraction).ptr);
 }
 
-void print_value(std::string& out, const value& what);
+struct printer {
+    std::string& out;
+    const std::size_t longest_text;
 
-void print_fields(std::string& out, const object& what)
-{
-    out += what.name + '(';
-    const char* before = "";
-    for (const field& f : what.fields) {
-        out += before + f.name + ": ";
-        print_value(out, f.content);
-        before = ", ";
+    void print_fields(const object& what) const
+    {
+        out += what.name + '(';
+        const char* before = "";
+        for (const field& f : what.fields) {
+            out += before + f.name + ": ";
+            print_value(f.content);
+            before = ", ";
+        }
+        out += ')';
     }
-    out += ')';
-}
 
-void print_value(std::string& out, const value& what)
-{
-    if (const auto* truth = what.get<bool>())
-        out += *truth ? "true" : "false";
-    else if (const auto* number = what.get<std::int64_t>())
-        out += std::to_string(*number);
-    else if (const auto* fraction = what.get<double>())
-        print_fraction(out, *fraction);
-    else if (const auto* text = what.get<std::string>())
-        print_text(out, *text);
-    else if (const auto* whole = what.get<object>())
-        print_fields(out, *whole);
-    else {
+    void print_items(const list& items) const
+    {
         out += '[';
         const char* before = "";
-        for (const value& item : what.items()) {
+        for (const value& item : items) {
             out += before;
-            print_value(out, item);
+            print_value(item);
             before = ", ";
         }
         out += ']';
     }
-}
+
+    void print_value(const value& what) const
+    {
+        if (const auto* truth = what.get<bool>())
+            out += *truth ? "true" : "false";
+        else if (const auto* number = what.get<std::int64_t>())
+            out += std::to_string(*number);
+        else if (const auto* fraction = what.get<double>())
+            print_fraction(out, *fraction);
+        else if (const auto* text = what.get<std::string>(); text != nullptr && text->size() > longest_text)
+            out += std::to_string(text->size()) + " bytes";
+        else if (text != nullptr)
+            print_text(out, *text);
+        else if (const auto* whole = what.get<object>())
+            print_fields(*whole);
+        else
+            print_items(what.items());
+    }
+};
 
 // Takes a value apart, from the beginning of the text.
 class reader {
@@ -201,10 +210,10 @@ private:
 
 }  // namespace
 
-std::string print(const value& what)
+std::string print(const value& what, std::size_t longest_text)
 {
     std::string text;
-    print_value(text, what);
+    printer{text, longest_text}.print_value(what);
     return text;
 }
 

@@ -94,7 +94,8 @@ inline value::value(std::string text) : content_(std::move(text)) {}
 inline value::value(list items) : content_(std::move(items)) {}
 inline value::value(object content) : content_(std::move(content)) {}
 
-std::string print(const value& what);
+// A text above the longest one is told by its length, and then can't be read back.
+std::string print(const value& what, std::size_t longest_text = std::string::npos);
 value parse(std::string_view text);
 // Takes the value at the beginning of the text away.
 value parse_next(std::string_view& text);

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 
 #include "display.hpp"
 #include "graphics.hpp"
@@ -26,7 +27,9 @@ namespace host {
 // With a palette its colours stay; without one, pens are made as they are asked for.
 std::unique_ptr<ColorMap> make_colours(const screen_kind& screen);
 
-// The font of screens, windows, menus and requesters: the user's own choice for the desktop.
+// The font of screens, windows, menus and requesters: the user's own choice for the desktop,
+// unless a test has chosen before it was used for the first time.
 TextFont* screen_font();
+void choose_screen_font(const std::string& family, std::uint16_t height);
 
 }  // namespace host

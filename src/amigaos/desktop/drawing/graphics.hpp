@@ -154,8 +154,7 @@ void BltBitMapRastPort(const BitMap* from, std::int32_t from_x, std::int32_t fro
 
 struct ViewPort {
     ::ColorMap* ColorMap = nullptr;
-    std::uint32_t mode = 0;
-    std::int32_t pixel_ratio = 10;
+    std::int32_t pixel_ratio = 10;  // a pixel's height in tenths of its width
 };
 
 inline constexpr std::uint32_t INVALID_ID = 0xFFFFFFFF;

@@ -1,7 +1,7 @@
 // Nothing else may stand here: a program with a display of its own leaves this file out.
-#include "display.hpp"
+#include "sdl.hpp"
 
-std::unique_ptr<host::display> host::open_display()
+host::display* host::open_display()
 {
-    return nullptr;
+    return open_sdl_display();
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "exec.hpp"
 
@@ -21,7 +22,16 @@ struct IOClipReq : IORequest {
     std::int32_t io_ClipID = 0;
 
     void begin() override;
-    void abort() override;
+    void abort() override {}  // everything is done at once
+
+private:
+    void read();
+    void write();
+    bool update();
+
+    std::string read_;
+    std::string written_;
 };
 
+// False without a desktop.
 bool OpenDevice(IOClipReq* request);

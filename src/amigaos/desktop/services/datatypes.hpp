@@ -7,7 +7,7 @@
 enum datatype_group { GID_PICTURE, GID_SOUND };
 
 struct SoundTags {
-    std::uint32_t SDTA_SignalBitMask = 0;  // raised when the sound has ended
+    std::uint32_t SDTA_SignalBitMask = 0;  // raised when the sound has ended by itself
     std::uint32_t SDTA_Cycles = 1;
 };
 
@@ -25,20 +25,16 @@ struct BitMapHeader {
 };
 // PDTA_BitMapHeader. Nothing is decoded for it: a small file can claim a size of gigabytes. Null
 // for a sound.
-const BitMapHeader* GetDTAttrs(DTObject* object);
+const BitMapHeader* GetDTAttrs(const DTObject* object);
 
-// PDTM_READPIXELARRAY with PBPAFMT_ARGB: four bytes for a pixel, alpha first. False when the
-// picture can't be decoded.
+// PDTM_READPIXELARRAY of the whole picture with PBPAFMT_ARGB: four bytes for a pixel, alpha
+// first. False when the picture can't be decoded.
 struct ReadPixels {
     std::uint8_t* pixels = nullptr;
     std::uint32_t bytes_per_row = 0;
-    std::uint32_t left = 0;
-    std::uint32_t top = 0;
-    std::uint32_t width = 0;
-    std::uint32_t height = 0;
 };
 bool DoDTMethod(DTObject* object, const ReadPixels& request);
 
-// DTM_TRIGGER. False when the sound can't be played.
+// DTM_TRIGGER. False when the sound can't be played. One plays at a time: the next one ends it.
 enum sound_trigger { STM_PLAY, STM_STOP };
 bool DoDTMethod(DTObject* object, sound_trigger trigger);

@@ -9,8 +9,9 @@
 
 // --- public ports (exec) ---
 
-// The port of that name: one that some program of this user has, or "REXX", which starts scripts.
-// It is good for `PutMsg` only. A name whose owner has died counts as free.
+// The port of that name. "REXX" runs the scripts that are sent there. Any other is one that some
+// program of this user has, and only says so: it takes no messages. A name whose owner has died
+// counts as free.
 MsgPort* FindPort(const char* name);
 // The port has its name already. False when somebody took the name since `FindPort` looked.
 bool AddPort(MsgPort* port);
@@ -31,6 +32,8 @@ struct RexxMsg : Message {
 
     std::uint32_t rm_Action = 0;
     char* rm_Args[2] = {nullptr, nullptr};
+    const char* rm_FileExt = "";    // of a script whose name lacks it
+    const char* rm_CommAddr = "";   // the port that a script's lines go to
     std::int32_t rm_Result1 = 0;    // the return code
     std::int32_t rm_Result2 = 0;    // the error, when the code isn't 0
     char* rm_ResultText = nullptr;  // an argument string; who asked for it frees it

@@ -1,0 +1,160 @@
+#include "tg_download_place.hpp"
+
+#include <algorithm>
+#include <array>
+
+#include "tg_charset.hpp"
+#include "tg_file.hpp"
+#include "tg_locale.hpp"
+#include "tg_platform.hpp"
+#include "tg_scan.hpp"
+#include "tg_session_records.hpp"
+
+namespace {
+
+constexpr const char* drawer_file = "data/telegram-downloads.txt";
+
+struct file_type {
+    std::string_view mime_type;
+    std::string_view extension;
+};
+constexpr std::array file_types{
+    file_type{"video/mp4", "mp4"},
+    file_type{"video/quicktime", "mov"},
+    file_type{"video/webm", "webm"},
+    file_type{"video/x-matroska", "mkv"},
+    file_type{"video/3gpp", "3gp"},
+    file_type{"image/jpeg", "jpg"},
+    file_type{"image/jpg", "jpg"},
+    file_type{"image/png", "png"},
+    file_type{"image/gif", "gif"},
+    file_type{"image/webp", "webp"},
+    file_type{"audio/ogg", "ogg"},
+    file_type{"audio/opus", "opus"},
+    file_type{"audio/mpeg", "mp3"},
+    file_type{"audio/mp4", "m4a"},
+    file_type{"audio/x-m4a", "m4a"},
+    file_type{"audio/flac", "flac"},
+    file_type{"audio/x-flac", "flac"},
+    file_type{"audio/wav", "wav"},
+    file_type{"audio/x-wav", "wav"},
+    file_type{"audio/aac", "aac"},
+    file_type{"audio/x-aac", "aac"},
+    file_type{"application/pdf", "pdf"},
+    file_type{"application/zip", "zip"},
+    file_type{"application/x-lha", "lha"},
+    file_type{"application/x-tgsticker", "tgs"},
+    file_type{"text/plain", "txt"},
+};
+
+std::string_view extension_of(std::string_view mime_type)
+{
+    const std::string_view type = mime_type.substr(0, mime_type.find_first_of("; "));
+    const auto* const found = std::ranges::find_if(file_types, [&](const file_type& each) {
+        return std::ranges::equal(each.mime_type, type, {}, {}, tg_ascii_lower);
+    });
+    return found != file_types.end() ? found->extension : "bin";
+}
+
+std::string_view word_of(tg_document_kind kind)
+{
+    static constexpr std::array<std::string_view, 6> words{"file", "sticker", "gif", "video", "voice", "audio"};
+    return words[static_cast<std::size_t>(kind)];
+}
+
+// Where a name's extension begins; its end when what stands behind the last dot is too long for one.
+std::size_t stem_length(std::string_view name)
+{
+    constexpr std::size_t longest = 7;
+    const std::size_t dot = name.rfind('.');
+    return dot != name.npos && dot > 0 && name.size() - dot - 1 <= longest ? dot : name.size();
+}
+
+bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
+{
+    // Every 32 KB take one more for their place on the disk, and some room stays.
+    return free_kb >= std::uint64_t{kb} + (kb + 1) / 32 + 257;
+}
+
+}  // namespace
+
+const char* tg_gui_session_download_dir()
+{
+    if (!tg_gui_dl_dir.empty())
+        return tg_gui_dl_dir.c_str();
+    std::array<char, 256> room;
+    tg_file_lines lines(drawer_file, room);
+    std::string_view line;
+    (void)lines.next(line);
+    line = line.substr(0, tg_gui_dl_dir.capacity());
+    line = line.substr(0, line.find_last_not_of(tg_blanks) + 1);
+    if (line.ends_with('/'))
+        line.remove_suffix(1);
+    tg_gui_dl_dir = line.empty() ? "downloads" : line;
+    return tg_gui_dl_dir.c_str();
+}
+
+tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
+{
+    tg_plain_text<512> clean;
+    for (const char letter : name)
+        if (static_cast<unsigned char>(letter) >= 32 && letter != '/' && letter != ':' && letter != '\\')
+            clean.append({&letter, 1});
+    // A dot in front hides a file, and two lead to the drawer above.
+    const std::string_view text = clean;
+    return tg_download_name(text.substr(std::min(text.find_first_not_of('.'), text.size())));
+}
+
+tg_download_name tg_download_name_of(const tg_document_ref& document)
+{
+    tg_download_name name = tg_gui_dl_sanitize_name(document.file_name);
+    if (name.empty())
+        tg_format(name, "%.7s_%08lx.%.4s", word_of(document.kind), static_cast<std::uint32_t>(document.id),
+                  extension_of(document.mime_type));
+    return name;
+}
+
+tg_download_path tg_download_path_in(std::string_view drawer, std::string_view name, std::uint32_t number)
+{
+    tg_download_path path(drawer);
+    if (!drawer.ends_with(':'))
+        path.append("/");
+    tg_plain_text<16> tail;
+    if (number > 1)
+        tg_format(tail, "-%lu", number);
+    const std::size_t room = tg_download_path::capacity() - path.size() - tail.size();
+    std::size_t stem = stem_length(name);
+    if (name.size() - stem >= room)
+        stem = name.size();
+    const std::string_view extension = name.substr(stem);
+    path.append(name.substr(0, tg_cut_utf8::length(name.substr(0, stem), room - extension.size())));
+    path.append(tail);
+    path.append(extension);
+    return path;
+}
+
+std::string_view tg_drawer_of(std::string_view path)
+{
+    return path.substr(0, path.find_last_of("/:") + 1);
+}
+
+tg_room_complaint tg_complain_of_room(const char* drawer, std::uint64_t size)
+{
+    tg_room_complaint text;
+    const std::uint32_t free_kb = tg_platform_volume_free_kb(drawer).value_or(0);
+    const auto kb = static_cast<std::uint32_t>(size / 1024);
+    if (free_kb != 0 && size != 0 && size >> 32 == 0 && !is_there_room(free_kb, kb))
+        tg_format(text, tg_str(1820, "Need %lu KB, only %lu KB free in %.16s"), kb + 1, free_kb, drawer);
+    return text;
+}
+
+tg_room_complaint tg_mtproto_download_note_full(std::string_view drawer, std::uint32_t written)
+{
+    constexpr std::uint32_t nothing_left = 255;
+    tg_room_complaint text;
+    const tg_download_path path(drawer);
+    const std::optional<std::uint32_t> free_kb = tg_platform_volume_free_kb(path.c_str());
+    if (free_kb && *free_kb <= nothing_left)
+        tg_format(text, tg_str(1821, "%.20s is full, stopped at %lu KB"), path, written / 1024);
+    return text;
+}

@@ -1,0 +1,30 @@
+// Where a download goes and what its file is called.
+#pragma once
+
+#include <cstdint>
+
+#include "tg_media.hpp"
+#include "tg_text.hpp"
+
+using tg_download_path = tg_plain_text<144>;
+
+// The drawer that the user chose, in `tg_gui_dl_dir`, which it reads at the first call.
+const char* tg_gui_session_download_dir();
+
+// The sender's name for the file without what could lead elsewhere; without one "kind_id.ext".
+using tg_download_name = tg_utf8_text<128>;
+tg_download_name tg_gui_dl_sanitize_name(std::string_view name);
+tg_download_name tg_download_name_of(const tg_document_ref& document);
+
+// In a drawer, whose name has up to 95 characters. From the second number on it stands before the extension:
+// "letter-2.txt". What is too long loses the end of its stem.
+tg_download_path tg_download_path_in(std::string_view drawer, std::string_view name, std::uint32_t number);
+// With the ":" or "/" at its end; empty for the current drawer.
+std::string_view tg_drawer_of(std::string_view path);
+
+// What the user is told when there isn't room for so many bytes. Empty when there is, or when
+// nobody knows.
+using tg_room_complaint = tg_plain_text<96>;
+tg_room_complaint tg_complain_of_room(const char* drawer, std::uint64_t size);
+// The same when a disk is full in the middle.
+tg_room_complaint tg_mtproto_download_note_full(std::string_view drawer, std::uint32_t written);

@@ -1,0 +1,15 @@
+// A connection to another data centre than the account's own, for the files that lie there. It
+// stays open for the next file.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+
+#include "tg_op_context.hpp"
+
+// Connects, and logs the account in there by way of its own data centre. The key is kept in
+// "data/telegram-auth-dcN.bin". What `channel` then points to belongs to this module, and to
+// `home`.
+[[nodiscard]] bool tg_gui_session_setup_foreign_channel(const tg_mtproto_op_context& home, std::uint32_t dc,
+                                                        tg_mtproto_op_context& channel, std::FILE* log);
+void tg_gui_session_close_foreign_channel();

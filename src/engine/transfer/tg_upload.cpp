@@ -1,0 +1,459 @@
+#include "tg_upload.hpp"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "tg_ask.hpp"
+#include "tg_charset.hpp"
+#include "tg_display.hpp"
+#include "tg_file.hpp"
+#include "tg_file_requests.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_peer_cache_file.hpp"
+#include "tg_photo_check.hpp"
+#include "tg_send_requests.hpp"
+#include "tg_session_records.hpp"
+#include "tg_transfer_window.hpp"
+
+namespace {
+
+using step = tg_transfer_step;
+
+constexpr std::uint32_t part_size = 65536;
+constexpr std::uint32_t largest_file = 262144000;
+// The service has requests of their own for files above it, and takes no larger photos.
+constexpr std::uint32_t largest_small_file = 10485760;
+constexpr std::uint32_t most_fallbacks = 3;
+constexpr std::uint32_t most_tries = 5;
+constexpr std::uint32_t packet_limit = 600;
+
+constexpr bool is_photo(tg_upload_kind kind)
+{
+    return kind == tg_upload_kind::photo || kind == tg_upload_kind::album_photo;
+}
+// A piece of the album, which goes out with the others.
+constexpr bool is_album_item(tg_upload_kind kind)
+{
+    return kind == tg_upload_kind::album_photo || kind == tg_upload_kind::album_file;
+}
+constexpr bool is_for_album_chat(tg_upload_kind kind)
+{
+    return is_album_item(kind) || kind == tg_upload_kind::captioned;
+}
+
+struct tg_upload_state {
+    tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log)
+        : target(to), file(from), quiet(log)
+    {
+    }
+    tg_upload_state(const tg_upload_state&) = delete;
+    tg_upload_state& operator=(const tg_upload_state&) = delete;
+    ~tg_upload_state() { std::fclose(file); }
+
+    const tg_mtproto_op_context target;
+    std::FILE* const file;
+    const tg_mtproto_quiet_stream quiet;
+
+    tg_upload_kind kind = tg_upload_kind::file;
+    bool as_photo = false;  // it passed the checks
+    tg_input_peer peer;
+    // The user may be elsewhere when the file has arrived.
+    std::uint32_t topic = tg_mtproto_send_topic;
+    tg_utf8_text<2049> caption;
+    tg_utf8_text<128> name;
+    std::uint64_t id = tg_random_id();
+    std::uint32_t size = 0;
+    std::uint32_t part_count = 0;
+
+    std::uint32_t confirmed = 0;  // the lowest part that isn't
+    std::uint32_t next_part = 0;  // to be sent
+    tg_transfer_window window;
+    bool alone = true;  // one part for each request
+    std::uint32_t fallbacks = 0;
+    std::uint32_t tries = 0;  // with the lowest part
+    tg_upload_result result = tg_upload_result::failed;
+
+    bool is_big() const { return size > largest_small_file; }
+    const char* request_name() const { return is_big() ? "saveBigFilePart" : "saveFilePart"; }
+};
+
+std::optional<tg_upload_state> tg_gui_ul;
+std::array<std::uint8_t, part_size> part_buffer;
+std::array<std::uint8_t, part_size + 64> request_buffer;
+
+template <class... values>
+void note(std::string_view format, const values&... arguments)
+{
+    tg_plain_text<160> line;
+    tg_format(line, format, arguments...);
+    tg_gui_log(line);
+}
+
+// --- what is sent ---
+
+bool ends_with(std::string_view name, std::string_view ending)
+{
+    return name.size() >= ending.size() &&
+           std::ranges::equal(name.substr(name.size() - ending.size()), ending, {}, tg_ascii_lower);
+}
+
+std::string_view file_name(std::string_view path)
+{
+    return path.substr(path.find_last_of("/:") + 1);
+}
+
+// The service knows a photo by its name.
+void add_extension(tg_utf8_text<128>& name, std::string_view extension)
+{
+    constexpr std::size_t longest = 123;
+    if (ends_with(name, ".jpg") || ends_with(name, ".jpeg") || ends_with(name, ".png"))
+        return;
+    tg_utf8_text<longest + 1> stem(name.view());
+    name = stem;
+    name.append(extension);
+}
+
+std::string_view mime_type(std::string_view name)
+{
+    return name.size() > 4 && ends_with(name, ".gif") ? "image/gif" : "application/octet-stream";
+}
+
+tg_utf8_text<2049> utf8_caption(std::string_view caption)
+{
+    // No character is longer in display text than in UTF-8, which takes up to three bytes for one.
+    constexpr std::size_t longest = tg_utf8_text<2049>::capacity();
+    std::array<char, 3 * longest + 4> utf8;
+    (void)tg_mtproto_latin1_to_utf8(tg_display_text<longest + 1>(caption), utf8);
+    return tg_utf8_text<longest + 1>(utf8.data());
+}
+
+// --- the beginning ---
+
+bool has_room_in_album(tg_upload_kind kind)
+{
+    return tg_gui_batch.in_use && (!is_album_item(kind) || tg_gui_batch.count < tg_gui_batch.items.size());
+}
+
+tg_upload_begun measure(tg_upload_state& upload)
+{
+    const long size = std::fseek(upload.file, 0, SEEK_END) == 0 ? std::ftell(upload.file) : -1;
+    std::rewind(upload.file);
+    if (size < 0)
+        return tg_upload_begun::unreadable;
+    if (size == 0)
+        return tg_upload_begun::empty;
+    if (size > static_cast<long>(largest_file))
+        return tg_upload_begun::too_large;
+    upload.size = static_cast<std::uint32_t>(size);
+    upload.part_count = (upload.size + part_size - 1) / part_size;
+    return tg_upload_begun::started;
+}
+
+tg_upload_begun check_photo(tg_upload_state& upload)
+{
+    if (upload.is_big()) {
+        // Alone it becomes a document.
+        if (!is_album_item(upload.kind))
+            return tg_upload_begun::started;
+        tg_mtproto_query_fail = "over 10 MiB";
+        return tg_upload_begun::photo_refused;
+    }
+    const tg_photo_check check = tg_check_photo(upload.file);
+    if (check.refusal != nullptr) {
+        tg_mtproto_query_fail = check.refusal;
+        return tg_upload_begun::photo_refused;
+    }
+    upload.as_photo = true;
+    add_extension(upload.name, check.extension);
+    return tg_upload_begun::started;
+}
+
+tg_upload_begun prepare(tg_upload_state& upload, const char* path)
+{
+    const tg_upload_begun measured = measure(upload);
+    if (measured != tg_upload_begun::started)
+        return measured;
+    upload.name = file_name(path);
+    if (upload.name.empty())
+        return tg_upload_begun::unreadable;
+    if (is_photo(upload.kind))
+        if (const tg_upload_begun checked = check_photo(upload); checked != tg_upload_begun::started)
+            return checked;
+    if (is_for_album_chat(upload.kind)) {
+        upload.peer = tg_gui_batch.peer;
+        return tg_upload_begun::started;
+    }
+    const bool is_known = tg_mtproto_load_peer_cache_peer(
+        upload.target.peer_cache_file, upload.target.peer_key, upload.peer, upload.quiet,
+        upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)");
+    return is_known ? tg_upload_begun::started : tg_upload_begun::not_possible;
+}
+
+// --- the parts ---
+
+step fail(std::string_view format, std::uint32_t part)
+{
+    tg_format(tg_mtproto_query_fail, format, part + 1);
+    return step::finished;
+}
+
+// Reads a part into its buffer. False also when the file has become shorter meanwhile.
+bool read_part(const tg_upload_state& upload, std::uint32_t part)
+{
+    const std::uint32_t begin = part * part_size;
+    const std::uint32_t length = std::min(part_size, upload.size - begin);
+    return std::fseek(upload.file, static_cast<long>(begin), SEEK_SET) == 0 &&
+           std::fread(part_buffer.data(), 1, length, upload.file) == length;
+}
+
+// The request for the part in the buffer; empty when it can't be built.
+tg_bytes_in part_request(const tg_upload_state& upload, std::uint32_t part)
+{
+    const tg_bytes_in bytes = tg_bytes_in(part_buffer).first(std::min(part_size, upload.size - part * part_size));
+    tg_mtproto_tl_writer out{request_buffer};
+    const tg_mtproto_tl_status built =
+        upload.is_big() ? tg_mtproto_build_upload_save_big_file_part(out, upload.id, part, upload.part_count, bytes)
+                        : tg_mtproto_build_upload_save_file_part(out, upload.id, part, bytes);
+    return built == tg_mtproto_tl_status::ok ? out.written() : tg_bytes_in();
+}
+
+bool is_true(const tg_mtproto_rpc_result& answer)
+{
+    return answer.result_constructor == tg_tl_bool_true;
+}
+
+// What is on its way is given up, and the lowest open part goes alone.
+step tg_mtproto_upload_rewind(tg_upload_state& upload)
+{
+    upload.window.give_up(upload.target);
+    ++upload.fallbacks;
+    upload.next_part = upload.confirmed;
+    upload.alone = true;
+    upload.tries = 0;
+    return step::more;
+}
+
+void tg_mtproto_upload_window_done(tg_upload_state& upload, std::size_t index)
+{
+    upload.window.remove(index);
+    upload.confirmed = upload.next_part;
+    for (const std::uint32_t part : upload.window.parts())
+        upload.confirmed = std::min(upload.confirmed, part);
+}
+
+step receive_answers(tg_upload_state& upload, const tg_mtproto_report& report)
+{
+    tg_mtproto_window_answer answer;
+    const tg_mtproto_pipe_status got = upload.window.receive(upload.target, answer, report);
+    if (got == tg_mtproto_pipe_status::silence)
+        return step::more;
+    // One message can answer several requests. From the last one on, so that their places stay.
+    bool is_fine = got == tg_mtproto_pipe_status::done;
+    for (std::size_t i = upload.window.count(); is_fine && i-- > answer.index;) {
+        const std::optional<tg_mtproto_rpc_result> each = i == answer.index ? answer.result
+                                                          : answer.more     ? upload.window.answer_to(i)
+                                                                            : std::nullopt;
+        if (!each)
+            continue;
+        is_fine = is_true(*each);
+        if (is_fine)
+            tg_mtproto_upload_window_done(upload, i);
+        else
+            answer.result = *each;
+    }
+    if (is_fine)
+        return step::more;
+    if (const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer.result))
+        tg_format(tg_mtproto_query_fail, "%.60s", error->text);
+    note("upload: window at part %lu rc=%d ctor=0x%08lx (%.40s), falling back", upload.confirmed, static_cast<int>(got),
+         answer.result.result_constructor, tg_mtproto_query_fail);
+    return tg_mtproto_upload_rewind(upload);
+}
+
+step send_in_window(tg_upload_state& upload)
+{
+    tg_plain_text<48> label;
+    tg_format(label, "mtproto %s(window)", upload.request_name());
+    const tg_mtproto_report report{upload.quiet, label};
+    while (!upload.window.is_full() && upload.next_part < upload.part_count) {
+        if (!read_part(upload, upload.next_part))
+            return fail("disk read failed at part %lu", upload.next_part);
+        const tg_bytes_in request = part_request(upload, upload.next_part);
+        if (request.empty())
+            return fail("build failed at part %lu", upload.next_part);
+        if (!upload.window.send(upload.target, request, upload.next_part, report)) {
+            note("upload: window send failed at part %lu, falling back", upload.next_part);
+            return tg_mtproto_upload_rewind(upload);
+        }
+        ++upload.next_part;
+    }
+    return receive_answers(upload, report);
+}
+
+step send_alone(tg_upload_state& upload)
+{
+    tg_plain_text<48> label;
+    tg_format(label, "mtproto %s", upload.request_name());
+    const tg_mtproto_report report{upload.quiet, label};
+    const std::uint32_t part = upload.confirmed;
+    if (!read_part(upload, part))
+        return fail("disk read failed at part %lu", part);
+    const tg_bytes_in request = part_request(upload, part);
+    if (request.empty())
+        return fail("build failed at part %lu", part);
+
+    tg_mtproto_rpc_result answer;
+    if (tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
+            tg_mtproto_query_status::answered &&
+        is_true(answer)) {
+        upload.next_part = ++upload.confirmed;
+        upload.alone = false;
+        upload.tries = 0;
+        return step::more;
+    }
+    (void)tg_mtproto_print_rpc_error(answer, report);
+    const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
+    if (++upload.tries < most_tries) {
+        note("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
+        return step::more;
+    }
+    tg_format(tg_mtproto_query_fail, "part %lu/%lu: %.48s", part + 1, upload.part_count, reason);
+    return step::finished;
+}
+
+// --- the message ---
+
+bool add_to_album(tg_upload_state& upload, const tg_uploaded_file& file)
+{
+    if (!has_room_in_album(upload.kind))
+        return false;
+    const tg_request<1024> request =
+        upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.peer, file)
+                        : tg_request<1024>(tg_mtproto_build_messages_upload_media_document, upload.peer, file,
+                                           std::string_view("application/octet-stream"));
+    tg_mtproto_rpc_result answer;
+    if (tg_ask(upload.target, request, answer,
+               {upload.quiet, upload.as_photo ? "mtproto uploadMedia(photo)" : "mtproto uploadMedia(document)"}) !=
+        tg_mtproto_query_status::answered)
+        return false;
+    tg_uploaded_media& item = tg_gui_batch.items[tg_gui_batch.count];
+    const tg_mtproto_tl_status read = upload.as_photo ? tg_mtproto_read_uploaded_photo(answer, item)
+                                                      : tg_mtproto_read_uploaded_document(answer, item);
+    if (read != tg_mtproto_tl_status::ok) {
+        tg_mtproto_query_fail = upload.as_photo ? "no photo came back" : "no file came back";
+        return false;
+    }
+    ++tg_gui_batch.count;
+    return true;
+}
+
+bool send_message(const tg_upload_state& upload, const tg_uploaded_file& file)
+{
+    constexpr std::size_t room = 3072;  // for the longest caption and twice the longest name
+    const tg_media_target target{upload.peer, upload.topic, upload.caption, tg_random_id()};
+    const tg_request<room> request =
+        upload.as_photo
+            ? tg_request<room>(tg_mtproto_build_messages_send_media_photo, target, file)
+            : tg_request<room>(tg_mtproto_build_messages_send_media_document, target, file, mime_type(upload.name));
+    return tg_ask(upload.target, request,
+                  {upload.quiet, upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)"}) ==
+           tg_mtproto_query_status::answered;
+}
+
+step finish(tg_upload_state& upload)
+{
+    const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
+    if (is_album_item(upload.kind) ? add_to_album(upload, file) : send_message(upload, file))
+        upload.result = tg_upload_result::sent;
+    return step::finished;
+}
+
+}  // namespace
+
+tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
+                                        std::FILE* log, tg_upload_kind kind)
+{
+    if (tg_gui_ul || *path == '\0' || target.peer_key.empty() || (is_for_album_chat(kind) && !has_room_in_album(kind)))
+        return tg_upload_begun::not_possible;
+    tg_mtproto_query_fail.clear();
+    std::FILE* const file = tg_file_fopen_read(path);
+    if (file == nullptr)
+        return tg_upload_begun::unreadable;
+    tg_upload_state& upload = tg_gui_ul.emplace(target, file, log);
+    upload.kind = kind;
+    upload.caption = utf8_caption(caption);
+    const tg_upload_begun begun = prepare(upload, path);
+    if (begun != tg_upload_begun::started)
+        tg_gui_ul.reset();
+    return begun;
+}
+
+tg_transfer_step tg_mtproto_upload_step()
+{
+    if (!tg_gui_ul)
+        return step::finished;
+    tg_upload_state& upload = *tg_gui_ul;
+    if (upload.confirmed == upload.part_count)
+        return finish(upload);
+    // On the main connection updates would have to wait behind the parts.
+    const bool has_own_connection = upload.target.context != tg_main_connection;
+    return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
+                                                                                     : send_alone(upload);
+}
+
+tg_upload_result tg_mtproto_upload_end()
+{
+    if (!tg_gui_ul)
+        return tg_upload_result::failed;
+    tg_upload_state& upload = *tg_gui_ul;
+    const tg_upload_result result = upload.result;
+    if (!upload.window.empty())
+        upload.window.give_up(upload.target);
+    note("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
+         tg_transfer_window::room, upload.fallbacks);
+    tg_gui_ul.reset();
+    return result;
+}
+
+bool tg_mtproto_upload_runs()
+{
+    return tg_gui_ul.has_value();
+}
+
+tg_transfer_progress tg_mtproto_upload_progress()
+{
+    return tg_gui_ul ? tg_transfer_progress{tg_gui_ul->confirmed, tg_gui_ul->part_count} : tg_transfer_progress();
+}
+
+tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher)
+{
+    while (tg_mtproto_upload_step() == step::more) {
+        if (!watcher(tg_mtproto_upload_progress()))
+            continue;
+        tg_gui_ul->result = tg_upload_result::cancelled;
+        note("upload: cancelled by user");
+        break;
+    }
+    return tg_mtproto_upload_end();
+}
+
+const char* tg_mtproto_upload_failure_text()
+{
+    struct refusal {
+        std::string_view error;
+        std::uint32_t id;
+        const char* text;
+    };
+    static constexpr std::array refusals{
+        refusal{"PHOTO_INVALID_DIMENSIONS", 1795,
+                "Telegram refused the photo's size (width + height over 10000, or over 20:1)"},
+        refusal{"PHOTO_EXT_INVALID", 1796, "Telegram does not take this image format as a photo"},
+        refusal{"IMAGE_PROCESS_FAILED", 1797, "Telegram could not decode the image"},
+        refusal{"PHOTO_SAVE_FILE_INVALID", 1798, "Telegram could not save the photo"},
+    };
+    const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);
+    return known != refusals.end() ? tg_str(known->id, known->text) : tg_mtproto_query_fail.c_str();
+}

@@ -1,0 +1,64 @@
+#include "tg_file_arrival.hpp"
+
+#include <cerrno>
+#include <utility>
+
+#include "dos.hpp"
+#include "newlib.hpp"
+#include "tg_format.hpp"
+
+namespace {
+
+// Each program that fetches something has one, and nobody waits for the others.
+constexpr int most_at_a_time = 32;
+
+// Where a name begins behind a drawer.
+const char* separator_of(std::string_view drawer)
+{
+    return drawer.empty() || drawer.ends_with(':') || drawer.ends_with('/') ? "" : "/";
+}
+
+bool is_there(const char* path)
+{
+    const BPTR lock = Lock(path, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
+}
+
+}  // namespace
+
+bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
+{
+    drop();
+    for (int number = 1; number <= most_at_a_time; ++number) {
+        tg_format(beside_, "%s%sarriving-%d.tg-new", drawer, separator_of(drawer), number);
+        errno = 0;
+        stream_ = newlib::fopen_if_free(beside_.c_str(), 0666);
+        if (stream_ != nullptr || errno != EBUSY)
+            break;
+    }
+    if (stream_ != nullptr && !buffer.empty())
+        std::setvbuf(stream_, buffer.data(), _IOFBF, buffer.size());
+    return stream_ != nullptr;
+}
+
+tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
+{
+    if (stream_ == nullptr || std::ferror(stream_) != 0 || std::fflush(stream_) != 0 || newlib::fsync(stream_) != 0 ||
+        newlib::is_device(path))
+        return tg_file_settled::failed;
+    const bool is_there_now =
+        other == tg_file_taken::replaced ? newlib::rename(beside_.c_str(), path) == 0 : Rename(beside_.c_str(), path);
+    if (!is_there_now)
+        return other == tg_file_taken::left && is_there(path) ? tg_file_settled::name_taken : tg_file_settled::failed;
+    std::fclose(std::exchange(stream_, nullptr));
+    return tg_file_settled::yes;
+}
+
+void tg_file_arrival::drop()
+{
+    if (stream_ == nullptr)
+        return;
+    std::fclose(std::exchange(stream_, nullptr));
+    newlib::remove_in_turn(beside_.c_str());
+}

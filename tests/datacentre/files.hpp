@@ -1,0 +1,47 @@
+// Files that people sent. Each lies at one data centre, and whoever reads one shows with a
+// reference that he got it from a message not long ago.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <string>
+
+struct stored_file {
+    int dc_id = 0;
+    std::string name;
+    std::string mime_type;
+    std::int64_t size = 0;
+    // Empty for a file that only has to be long: its bytes are made up while it is read.
+    std::string content = {};
+    bool is_photo = false;
+    std::int64_t id = 0;
+
+    std::string read(std::int64_t offset, std::int64_t limit) const;
+};
+
+// What a client has sent of a file so far.
+struct upload {
+    int total = 0;  // parts; only of a big file, which says so with each of them
+    std::map<int, std::string> parts = {};
+};
+
+class file_store {
+public:
+    // Gives the file its id.
+    const stored_file& add(stored_file next);
+    // One that lies on this machine's disk.
+    const stored_file& add_copy(int dc_id, const std::string& path);
+    const stored_file* find(std::int64_t id) const;
+
+    std::string reference_of(const stored_file& file) const;
+    // Those that were given out so far are too old from now on.
+    void expire_references() { ++generation_; }
+
+    // By the ids that the clients chose.
+    std::map<std::int64_t, upload> uploads;
+
+private:
+    std::deque<stored_file> files_;
+    int generation_ = 1;
+};

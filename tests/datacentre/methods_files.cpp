@@ -1,0 +1,189 @@
+// Files in both directions, and logins at the other data centres, where some of them lie.
+#include <algorithm>
+
+#include "methods.hpp"
+#include "objects.hpp"
+
+namespace {
+
+constexpr std::size_t largest_part = 524288;
+constexpr std::size_t largest_small_file = 10485760;
+constexpr int most_parts = 4000;
+
+// --- to the service ---
+
+tl::value keep_part(caller& who, const tl::value& call, int total)
+{
+    who.user();
+    const std::string& bytes = call["bytes"].text();
+    const std::int64_t part = call["file_part"].number();
+    if (bytes.empty())
+        throw refusal{400, "FILE_PART_EMPTY"};
+    if (bytes.size() > largest_part)
+        throw refusal{400, "FILE_PART_TOO_BIG"};
+    if (part < 0 || part >= most_parts)
+        throw refusal{400, "FILE_PART_INVALID"};
+    upload& file = who.all.people.files().uploads[call["file_id"].number()];
+    file.total = total;
+    file.parts[static_cast<int>(part)] = bytes;
+    return true;
+}
+
+tl::value save_part(caller& who, const tl::value& call)
+{
+    return keep_part(who, call, 0);
+}
+
+tl::value save_big_part(caller& who, const tl::value& call)
+{
+    const std::int64_t total = call["file_total_parts"].number();
+    if (total <= call["file_part"].number() || total > most_parts)
+        throw refusal{400, "FILE_PARTS_INVALID"};
+    return keep_part(who, call, static_cast<int>(total));
+}
+
+void check_parts(const upload& file, const tl::value& input_file)
+{
+    const std::int64_t count = input_file["parts"].number();
+    const bool is_big = input_file.name() == "inputFileBig";
+    if (count < 1 || count > most_parts || is_big != (file.total != 0) || (is_big && file.total != count))
+        throw refusal{400, "FILE_PARTS_INVALID"};
+    for (int i = 0; i < count; ++i)
+        if (!file.parts.contains(i))
+            throw refusal{400, "FILE_PART_" + std::to_string(i) + "_MISSING"};
+    const std::size_t length = file.parts.at(0).size();
+    for (const auto& [number, bytes] : file.parts) {
+        const bool is_last = number == count - 1;
+        if (is_last ? bytes.size() > length
+                    : bytes.size() != length || length % 1024 != 0 || largest_part % length != 0)
+            throw refusal{400, "FILE_PART_SIZE_INVALID"};
+    }
+}
+
+// What was uploaded, in one piece.
+std::string take_upload(caller& who, const tl::value& input_file)
+{
+    auto& uploads = who.all.people.files().uploads;
+    const auto file = uploads.find(input_file["id"].number());
+    if (file == uploads.end())
+        throw refusal{400, "FILE_PARTS_INVALID"};
+    check_parts(file->second, input_file);
+    std::string content;
+    for (const auto& [number, bytes] : file->second.parts)
+        content += bytes;
+    if (file->second.total == 0 && content.size() > largest_small_file)
+        throw refusal{400, "FILE_PARTS_INVALID"};
+    uploads.erase(file);
+    return content;
+}
+
+void check_picture(const std::string& name, const std::string& content)
+{
+    const auto is_called = [&](std::string_view ending) { return name.ends_with(ending); };
+    if (!is_called(".jpg") && !is_called(".jpeg") && !is_called(".png"))
+        throw refusal{400, "PHOTO_EXT_INVALID"};
+    if (!content.starts_with("\xFF\xD8") && !content.starts_with("\x89PNG"))
+        throw refusal{400, "IMAGE_PROCESS_FAILED"};
+}
+
+// The file that an InputMedia brings. It lies where it was sent to.
+const stored_file& file_of(caller& who, const tl::value& media)
+{
+    const tl::value& input = media["file"];
+    const bool is_photo = media.name() == "inputMediaUploadedPhoto";
+    if (!is_photo && media.name() != "inputMediaUploadedDocument")
+        throw refusal{400, "MEDIA_INVALID"};
+    stored_file file{who.key().dc_id, input["name"].text(), media["mime_type"].text()};
+    file.content = take_upload(who, input);
+    file.size = static_cast<std::int64_t>(file.content.size());
+    file.is_photo = is_photo;
+    if (is_photo)
+        check_picture(file.name, file.content);
+    for (const tl::value& each : media["attributes"].items())
+        if (each.name() == "documentAttributeFilename")
+            file.name = each["file_name"].text();
+    return who.all.people.files().add(std::move(file));
+}
+
+tl::value send_media(caller& who, const tl::value& call)
+{
+    chat& where = view(who.all.people, who.user()).chat_of(call["peer"]);
+    check_post(who, where, call);
+    return publish_for(who, where, call, &file_of(who, call["media"]));
+}
+
+tl::value upload_media(caller& who, const tl::value& call)
+{
+    view seen(who.all.people, who.user());
+    seen.chat_of(call["peer"]);
+    return seen.media(file_of(who, call["media"]));
+}
+
+// --- from the service ---
+
+tl::value get_file(caller& who, const tl::value& call)
+{
+    constexpr std::int64_t step = 4096;
+    constexpr std::int64_t block = 1048576;  // no part may reach across its border
+    who.user();
+    const std::int64_t offset = call["offset"].number();
+    const std::int64_t limit = call["limit"].number();
+    if (limit <= 0 || limit % step != 0 || block % limit != 0)
+        throw refusal{400, "LIMIT_INVALID"};
+    if (offset < 0 || offset % step != 0 || offset / block != (offset + limit - 1) / block)
+        throw refusal{400, "OFFSET_INVALID"};
+
+    const tl::value& place = call["location"];
+    const file_store& files = who.all.people.files();
+    const stored_file* const file = files.find(place["id"].number());
+    if (file == nullptr || place["access_hash"].number() != access_hash_of(file->id) ||
+        place.name() != (file->is_photo ? "inputPhotoFileLocation" : "inputDocumentFileLocation"))
+        throw refusal{400, "LOCATION_INVALID"};
+    if (file->dc_id != who.key().dc_id)
+        throw refusal{303, "FILE_MIGRATE_" + std::to_string(file->dc_id)};
+    if (place["file_reference"].text() != files.reference_of(*file))
+        throw refusal{400, "FILE_REFERENCE_EXPIRED"};
+    return tl::object(
+        "upload.file",
+        {{"type", tl::object("storage.fileUnknown")}, {"mtime", who.all.now()}, {"bytes", file->read(offset, limit)}});
+}
+
+// --- at another data centre ---
+
+tl::value export_authorization(caller& who, const tl::value& call)
+{
+    const std::int64_t dc_id = call["dc_id"].number();
+    if (dc_id < 1 || dc_id > 5 || dc_id == who.key().dc_id)
+        throw refusal{400, "DC_ID_INVALID"};
+    who.key().exported = {static_cast<int>(dc_id), crypto::random_bytes(96), &who.user()};
+    return tl::object("auth.exportedAuthorization", {{"id", who.user().id}, {"bytes", who.key().exported.bytes}});
+}
+
+// Each can be imported once.
+tl::value import_authorization(caller& who, const tl::value& call)
+{
+    for (auto& [id, key] : who.all.keys) {
+        const exported_login from = key.exported;
+        if (from.user == nullptr || from.dc_id != who.key().dc_id || from.bytes != call["bytes"].text() ||
+            from.user->id != call["id"].number())
+            continue;
+        key.exported = {};
+        who.key().user = from.user;
+        return tl::object("auth.authorization", {{"user", view(who.all.people, *from.user).user(*from.user)}});
+    }
+    throw refusal{400, "AUTH_BYTES_INVALID"};
+}
+
+constexpr method_entry entries[] = {
+    {"auth.exportAuthorization", export_authorization},
+    {"auth.importAuthorization", import_authorization},
+    {"messages.sendMedia", send_media},
+    {"messages.uploadMedia", upload_media},
+    {"upload.getFile", get_file},
+    {"upload.saveBigFilePart", save_big_part},
+    {"upload.saveFilePart", save_part},
+};
+
+}  // namespace
+
+const method_table file_methods = entries;

@@ -1,0 +1,69 @@
+#include "tg_download_place.hpp"
+
+#include <gtest/gtest.h>
+
+#include "test_drawer.hpp"
+#include "tg_session_records.hpp"
+
+TEST(download_name, leads_nowhere_else)
+{
+    struct {
+        const char* sent;
+        const char* mime_type;
+        const char* expected;
+    } const cases[] = {
+        {"letter.txt", "", "letter.txt"},
+        {"../../S/Startup-Sequence", "", "SStartup-Sequence"},
+        {"..\\SYS:x\n", "", "SYSx"},
+        {"..", "text/plain", "audio_9abcdef0.txt"},
+        {"", "Audio/OGG; codecs=opus", "audio_9abcdef0.ogg"},
+        {":/", "audio/oggs", "audio_9abcdef0.bin"},
+    };
+    tg_document_ref document;
+    document.id = 0x123456789abcdef0;
+    document.kind = tg_document_kind::audio;
+    for (const auto& c : cases) {
+        document.file_name = c.sent;
+        document.mime_type = c.mime_type;
+        EXPECT_EQ(c.expected, tg_download_name_of(document)) << c.sent;
+    }
+}
+
+TEST(download_path, keeps_the_extension_and_whole_characters)
+{
+    const std::string stem(140, 'a');
+    std::string umlauts;
+    for (int i = 0; i < 70; ++i)
+        umlauts += "ü";
+    struct {
+        std::string drawer;
+        std::string name;
+        std::uint32_t number;
+        std::string expected;
+    } const cases[] = {
+        {"downloads", "a.txt", 1, "downloads/a.txt"},
+        {"Work:", "a.txt", 2, "Work:a-2.txt"},
+        {"d", "a.tar.gz", 10, "d/a.tar-10.gz"},
+        {"d", "Mr. Smith at home", 3, "d/Mr. Smith at home-3"},
+        {"d", stem + ".txt", 1, "d/" + stem.substr(0, 137) + ".txt"},
+        {"d", stem + ".txt", 12, "d/" + stem.substr(0, 134) + "-12.txt"},
+        {"d", stem + "a.an-extension", 1, "d/" + stem + "a"},
+        {"d", umlauts + ".txt", 1, "d/" + umlauts.substr(0, 136) + ".txt"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(c.expected, tg_download_path_in(c.drawer, c.name, c.number)) << c.name;
+}
+
+TEST(download_drawer, is_the_one_in_the_file)
+{
+    const test_drawer drawer;
+    std::filesystem::create_directory("data");
+    const char* const cases[][2] = {{"Work:Films/ \t\r\nSYS:", "Work:Films"}, {"", "downloads"}, {" \n", "downloads"}};
+    for (const auto& [text, expected] : cases) {
+        write_file("data/telegram-downloads.txt", text);
+        tg_gui_dl_dir.clear();
+        EXPECT_STREQ(expected, tg_gui_session_download_dir());
+    }
+    write_file("data/telegram-downloads.txt", "Later:");
+    EXPECT_STREQ("downloads", tg_gui_session_download_dir());
+}

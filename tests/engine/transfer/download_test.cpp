@@ -1,0 +1,205 @@
+#include "tg_download.hpp"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "tg_foreign_channel.hpp"
+#include "tg_session_records.hpp"
+#include "transfer_fixture.hpp"
+
+namespace fs = std::filesystem;
+using begun = tg_download_begun;
+using result = tg_download_result;
+
+namespace {
+
+constexpr std::size_t part = 65536;
+
+class download : public transfer_test {
+protected:
+    // Somebody sends a file to Nora, by way of a group. Gives the message's id.
+    std::uint32_t post(const std::string& name, const std::string& bytes, int dc = 2)
+    {
+        fs::create_directory("sent");
+        write_file("sent/" + name, bytes);
+        const std::string line =
+            "send nora nora " + std::to_string(dc) + ' ' + (drawer.path() / "sent" / name).string();
+        return static_cast<std::uint32_t>(std::stoul(datacentre.command(line).at(0)));
+    }
+
+    static std::vector<std::string> files()
+    {
+        std::vector<std::string> names;
+        if (fs::exists("downloads"))
+            for (const auto& file : fs::directory_iterator("downloads"))
+                names.push_back(file.path().filename());
+        std::ranges::sort(names);
+        return names;
+    }
+};
+
+}  // namespace
+
+TEST_F(download, brings_every_byte_whatever_happens_on_the_way)
+{
+    const std::string letter = content(20 * part + 1);
+    post("letter.txt", letter);
+    for (const char* const incident :
+         {"answer", "wait 300; answer", "hold", "packed answer", "bad_salt", "garbled answer", "close",
+          "error 303 FILE_MIGRATE_2", "error 400 FILE_REFERENCE_EXPIRED"}) {
+        disturb("upload.getFile", 5, incident);
+        const tg_downloaded done = fetch();
+        ASSERT_EQ(result::complete, done.result) << incident << ": " << done.text.c_str();
+        EXPECT_TRUE(letter == read_file(done.text.c_str())) << incident;
+    }
+}
+
+TEST_F(download, takes_no_other_name)
+{
+    post("letter.txt", "first");
+    EXPECT_EQ("downloads/letter.txt", fetch().text);
+    const std::uint32_t second = post("letter.txt", std::string("\0\0\3\xF3", 4));
+    post("letter.txt", "third");
+    EXPECT_EQ("downloads/letter-2.txt", fetch().text);
+    EXPECT_EQ("downloads/letter-3.txt", fetch(second).text);
+    EXPECT_EQ("first", read_file("downloads/letter.txt"));
+    EXPECT_EQ("third", read_file("downloads/letter-2.txt"));
+    const auto can_run = [](const char* path) {
+        return (fs::status(path).permissions() & fs::perms::owner_exec) != fs::perms::none;
+    };
+    EXPECT_TRUE(can_run("downloads/letter-3.txt"));
+    EXPECT_FALSE(can_run("downloads/letter-2.txt"));
+}
+
+TEST_F(download, fails_without_a_trace)
+{
+    post("note.txt", content(1000));
+    struct {
+        const char* steps;
+        int times;
+        result expected;
+        const char* text;
+    } const cases[] = {
+        {"answer upload.fileCdnRedirect(dc_id: 203)", 1, result::failed, "CDN file"},
+        {"answer upload.file(type: storage.fileUnknown(), bytes: \"end\")", 1, result::failed, "bad reply"},
+        {"answer updatesTooLong()", 1, result::failed, "bad reply"},
+        {"error 400 LOCATION_INVALID", 2, result::failed, "LOCATION_INVALID"},
+        {"error 303 FILE_MIGRATE_9", 1, result::move_refused, "FILE_MIGRATE_9"},
+        {"error 303 FILE_MIGRATE_2", 3, result::move_refused, "FILE_MIGRATE_2"},
+        {"close", 1 + 5, result::failed, "@off 0 after 4 tries: transport closed"},
+    };
+    for (const auto& c : cases) {
+        for (int i = 0; i < c.times; ++i)
+            datacentre.script("upload.getFile", c.steps);
+        const tg_downloaded done = fetch();
+        EXPECT_EQ(c.expected, done.result) << c.steps;
+        EXPECT_EQ(c.text, done.text) << c.steps;
+        EXPECT_EQ(std::vector<std::string>(), files());
+    }
+    for (const std::size_t size : {std::size_t{1000}, 5 * part}) {
+        post("note.txt", content(size));
+        const small_disk disk(500);
+        EXPECT_EQ(result::disk_full, fetch().result);
+        EXPECT_EQ(std::vector<std::string>(), files());
+    }
+}
+
+TEST_F(download, lets_its_user_leave_a_server_that_is_silent)
+{
+    tg_net_set_connect_timeout_seconds(30);
+    post("letter.txt", content(30 * part));
+    disturb("upload.getFile", 3, "silence");
+    int steps = 0;
+    const auto start = std::chrono::steady_clock::now();
+    const tg_transfer_watcher watcher{[](const tg_transfer_progress& progress, void* data) {
+                                          EXPECT_EQ(30 * part, progress.total);
+                                          return progress.done == 3 * part && ++*static_cast<int*>(data) == 12;
+                                      },
+                                      &steps};
+    const tg_downloaded done = tg_mtproto_file_download(chat, 0, log, watcher);
+    EXPECT_EQ(result::cancelled, done.result);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(12));
+    EXPECT_EQ(std::vector<std::string>(), files());
+}
+
+TEST_F(download, goes_to_where_the_file_lies)
+{
+    fs::create_directory("data");
+    const std::string letter = content(9 * part);
+    for (const int dc : {4, 4, 5}) {
+        post("letter.txt", letter, dc);
+        const tg_downloaded done = fetch();
+        ASSERT_EQ(result::complete, done.result) << done.text.c_str();
+        EXPECT_TRUE(letter == read_file(done.text.c_str()));
+    }
+    EXPECT_EQ(2U, calls_of("auth.exportAuthorization").size());
+
+    // In a later run the key is there, but the service may have forgotten it.
+    std::string unknown_key = datacentre.authorize(4).file_text;
+    unknown_key.replace(unknown_key.find("dc_id=4"), 7, "dc_id=5");
+    const char* const key_file = "data/telegram-auth-dc5.bin";
+    for (const auto& [key, exports] : {std::pair(read_file(key_file), 1U), std::pair(unknown_key, 2U)}) {
+        tg_gui_session_close_foreign_channel();
+        write_file(key_file, key);
+        const tg_downloaded done = fetch();
+        EXPECT_EQ(result::complete, done.result) << done.text.c_str();
+        EXPECT_EQ(exports, calls_of("auth.exportAuthorization").size());
+    }
+    tg_gui_session_close_foreign_channel();
+}
+
+TEST_F(download, finds_the_same_message_again)
+{
+    const std::uint32_t wanted = post("wanted.txt", content(2 * part));
+    ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+    post("newer.txt", "newer");
+    datacentre.command("expire");
+    // Meanwhile somebody else may be first in the list.
+    chat.peer_key = "1";
+    while (tg_mtproto_download_step() == tg_transfer_step::more) {
+    }
+    tg_download_text text;
+    EXPECT_EQ(result::complete, tg_mtproto_download_end(text));
+    EXPECT_EQ("downloads/wanted.txt", text);
+    EXPECT_TRUE(content(2 * part) == read_file(text.c_str()));
+
+    chat.peer_key = "self";
+    constexpr std::uint32_t shopping_list = 6;
+    struct {
+        std::uint32_t message_id;
+        const char* reason;
+    } const cases[] = {{wanted + 1000, "message not in history page"}, {shopping_list, "no document on message"}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(begun::not_found, tg_mtproto_download_begin(chat, c.message_id, log));
+        EXPECT_STREQ(c.reason, tg_mtproto_download_message());
+    }
+    tg_shared_message_texts_busy = true;
+    EXPECT_EQ("history buffer busy", fetch().text);
+    tg_shared_message_texts_busy = false;
+}
+
+TEST_F(download, survives_being_killed)
+{
+    const std::string letter = content(40 * part);
+    post("letter.txt", letter);
+    fs::create_directory("downloads");
+    write_file("downloads/letter.txt", "mine");
+    const std::string login = read_file("auth.bin");
+    for (int i = 0; i < 25; ++i) {
+        const pid_t program = fork();
+        if (program == 0) {
+            for (;;)
+                (void)fetch();
+        }
+        usleep(static_cast<useconds_t>(2000 + 7000 * i));
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+        EXPECT_EQ(login, read_file("auth.bin"));
+    }
+    EXPECT_EQ(result::complete, fetch().result);
+    EXPECT_EQ("mine", read_file("downloads/letter.txt"));
+    for (const std::string& name : files())
+        EXPECT_TRUE(name == "letter.txt" || letter == read_file("downloads/" + name)) << name;
+}

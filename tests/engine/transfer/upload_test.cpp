@@ -1,0 +1,188 @@
+#include "tg_upload.hpp"
+
+#include "tg_charset.hpp"
+#include "tg_session_records.hpp"
+#include "transfer_fixture.hpp"
+
+namespace fs = std::filesystem;
+using begun = tg_upload_begun;
+using kind = tg_upload_kind;
+
+namespace {
+
+constexpr std::size_t part = 65536;
+
+class upload : public transfer_test {
+protected:
+    begun begin(const char* path, kind what = kind::file, std::string_view caption = "")
+    {
+        return tg_mtproto_upload_begin(chat, caption, path, log, what);
+    }
+    tg_upload_result send(const char* path, kind what = kind::file, std::string_view caption = "")
+    {
+        EXPECT_EQ(begun::started, begin(path, what, caption)) << path;
+        return tg_mtproto_file_send({});
+    }
+    // What lies at the service now.
+    std::string sent()
+    {
+        const tg_downloaded file = fetch();
+        EXPECT_EQ(tg_download_result::complete, file.result) << file.text.c_str();
+        return file.result == tg_download_result::complete ? read_file(file.text.c_str()) : "";
+    }
+};
+
+}  // namespace
+
+TEST_F(upload, brings_every_byte_whatever_happens_on_the_way)
+{
+    const std::string letter = content(20 * part + 1);
+    write_file("letter.txt", letter);
+    for (const char* const incident : {"answer", "wait 300; answer", "hold", "error 420 FLOOD_WAIT_3", "hold",
+                                       "bad_salt", "garbled answer", "close"}) {
+        disturb("upload.saveFilePart", 5, incident);
+        EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << incident << ": " << tg_mtproto_query_fail.c_str();
+        EXPECT_TRUE(letter == sent()) << incident;
+    }
+    EXPECT_FALSE(tg_mtproto_upload_runs());
+}
+
+TEST_F(upload, cuts_files_into_parts)
+{
+    struct {
+        std::size_t size;
+        std::size_t parts;
+        const char* method;
+    } const cases[] = {
+        {1, 1, "upload.saveFilePart("},
+        {part, 1, "upload.saveFilePart("},
+        {part + 1, 2, "upload.saveFilePart("},
+        {10485760, 160, "upload.saveFilePart("},
+        {10485761, 161, "upload.saveBigFilePart("},
+    };
+    for (const auto& c : cases) {
+        write_file("file", content(c.size));
+        EXPECT_EQ(tg_upload_result::sent, send("file")) << c.size << ": " << tg_mtproto_query_fail.c_str();
+        EXPECT_EQ(c.parts, calls_of(c.method).size());
+    }
+}
+
+TEST_F(upload, gives_up_what_is_refused_again_and_again)
+{
+    write_file("file", content(3 * part));
+    datacentre.script("upload.saveFilePart", "answer");
+    for (int i = 0; i < 5 + 2; ++i)
+        datacentre.script("upload.saveFilePart", "error 400 FILE_PART_INVALID");
+    EXPECT_EQ(tg_upload_result::failed, send("file"));
+    EXPECT_EQ("part 2/3: FILE_PART_INVALID", tg_mtproto_query_fail);
+}
+
+TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
+{
+    tg_net_set_connect_timeout_seconds(30);
+    write_file("file", content(30 * part));
+    datacentre.script("upload.saveFilePart", "answer");
+    for (int i = 0; i < 8; ++i)
+        datacentre.script("upload.saveFilePart", "silence");
+    ASSERT_EQ(begun::started, begin("file"));
+    int steps = 0;
+    const auto start = std::chrono::steady_clock::now();
+    const tg_transfer_watcher watcher{[](const tg_transfer_progress& progress, void* data) {
+                                          EXPECT_EQ(1U, progress.done);
+                                          EXPECT_EQ(30U, progress.total);
+                                          return ++*static_cast<int*>(data) == 3;
+                                      },
+                                      &steps};
+    EXPECT_EQ(tg_upload_result::cancelled, tg_mtproto_file_send(watcher));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    // Their answers could still come.
+    EXPECT_FALSE(context.connected);
+}
+
+TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
+{
+    write_file("cat.GIF", "GIF89a");
+    tg_mtproto_send_topic = 7;
+    ASSERT_EQ(begun::started, begin("cat.GIF", kind::file,
+                                    "Gr\xFC\xDF"
+                                    "e"));
+    tg_mtproto_send_topic = 9;
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
+    EXPECT_EQ(9U, tg_mtproto_send_topic);
+    const std::vector<std::string> calls = calls_of("messages.sendMedia");
+    ASSERT_EQ(1U, calls.size());
+    EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 7")) << calls[0];
+    EXPECT_NE(calls[0].npos, calls[0].find("message: \"Grüße\"")) << calls[0];
+    EXPECT_NE(calls[0].npos, calls[0].find("mime_type: \"image/gif\"")) << calls[0];
+    tg_mtproto_send_topic = 0;
+
+    // A caption that is too long keeps whole characters.
+    const std::string umlauts(3000, '\xFC');
+    EXPECT_EQ(tg_upload_result::sent, send("cat.GIF", kind::file, umlauts));
+    std::string expected = "message: \"";
+    for (int i = 0; i < 1024; ++i)
+        expected += "ü";
+    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").at(0).find(expected + '"'));
+}
+
+TEST_F(upload, begins_only_with_what_can_be_sent)
+{
+    write_file("empty", "");
+    write_file("large", "");
+    fs::resize_file("large", 262144001);
+    write_file("fits", "x");
+    write_file("text.jpg", "no picture");
+    struct {
+        const char* path;
+        kind what;
+        begun expected;
+    } const cases[] = {
+        {"missing", kind::file, begun::unreadable},     {"runtime", kind::file, begun::unreadable},
+        {"", kind::file, begun::not_possible},          {"empty", kind::file, begun::empty},
+        {"large", kind::file, begun::too_large},        {"text.jpg", kind::photo, begun::photo_refused},
+        {"fits", kind::captioned, begun::not_possible}, {"fits", kind::album_file, begun::not_possible},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(c.expected, begin(c.path, c.what)) << c.path;
+    chat.peer_key = "5";
+    EXPECT_EQ(begun::not_possible, begin("fits"));
+    chat.peer_key = "self";
+    ASSERT_EQ(begun::started, begin("fits"));
+    EXPECT_EQ(begun::not_possible, begin("fits"));
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
+
+    write_file("fits", content(3 * part));
+    ASSERT_EQ(begun::started, begin("fits"));
+    fs::resize_file("fits", part + 1);
+    EXPECT_EQ(tg_upload_result::failed, tg_mtproto_file_send({}));
+    EXPECT_EQ("disk read failed at part 2", tg_mtproto_query_fail);
+}
+
+TEST_F(upload, puts_an_album_together)
+{
+    const std::string png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41);
+    write_file("picture", png);
+    write_file("notes.txt", "Bread");
+    tg_gui_batch = {.in_use = true, .peer = {{tg_peer_kind::self}}};
+    EXPECT_EQ(tg_upload_result::sent, send("picture", kind::album_photo)) << tg_mtproto_query_fail.c_str();
+    EXPECT_EQ(tg_upload_result::sent, send("notes.txt", kind::album_file));
+    ASSERT_EQ(2U, tg_gui_batch.count);
+    EXPECT_FALSE(tg_gui_batch.items[0].is_document);
+    EXPECT_TRUE(tg_gui_batch.items[1].is_document);
+    EXPECT_NE(0U, tg_gui_batch.items[1].id);
+    EXPECT_NE(std::string::npos, calls_of("messages.uploadMedia").at(0).find("name: \"picture.png\""));
+
+    // Alone, a photo that is too large becomes a document.
+    write_file("large.png", png);
+    fs::resize_file("large.png", 10485761);
+    EXPECT_EQ(begun::photo_refused, begin("large.png", kind::album_photo));
+    EXPECT_EQ("over 10 MiB", tg_mtproto_query_fail);
+    tg_gui_batch.count = 10;
+    EXPECT_EQ(begun::not_possible, begin("picture", kind::album_photo));
+    EXPECT_EQ(tg_upload_result::sent, send("large.png", kind::photo));
+    EXPECT_EQ(10485761U, sent().size());
+
+    datacentre.script("messages.sendMedia", "error 400 IMAGE_PROCESS_FAILED");
+    EXPECT_EQ(tg_upload_result::failed, send("picture", kind::photo));
+    EXPECT_STREQ("Telegram could not decode the image", tg_mtproto_upload_failure_text());
+}
