@@ -31,10 +31,12 @@ tl::value get_full_user(caller& who, const tl::value& call)
     const person* const found = seen.person_of(call["id"]);
     if (found == nullptr)
         throw refusal{400, "USER_ID_INVALID"};
-    const tl::object about("userFull", {{"id", found->id},
-                                        {"settings", tl::object("peerSettings")},
-                                        {"notify_settings", tl::object("peerNotifySettings")}});
-    return tl::object("users.userFull", {{"full_user", about}, {"users", tl::list{seen.user(*found)}}});
+    tl::object full("userFull", {{"id", found->id},
+                                 {"settings", tl::object("peerSettings")},
+                                 {"notify_settings", tl::object("peerNotifySettings")}});
+    if (!found->about.empty())
+        full.set("about", found->about);
+    return tl::object("users.userFull", {{"full_user", full}, {"users", tl::list{seen.user(*found)}}});
 }
 
 tl::value resolve_username(caller& who, const tl::value& call)

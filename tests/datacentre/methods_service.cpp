@@ -73,14 +73,10 @@ tl::value reset_authorizations(caller& who, const tl::value&)
     return true;
 }
 
-// Only the answer has the new names: the world's people keep theirs.
 tl::value update_profile(caller& who, const tl::value& call)
 {
-    tl::value user = view(who.all.people, who.user()).user(who.user());
-    for (const char* const name : {"first_name", "last_name"})
-        if (!call[name].text().empty())
-            user.get<tl::object>()->set(name, call[name]);
-    return user;
+    who.all.people.set_profile(who.user(), call);
+    return view(who.all.people, who.user()).user(who.user());
 }
 
 tl::value ping(caller& who, const tl::value& call)

@@ -103,6 +103,20 @@ void world::set_password(const person& account, std::string_view password)
             one.password = password;
 }
 
+void world::set_profile(const person& account, const tl::value& call)
+{
+    for (person& one : people_) {
+        if (one.id != account.id)
+            continue;
+        if (call.has("first_name"))
+            one.first_name = call["first_name"].text();
+        if (call.has("last_name"))
+            one.last_name = call["last_name"].text();
+        if (call.has("about"))
+            one.about = call["about"].text();
+    }
+}
+
 chat* world::find_chat(std::int64_t id)
 {
     const auto found =

@@ -32,6 +32,7 @@ struct person {
     std::string phone;
     std::string password;  // of the two-step verification
     std::string email;     // for those who forget it
+    std::string about = {};
 
     int dc_id() const { return home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
@@ -77,6 +78,8 @@ public:
 
     const person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
     void set_password(const person& account, std::string_view password);
+    // What the call has of them.
+    void set_profile(const person& account, const tl::value& call);
 
     std::deque<chat>& chats() { return chats_; }
     chat* find_chat(std::int64_t id);

@@ -24,6 +24,8 @@ std::time_t sent_at;
 
 bool are_given(const tg_mtproto_report& report, std::initializer_list<std::string_view> arguments)
 {
+    // The step may end before it asks for anything.
+    tg_mtproto_query_fail.clear();
     const bool all = std::ranges::none_of(arguments, &std::string_view::empty);
     if (!all)
         report.line("invalid-arguments");

@@ -246,7 +246,7 @@ bool merge_entry(const tg_peer_cache_entry& news, tg_peer_cache& stored)
         return false;
     const tg_peer_cache_entry old = *known;
     *known = news;
-    if (!news.input_peer().access_hash && old.access_hash) {
+    if ((!news.access_hash || news.hash_is_min) && old.access_hash) {
         known->access_hash = old.access_hash;
         known->hash_is_min = old.hash_is_min;
     }

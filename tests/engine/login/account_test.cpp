@@ -28,10 +28,11 @@ TEST_F(account, tells_its_profile_and_changes_it)
     EXPECT_EQ("Nora", profile.user.first_name.view());
     EXPECT_EQ("Falk", profile.user.last_name.view());
 
-    datacentre.calls();
-    EXPECT_EQ(status::answered, tg_mtproto_profile_set_on_context(target, {"Eleonora", {}, ""}, log));
-    EXPECT_EQ(std::vector<std::string>{R"(account.updateProfile(first_name: "Eleonora", about: ""))"},
-              datacentre.calls());
+    EXPECT_EQ(status::answered, tg_mtproto_profile_set_on_context(target, {"Eleonora", "", "Grows tomatoes"}, log));
+    EXPECT_EQ(status::answered, tg_mtproto_profile_set_on_context(target, {"Nora", {}, {}}, log));
+    EXPECT_EQ(status::answered, tg_mtproto_profile_fetch_on_context(target, profile, log));
+    EXPECT_EQ("Nora", tg_user_name(profile.user).view());
+    EXPECT_EQ("Grows tomatoes", profile.about.view());
     datacentre.script("account.updateProfile", "error 400 ABOUT_TOO_LONG");
     EXPECT_EQ(status::refused, tg_mtproto_profile_set_on_context(target, {{}, {}, "x"}, log));
     EXPECT_EQ("ABOUT_TOO_LONG", tg_mtproto_query_fail.view());

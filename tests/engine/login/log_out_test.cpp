@@ -1,5 +1,10 @@
 #include "tg_log_out.hpp"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
 #include "test_connection.hpp"
 #include "tg_session_records.hpp"
 
@@ -79,4 +84,27 @@ TEST(account_files, go_with_the_account_and_leave_the_users_own)
     EXPECT_EQ(1, forgotten);
     EXPECT_EQ(0U, tg_gui_last_state.count);
     EXPECT_TRUE(tg_gui_last_state.loaded);
+}
+
+TEST(account_files, go_the_next_time_when_the_program_is_killed)
+{
+    const test_drawer drawer;
+    fs::create_directory("data");
+    fs::create_directory("photos");
+    for (int delay = 0; delay < 2000; delay += 50) {
+        for (const char* const path : {"telegram-auth.bin", "data/telegram-auth-dc3.bin", "data/telegram-peers.txt",
+                                       "data/telegram-saved.txt", "photos/tgph1.jpg", "photos/holiday.jpg"})
+            write_file(path, "x");
+        const pid_t child = fork();
+        if (child == 0) {
+            tg_mtproto_logout_remove_files(nullptr, nullptr);
+            _exit(0);
+        }
+        usleep(static_cast<useconds_t>(delay));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        EXPECT_EQ("x", read_file("photos/holiday.jpg"));
+        tg_mtproto_logout_remove_files(nullptr, nullptr);
+        ASSERT_EQ("photos/holiday.jpg\n", files()) << delay;
+    }
 }
