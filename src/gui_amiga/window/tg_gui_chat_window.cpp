@@ -12,8 +12,9 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()
 {
-    return {.width = backend.width(),
-            .height = backend.height(),
+    // The backend may have let go of the window already.
+    return {.width = window->Width - window->BorderLeft - window->BorderRight,
+            .height = window->Height - window->BorderTop - window->BorderBottom,
             .at = tg_gui_window_geometry::place{window->LeftEdge, window->TopEdge},
             .own_screen = state.options.own_screen};
 }
