@@ -110,7 +110,9 @@ struct place {
 // Two numbers, or the middle of a text that the window shows.
 place place_in(script& user, words& what)
 {
-    const std::string text = what.rest();
+    std::string text = what.rest();
+    if (text.starts_with('"'))
+        text = words(text).next();
     if (text.find_first_not_of("0123456789 ") == text.npos) {
         words numbers(text);
         const int x = numbers.number();

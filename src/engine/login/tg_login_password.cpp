@@ -132,6 +132,7 @@ result tg_mtproto_auth_check_password_text(const tg_mtproto_request_target& targ
         tg_console_ui_say(out, {2069,
                                 "The account's password changed while this one was being checked. Sign in again with "
                                 "the new one.\n"});
+        tg_mtproto_query_fail = "AUTH_RESTART";
         return result::failed;
     }
     tg_mtproto_srp_proof proof;

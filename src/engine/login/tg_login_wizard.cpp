@@ -90,19 +90,19 @@ struct wizard {
 
         constexpr int most_waits = 120;
         tg_login_token token;
-        tg_login_token shown;
+        decltype(token.token) shown;
         result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, {}, token, out);
         end_line();
         for (int waits = 0; scan == result::show_token && !tg_platform_break_pending(); ++waits) {
-            if (token.token != shown.token && !show(token)) {
+            if (!(shown == tg_bytes_in(token.token)) && !show(token)) {
                 say({2071, "The QR code cannot be shown here.\n"});
                 return step::number;
             }
-            if (shown.token.empty())
+            if (shown.empty())
                 say({2072,
                      "Scan the QR code with Telegram on your phone: Settings > Devices > Link Desktop Device.\n"
                      "It is renewed every 30 seconds. Type P and press Return to use your phone number instead.\n"});
-            shown = token;
+            shown = token.token;
             if (waits == most_waits) {
                 say({2073, "No scan in ten minutes.\n"});
                 return step::number;

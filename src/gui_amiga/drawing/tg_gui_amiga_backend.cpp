@@ -64,7 +64,7 @@ std::int32_t tg_gui_amiga_backend::emoji_size()
 
 std::int32_t tg_gui_amiga_backend::plain_width(std::string_view text)
 {
-    return TextLength(target_->port, text.substr(0, longest_text));
+    return target_->port != nullptr ? TextLength(target_->port, text.substr(0, longest_text)) : 0;
 }
 
 std::int32_t tg_gui_amiga_backend::text_width(std::string_view text)
@@ -201,7 +201,7 @@ bool tg_gui_amiga_backend::glyph_image(std::uint32_t sheet_index, std::int32_t x
 bool tg_gui_amiga_backend::draw_true_colours(const tg_gui_shared_picture& picture, const tg_gui_rect& box,
                                              const tg_gui_rect& clip)
 {
-    if (!true_colour_ || !true_colour_->is_on() || picture->size.is_empty() || box.is_empty())
+    if (!true_colour_ || !true_colour_->is_on() || resizing || picture->size.is_empty() || box.is_empty())
         return false;
     tg_gui_prim_log("pimg", box);
     if (true_colour_->write(*target_, draws_on_window(), *picture, box, clip) ||

@@ -1,6 +1,7 @@
 #include "tg_gui_true_colour.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "cybergraphics.hpp"
 #include "tg_log.hpp"
@@ -134,6 +135,8 @@ bool tg_gui_true_colour::write_later(const tg_gui_target& window, const tg_gui_s
     constexpr std::size_t most_photos = 24;
     if (!is_on_ || later_.size() == most_photos || !has_true_colours(window.port))
         return false;
+    if (!std::exchange(has_told_, true))
+        tg_gui_log("photo: window cgx path");
     later_.push_back({picture, box, clip});
     return true;
 }

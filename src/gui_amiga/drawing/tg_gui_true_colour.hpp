@@ -71,6 +71,7 @@ private:
     std::optional<tg_gui_library> cybergraphics_;
     bool is_on_ = false;
     std::vector<photo> later_;
+    bool has_told_ = false;  // the log, that photos wait for the window
     news news_ = news::none;
 };
 

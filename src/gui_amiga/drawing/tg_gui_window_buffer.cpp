@@ -67,7 +67,8 @@ void tg_gui_amiga_backend::close()
     emoji_pens_.reset();
     pens_.reset();
     true_colour_.reset();
-    window_target_ = {};
+    // Its size is still to be saved.
+    window_target_.port = nullptr;
     window_ = nullptr;
 }
 
@@ -164,6 +165,8 @@ void tg_gui_amiga_backend::restore_popups()
 
 void tg_gui_amiga_backend::popup_area(const tg_gui_rect& area)
 {
-    if (!draws_on_window() && popup_count_ < popups_.size())
+    // A menu is painted again for every item that the pointer meets.
+    const auto known = std::span(popups_).first(popup_count_);
+    if (!draws_on_window() && popup_count_ < popups_.size() && std::ranges::find(known, area) == known.end())
         popups_[popup_count_++] = area;
 }

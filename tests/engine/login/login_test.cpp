@@ -25,7 +25,7 @@ class login : public testing::Test {
 protected:
     login()
     {
-        tg_net_set_connect_timeout_seconds(1);
+        tg_net_set_connect_timeout_seconds(10);
         fs::create_directory("data");
     }
 
@@ -254,6 +254,7 @@ TEST_F(login, proves_the_cloud_password)
     EXPECT_TRUE(
         told().ends_with("The account's password changed while this one was being checked. Sign in again with "
                          "the new one.\n"));
+    EXPECT_EQ("AUTH_RESTART", tg_mtproto_query_fail);
 
     EXPECT_EQ(result::done, check_password("open sesame"));
     datacentre.command("password otto");

@@ -135,10 +135,10 @@ TEST(window, has_menus_a_picker_and_settings)
 {
     expect_all("rich",
                {
-                   {"move 100 195\nclick 100 195 right",
+                   {"move 100 195\nright-click 100 195",
                     [](const tg_gui_state& state) { return state.menu.open && state.menu.chat == 2; }},
                    // The key only closes it.
-                   {"move 100 195\nclick 100 195 right\nkey f4",
+                   {"move 100 195\nright-click 100 195\nkey f4",
                     [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
                    {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
                    {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
