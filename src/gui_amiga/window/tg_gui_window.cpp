@@ -66,8 +66,8 @@ void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
     const tg_at_scope_end close_port(tg_gui_rexx_close);
     while (true) {
         const tg_gui_window_end end = tg_gui_run_window_once(state, session);
-        const bool goes_on =
-            end == tg_gui_window_end::reopen || (end == tg_gui_window_end::park && tg_gui_window_iconify_wait(state, session));
+        const bool goes_on = end == tg_gui_window_end::reopen ||
+                             (end == tg_gui_window_end::park && tg_gui_window_iconify_wait(state, session));
         if (!goes_on)
             return;
     }

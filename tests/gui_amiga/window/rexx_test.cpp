@@ -134,6 +134,14 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
     EXPECT_EQ("", session.sent);
 }
 
+TEST_F(rexx, takes_no_topic_for_a_chat)
+{
+    write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    state->sidebar.topics = true;
+    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
+    EXPECT_EQ("", session.sent);
+}
+
 TEST_F(rexx, starts_three_scripts_for_news_at_once)
 {
     fs::create_symlink(SORVANE_REXX, "rexx");
