@@ -2,6 +2,11 @@
 # shellcheck shell=bash
 set -euo pipefail
 
+# What the chat window is built with.
+# shellcheck disable=SC2034
+window_packages=(libsdl2-dev libsdl2-mixer-dev libwebp-dev libfreetype-dev libfontconfig-dev libregina3-dev
+    fonts-noto-color-emoji)
+
 say() { printf '%s\n' "$*" >&2; }
 
 is_watched() { [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] && [ "${CI:-}" != true ]; }

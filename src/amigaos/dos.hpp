@@ -61,11 +61,23 @@ struct InfoData {
 };
 bool Info(BPTR lock, InfoData* info);
 
+// Where the system asks for a disk that it misses; -1 for nowhere: then a call simply fails. Gives
+// the setting before. This host never asks.
+inline std::intptr_t SetProcWindow(std::intptr_t /*window*/)
+{
+    return 0;
+}
+
 struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
+    std::uint64_t fib_Size;
+    char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);
+// Gives the entries of a drawer that was examined, one after the other. Nobody may change the
+// drawer meanwhile.
+bool ExNext(BPTR lock, FileInfoBlock* object);
 
 // A protection bit forbids when it is set. Of all of them only this one has a counterpart
 // here; the others read as 0 and are not written.

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <limits>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "dos.hpp"
@@ -25,6 +26,21 @@ bool is_file_or_drawer(int descriptor)
 {
     struct stat found {};
     return fstat(descriptor, &found) == 0 && (S_ISREG(found.st_mode) || S_ISDIR(found.st_mode));
+}
+
+void end_reading(host_handle& lock)
+{
+    if (lock.reading != nullptr)
+        closedir(std::exchange(lock.reading, nullptr));
+}
+
+void describe(const struct stat& found, FileInfoBlock& object)
+{
+    constexpr std::int32_t drawer = 2;
+    constexpr std::int32_t file = -3;
+    object.fib_DirEntryType = S_ISDIR(found.st_mode) ? drawer : file;
+    object.fib_Protection = (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE;
+    object.fib_Size = static_cast<std::uint64_t>(found.st_size);
 }
 
 }  // namespace
@@ -46,6 +62,7 @@ void UnLock(BPTR lock)
 {
     if (lock == nullptr)
         return;
+    end_reading(*lock);
     close(lock->descriptor);
     delete lock;
 }
@@ -134,13 +151,31 @@ bool Info(BPTR lock, InfoData* info)
 
 bool Examine(BPTR lock, FileInfoBlock* object)
 {
-    constexpr std::int32_t drawer = 2;
-    constexpr std::int32_t file = -3;
     struct stat found {};
     if (fstat(descriptor_of(lock), &found) != 0)
         return false;
-    *object = {S_ISDIR(found.st_mode) ? drawer : file, (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE};
+    end_reading(*lock);
+    *object = {};
+    describe(found, *object);
     return true;
+}
+
+bool ExNext(BPTR lock, FileInfoBlock* object)
+{
+    if (lock->reading == nullptr) {
+        const int drawer = openat(lock->descriptor, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        lock->reading = drawer >= 0 ? fdopendir(drawer) : nullptr;
+    }
+    while (const dirent* const entry = lock->reading != nullptr ? readdir(lock->reading) : nullptr) {
+        const std::string_view name = entry->d_name;
+        struct stat found {};
+        if (name == "." || name == ".." || fstatat(lock->descriptor, entry->d_name, &found, 0) != 0)
+            continue;
+        describe(found, *object);
+        object->fib_FileName[name.copy(object->fib_FileName, sizeof object->fib_FileName - 1)] = '\0';
+        return true;
+    }
+    return false;
 }
 
 bool SetProtection(const char* name, std::uint32_t protection)

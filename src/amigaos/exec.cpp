@@ -8,7 +8,6 @@
 #include <limits>
 
 #include "names.hpp"
-#include "signals.hpp"
 
 // Bounds of 0 say that the stack has no limit.
 Task* FindTask(const char*)
@@ -23,14 +22,6 @@ Task* FindTask(const char*)
     self.tc_SPLower = reinterpret_cast<void*>(lower);
     self.tc_SPUpper = reinterpret_cast<void*>(upper);
     return &self;
-}
-
-std::uint32_t SetSignal(std::uint32_t signals, std::uint32_t mask)
-{
-    const std::uint32_t before = host::break_pending() ? SIGBREAKF_CTRL_C : 0;
-    if ((mask & ~signals & SIGBREAKF_CTRL_C) != 0)
-        host::clear_break();
-    return before;
 }
 
 std::uint32_t AvailMem(std::uint32_t /*kind*/)

@@ -1,6 +1,9 @@
 // What stands behind a BPTR: an open file of this host. A lock is one, too.
 #pragma once
 
+#include <dirent.h>
+
 struct host_handle {
     int descriptor = -1;
+    DIR* reading = nullptr;  // a drawer whose entries are gone through
 };

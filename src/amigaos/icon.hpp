@@ -5,6 +5,7 @@
 #include <cstdint>
 
 inline constexpr std::uint8_t WBDRAWER = 2;
+inline constexpr std::uint8_t WBTOOL = 3;
 inline constexpr std::int32_t NO_ICON_POSITION = INT32_MIN;
 
 struct DiskObject {

@@ -1,12 +1,7 @@
 #include "signals.hpp"
 
-#include <poll.h>
-
-#include <algorithm>
 #include <array>
-#include <cerrno>
 #include <csignal>
-#include <ctime>
 
 #include "terminal_mode.hpp"
 
@@ -65,17 +60,6 @@ bool has_usual_effect(int signal)
     return sigaction(signal, nullptr, &action) == 0 && action.sa_handler == SIG_DFL;
 }
 
-timespec until(std::chrono::steady_clock::time_point end)
-{
-    using namespace std::chrono;
-    const auto rest = std::max(duration_cast<nanoseconds>(end - steady_clock::now()), nanoseconds::zero());
-    const auto whole = duration_cast<seconds>(rest);
-    timespec time{};
-    time.tv_sec = static_cast<std::time_t>(whole.count());
-    time.tv_nsec = static_cast<decltype(time.tv_nsec)>((rest - whole).count());
-    return time;
-}
-
 }  // namespace
 
 void watch_signals()
@@ -114,35 +98,6 @@ bool break_pending()
 void clear_break()
 {
     ctrl_c_noted = 0;
-}
-
-wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit)
-{
-    const auto end = std::chrono::steady_clock::now() + limit.value_or(std::chrono::microseconds::zero());
-    // Both signals are let in only while ppoll waits, so that none slips in between the test and
-    // the wait.
-    sigset_t breaks;
-    sigset_t before;
-    sigemptyset(&breaks);
-    sigaddset(&breaks, SIGINT);
-    sigaddset(&breaks, SIGHUP);
-    sigprocmask(SIG_BLOCK, &breaks, &before);
-    sigset_t open = before;
-    sigdelset(&open, SIGINT);
-    sigdelset(&open, SIGHUP);
-
-    wait_end result = wait_end::ctrl_c;
-    while (!break_pending()) {
-        pollfd watched{descriptor, events, 0};
-        const timespec rest = until(end);
-        const int count = ppoll(&watched, 1, limit ? &rest : nullptr, &open);
-        if (count < 0 && errno == EINTR)
-            continue;
-        result = count == 0 ? wait_end::time_out : wait_end::ready;
-        break;
-    }
-    sigprocmask(SIG_SETMASK, &before, nullptr);
-    return result;
 }
 
 }  // namespace host

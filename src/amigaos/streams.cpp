@@ -11,6 +11,7 @@
 #include <string>
 #include <utility>
 
+#include "events.hpp"
 #include "signals.hpp"
 #include "terminal_mode.hpp"
 
@@ -112,16 +113,15 @@ void stream::ask(std::string_view request)
 
 bool stream::wait(std::optional<std::chrono::microseconds> limit)
 {
-    using clock = std::chrono::steady_clock;
     // The bytes of one character come together.
     constexpr std::chrono::milliseconds gap{100};
-    const clock::time_point start = clock::now();
+    const moment start = now();
     while (ready_.empty() && input_ == input::open) {
         std::optional<std::chrono::microseconds> rest = limit;
         if (reader_.waits_for_more())
             rest = gap;
         else if (limit)
-            rest = std::max(*limit - std::chrono::duration_cast<std::chrono::microseconds>(clock::now() - start),
+            rest = std::max(*limit - std::chrono::duration_cast<std::chrono::microseconds>(now() - start),
                             std::chrono::microseconds::zero());
         switch (wait_for(is_nil_ ? -1 : descriptor, POLLIN, rest)) {
             case wait_end::ctrl_c:

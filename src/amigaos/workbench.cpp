@@ -45,7 +45,63 @@ void host::start_from_icon(int& argc, char**& argv)
     argv = reinterpret_cast<char**>(&message);
 }
 
-AppWindow* AddAppWindow(std::uint32_t /*id*/, Window* /*window*/)
+// --- dropped files ---
+
+struct AppWindow {
+    std::uint32_t id;
+    const Window* window;
+    MsgPort* port;
+};
+
+namespace {
+
+std::vector<AppWindow*>& app_windows()
 {
-    return nullptr;
+    static auto& all = *new std::vector<AppWindow*>;
+    return all;
+}
+
+class drop final : public AppMessage {
+public:
+    drop(std::uint32_t id, std::vector<std::string> paths) : paths_(std::move(paths))
+    {
+        for (const std::string& path : paths_)
+            files_.push_back(icon_at(path.c_str()));
+        am_ID = id;
+        am_NumArgs = static_cast<std::int32_t>(files_.size());
+        am_ArgList = files_.data();
+    }
+    ~drop() override
+    {
+        for (const WBArg& file : files_)
+            UnLock(file.wa_Lock);
+    }
+
+    void reply() override { delete this; }
+
+private:
+    std::vector<std::string> paths_;
+    std::vector<WBArg> files_;
+};
+
+}  // namespace
+
+AppWindow* AddAppWindow(std::uint32_t id, Window* window, MsgPort* port)
+{
+    if (window == nullptr)
+        return nullptr;
+    return app_windows().emplace_back(new AppWindow{id, window, port});
+}
+
+void RemoveAppWindow(AppWindow* window)
+{
+    std::erase(app_windows(), window);
+    delete window;
+}
+
+void host::drop_files(const Window* window, const std::vector<std::string>& paths)
+{
+    for (const AppWindow* const one : app_windows())
+        if (one->window == window)
+            PutMsg(one->port, new drop(one->id, paths));
 }

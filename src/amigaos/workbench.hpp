@@ -1,9 +1,13 @@
-// What the program calls of workbench, and the message of a start from an icon.
+// The message of a start from an icon, and files dropped on windows. What else the program calls
+// of workbench needs a desktop: desktop/services/workbench_icons.hpp.
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
 #include "dos.hpp"
+#include "exec.hpp"
 
 struct WBArg {
     BPTR wa_Lock;  // the drawer that the name is in
@@ -15,8 +19,25 @@ struct WBStartup {
     const WBArg* sm_ArgList;  // the program's own icon comes first
 };
 
-struct AppWindow;
 struct Window;
+struct AppWindow;
 
-// Files dropped on the window are told to the program. Null: no desktop here does it yet.
-AppWindow* AddAppWindow(std::uint32_t id, Window* window);
+// Files dropped on an AppWindow or an AppIcon, all that were dropped together. A double-click on
+// an AppIcon is one without files.
+struct AppMessage : Message {
+    std::uint32_t am_ID = 0;
+    std::int32_t am_NumArgs = 0;
+    const WBArg* am_ArgList = nullptr;
+};
+
+// From here on the port gets what is dropped on the window. Null without a window: no desktop
+// tells what is dropped on a terminal.
+AppWindow* AddAppWindow(std::uint32_t id, Window* window, MsgPort* port);
+void RemoveAppWindow(AppWindow* window);
+
+namespace host {
+
+// What the desktop tells. The paths are absolute.
+void drop_files(const Window* window, const std::vector<std::string>& paths);
+
+}  // namespace host

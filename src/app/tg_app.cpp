@@ -9,6 +9,7 @@
 #include "tg_format.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
+#include "tg_release.hpp"
 #include "tg_terminal.hpp"
 
 namespace {
@@ -22,7 +23,7 @@ void print_banner(const tg_config& config)
     if (config.has(tg_mode::telegram_human_chat) || config.has(tg_mode::mtproto_chat_file) ||
         config.has(tg_mode::mtproto_start))
         return;
-    tg_print(stdout, "tessivor 0.8 bootstrap\nplatform: %s\n", tg_platform_name());
+    tg_print(stdout, "tessivor %s bootstrap\nplatform: %s\n", tg_version, tg_platform_name());
     tg_log(tg_log_level::info, "core initialized");
     const tg_terminal_utf8 words;
     tg_print(stdout, "data dir: %s\n", config.data_dir);

@@ -86,8 +86,7 @@ void announce_chat(const char* peer_cache_file)
     if (!has_content(peer_cache_file)) {
         say(2321, "Login complete.");
         say(2322, "No cached chat list found.");
-        tg_print(stdout, tg_console_ui_text(tg_str(2323, "Use /add name inside %s to search users or groups.\n")),
-                 "Sorvane");
+        tg_console_ui_say(stdout, {2323, "Use /add name inside %s to search users or groups.\n"}, "Sorvane");
     }
     say(2324, "Opening chat.");
 }

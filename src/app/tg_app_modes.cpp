@@ -4,10 +4,15 @@
 #include <array>
 #include <cstdio>
 
+#include "tg_api_credentials.hpp"
 #include "tg_app_chat.hpp"
 #include "tg_config_files.hpp"
 #include "tg_diagnostics.hpp"
+#include "tg_login_commands.hpp"
+#include "tg_login_exchanges.hpp"
+#include "tg_login_wizard.hpp"
 #include "tg_mtproto_probe.hpp"
+#include "tg_resolve.hpp"
 
 namespace {
 
@@ -27,6 +32,38 @@ template <auto function, const char* words::*... chosen>
 int call_printing(const tg_config&, const words& arguments)
 {
     return function((arguments.*chosen)..., stdout);
+}
+
+constexpr int exit_status(int status)
+{
+    return status;
+}
+
+constexpr int exit_status(tg_login_result result)
+{
+    return result == tg_login_result::computer_known ? 0 : static_cast<int>(result);
+}
+
+// The same for a function that asks the service about an account.
+template <auto function, const char* words::*... chosen>
+int call_on_account(const tg_config&, const words& arguments)
+{
+    const tg_mtproto_request_target target{arguments.host, arguments.port, arguments.api_id, arguments.auth_file,
+                                           arguments.dc_id};
+    return exit_status(function(target, (arguments.*chosen)..., stdout));
+}
+
+// The same when a file holds the program's id and hash.
+template <auto function, const char* words::*... chosen>
+int call_with_api_file(const tg_config& config, const words& arguments)
+{
+    tg_api_pair api;
+    if (!tg_mtproto_api_credentials(arguments.api_file, api, stdout))
+        return failed;
+    words complete = arguments;
+    complete.api_id = api.id.c_str();
+    complete.api_hash = api.hash.c_str();
+    return call_on_account<function, chosen...>(config, complete);
 }
 
 int say_self_tests_are_missing(const tg_config&, const words&)
@@ -84,6 +121,35 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},
     {tg_mode::mtproto_req_pq_probe, call_printing<tg_mtproto_req_pq_probe, &words::host, &words::port>},
     {tg_mode::mtproto_req_dh_probe, call_printing<tg_mtproto_req_dh_probe, &words::host, &words::port, &words::dc_id>},
+
+    {tg_mode::mtproto_auth_send_code,
+     call_on_account<tg_mtproto_auth_send_code, &words::api_hash, &words::phone, &words::code_hash_file>},
+    {tg_mode::mtproto_auth_send_code_file,
+     call_with_api_file<tg_mtproto_auth_send_code, &words::api_hash, &words::phone, &words::code_hash_file>},
+    {tg_mode::mtproto_auth_sign_in,
+     call_on_account<tg_mtproto_auth_sign_in, &words::phone, &words::code_hash_file, &words::code>},
+    {tg_mode::mtproto_auth_sign_in_file,
+     call_with_api_file<tg_mtproto_auth_sign_in, &words::phone, &words::code_hash_file, &words::code>},
+    {tg_mode::mtproto_auth_sign_up, call_on_account<tg_mtproto_auth_sign_up, &words::phone, &words::code_hash_file,
+                                                    &words::first_name, &words::last_name>},
+    {tg_mode::mtproto_auth_get_password, call_on_account<tg_mtproto_auth_get_password>},
+    {tg_mode::mtproto_auth_get_password_file, call_with_api_file<tg_mtproto_auth_get_password>},
+    {tg_mode::mtproto_auth_check_password, call_on_account<tg_mtproto_auth_check_password, &words::password_file>},
+    {tg_mode::mtproto_auth_check_password_file,
+     call_with_api_file<tg_mtproto_auth_check_password, &words::password_file>},
+    {tg_mode::mtproto_auth_login_wizard_file,
+     call_printing<tg_mtproto_auth_login_wizard_file, &words::host, &words::port, &words::dc_id, &words::api_file,
+                   &words::auth_file, &words::code_hash_file>},
+    {tg_mode::mtproto_auth_status, call_on_account<tg_mtproto_auth_status>},
+    {tg_mode::mtproto_auth_status_file, call_with_api_file<tg_mtproto_auth_status>},
+    {tg_mode::mtproto_auth_inspect, call_printing<tg_mtproto_auth_inspect, &words::auth_file>},
+    {tg_mode::mtproto_auth_check_local_files,
+     call_printing<tg_mtproto_auth_check_local_files, &words::api_file, &words::auth_file, &words::password_file,
+                   &words::code_hash_file>},
+    {tg_mode::mtproto_auth_forget, call_printing<tg_mtproto_auth_forget, &words::auth_file, &words::code_hash_file>},
+    {tg_mode::mtproto_auth_resolve_username_file,
+     call_printing<tg_mtproto_auth_resolve_username_file, &words::host, &words::port, &words::api_file,
+                   &words::auth_file, &words::dc_id, &words::username, &words::peer_cache_file>},
 
     {tg_mode::mtproto_chat_file, run_chat<tg_app_mtproto_chat_file>},
     {tg_mode::mtproto_start, run_chat<tg_app_mtproto_start>},

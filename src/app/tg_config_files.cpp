@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <string_view>
 
-#include "dos.hpp"
 #include "newlib.hpp"
 #include "tg_file.hpp"
 
@@ -28,16 +27,6 @@ constexpr std::array superseded_files{
     "PROGDIR:telegram-test",    "PROGDIR:ZuzeroraRIR",     "PROGDIR:ZuzeroraRIR.info",     "PROGDIR:VureviziDED",
     "PROGDIR:VureviziDED.info", "PROGDIR:RunMTProtoStart", "PROGDIR:RunMTProtoStart.info",
 };
-
-bool is_same_file(const char* one, const char* other)
-{
-    const BPTR first = Lock(one, SHARED_LOCK);
-    const BPTR second = Lock(other, SHARED_LOCK);
-    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
-    UnLock(first);
-    UnLock(second);
-    return is_same;
-}
 
 bool say_the_same(const char* one, const char* other)
 {
@@ -66,7 +55,7 @@ void tg_config_move_to_data(const char* old_path, const char* new_path)
         return;
     if (!tg_file_is_readable(new_path))
         (void)tg_file_move(old_path, new_path);
-    else if (!is_same_file(old_path, new_path))
+    else if (!tg_file_is_same(old_path, new_path))
         newlib::remove(old_path);
 }
 

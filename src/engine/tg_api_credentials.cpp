@@ -1,11 +1,9 @@
 #include "tg_api_credentials.hpp"
 
 #include <algorithm>
-#include <array>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tg_scan.hpp"
 
@@ -26,12 +24,10 @@ bool tg_mtproto_load_api_credentials_file(const char* path, tg_api_pair& pair)
 {
     pair.id.clear();
     pair.hash.wipe();
-    std::array<char, 256> room;
-    const tg_at_scope_end wipe([&room] { tg_wipe(room.data(), room.size()); });
-    std::uint32_t length = 0;
-    if (tg_file_read_text(path, room, length) != tg_file_status::ok)
+    tg_secret_text<256> text;
+    if (tg_file_read_secret(path, text) != tg_file_status::ok)
         return false;
-    std::string_view rest(room.data(), length);
+    std::string_view rest = text;
     const std::string_view id = take_value(rest);
     const std::string_view hash = take_value(rest);
     if (id.empty() || hash.empty())

@@ -83,16 +83,21 @@ bool tg_mtproto_future_token_keep(tg_bytes_in token)
     return file.commit() == tg_file_status::ok;
 }
 
-void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& authorization)
+void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& answer)
 {
+    const bool is_log_out = answer.result_constructor == tg_id::auth_loggedOut;
     tg_future_auth_token token;
     const tg_at_scope_end wipe([&token] { tg_wipe(&token, sizeof token); });
-    const char* ending = ", not kept";
-    if (tg_mtproto_parse_future_auth_token(authorization, token) == tg_mtproto_tl_status::ok)
-        ending = token.empty() ? "" : tg_mtproto_future_token_keep(token) ? ", kept" : ", not kept";
-    const tg_bytes_in body = authorization.body;
+    const tg_mtproto_tl_status read = is_log_out ? tg_mtproto_parse_logged_out_token(answer, token)
+                                                 : tg_mtproto_parse_future_auth_token(answer, token);
+    const char* ending = "";
+    if (read != tg_mtproto_tl_status::ok)
+        ending = ", not kept";
+    else if (!token.empty())
+        ending = tg_mtproto_future_token_keep(token) ? ", kept" : ", not kept";
+    const std::uint32_t flags = answer.body.size() >= 4 ? tg_load_little<std::uint32_t>(answer.body.data()) : 0;
     tg_plain_text<96> line;
-    tg_format(line, "login: authorization flags %lx, token %lu bytes%s",
-              body.size() >= 4 ? tg_load_little<std::uint32_t>(body.data()) : 0, token.size(), ending);
+    tg_format(line, "%s flags %lx, token %lu bytes%s", is_log_out ? "logout: answer" : "login: authorization", flags,
+              token.size(), ending);
     tg_gui_log(line);
 }

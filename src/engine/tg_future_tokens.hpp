@@ -32,5 +32,5 @@ private:
 
 // Puts a token before all others. False when it couldn't be written.
 bool tg_mtproto_future_token_keep(tg_bytes_in token);
-// Keeps the token of an answer that logged somebody in, if it has one.
-void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& authorization);
+// Keeps the token of an answer that logged somebody in or out, if it has one.
+void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& answer);

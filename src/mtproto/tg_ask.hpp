@@ -32,6 +32,15 @@ private:
     std::array<std::uint8_t, room> buffer_;
     std::uint32_t length_ = 0;
 };
+// For what nobody else may know; it forgets its bytes.
+template <std::size_t room>
+class tg_secret_request : public tg_request<room> {
+public:
+    using tg_request<room>::tg_request;
+    tg_secret_request(const tg_secret_request&) = delete;
+    tg_secret_request& operator=(const tg_secret_request&) = delete;
+    ~tg_secret_request() { tg_wipe(this, sizeof *this); }
+};
 
 // `failed` also for an error in place of an answer; its text is in `tg_mtproto_query_fail`.
 [[nodiscard]] tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,

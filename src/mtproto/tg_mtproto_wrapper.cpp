@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "tg_mtproto_ids.hpp"
+#include "tg_release.hpp"
 
 bool tg_mtproto_session_updates_wanted = false;
 
@@ -13,7 +14,6 @@ constexpr std::uint32_t layer = 214;
 constexpr std::uint32_t no_flags = 0;
 constexpr const char* device_model = "AmigaOS 4";
 constexpr const char* system_version = "PowerPC";
-constexpr const char* app_version = "0.8";
 constexpr const char* system_lang_code = "en-US";
 constexpr const char* no_lang_pack = "";
 constexpr const char* lang_code = "en";
@@ -28,7 +28,7 @@ tg_mtproto_tl_status tg_mtproto_build_initialized_query(tg_mtproto_tl_writer& ou
     const std::optional<std::uint32_t> updates =
         tg_mtproto_session_updates_wanted ? std::nullopt : std::optional(tg_id::invokeWithoutUpdates);
     return tg_mtproto_tl_write(out, updates, tg_id::invokeWithLayer, layer, tg_id::initConnection, no_flags, api_id,
-                               device_model, system_version, app_version, system_lang_code, no_lang_pack, lang_code,
+                               device_model, system_version, tg_version, system_lang_code, no_lang_pack, lang_code,
                                tg_tl_raw{request});
 }
 

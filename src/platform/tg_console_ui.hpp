@@ -4,6 +4,9 @@
 
 #include <cstdio>
 
+#include "tg_format.hpp"
+#include "tg_locale.hpp"
+
 enum class tg_console_color { off, on, automatic };
 enum class tg_console_theme { dark, plain };
 enum class tg_console_charset { latin1, utf8 };
@@ -27,6 +30,13 @@ void tg_console_ui_reset(std::FILE* stream);
 
 // A catalog text as the console wants it.
 const char* tg_console_ui_text(const char* text);
+// Prints one at once, with the arguments that it has places for.
+template <class... values>
+void tg_console_ui_say(std::FILE* stream, const tg_wording& text, const values&... arguments)
+{
+    tg_print(stream, tg_console_ui_text(tg_str(text)), arguments...);
+    std::fflush(stream);
+}
 
 void tg_console_ui_enter_screen(std::FILE* stream);
 void tg_console_ui_leave_screen(std::FILE* stream);

@@ -4,7 +4,9 @@
 #include <cstring>
 #include <utility>
 
+#include "dos.hpp"
 #include "newlib.hpp"
+#include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_scan.hpp"
 #include "tg_secret.hpp"
@@ -65,6 +67,31 @@ bool copy(const char* from, tg_file_replacement& file)
     return std::ferror(source) == 0 && file.commit() == tg_file_status::ok;
 }
 
+using file_path = tg_plain_text<512>;
+
+// As many as there is room for, behind some that are passed over. The drawer isn't in use
+// afterwards, so that it can change.
+std::size_t find_files(const char* drawer, std::string_view beginning, std::size_t passed_over,
+                       std::span<file_path> paths)
+{
+    const BPTR lock = Lock(drawer, SHARED_LOCK);
+    const tg_at_scope_end unlock([lock] { UnLock(lock); });
+    FileInfoBlock entry;
+    std::size_t count = 0;
+    if (lock == nullptr || !Examine(lock, &entry) || entry.fib_DirEntryType < 0)
+        return count;
+    while (count < paths.size() && ExNext(lock, &entry)) {
+        const std::string_view name = entry.fib_FileName;
+        if (entry.fib_DirEntryType > 0 || !name.starts_with(beginning))
+            continue;
+        if (passed_over > 0)
+            --passed_over;
+        else
+            tg_format(paths[count++], "%s/%s", drawer, name);
+    }
+    return count;
+}
+
 }  // namespace
 
 const char* tg_file_status_name(tg_file_status status)
@@ -76,6 +103,13 @@ bool tg_file_is_readable(const char* path)
 {
     std::FILE* const stream = newlib::fopen(path, "rb");
     return stream != nullptr && std::fclose(stream) == 0;
+}
+
+bool tg_file_exists(const char* path)
+{
+    const BPTR lock = is_missing(path) ? nullptr : Lock(path, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
 }
 
 bool tg_file_is_open_to_others(const char* path)
@@ -147,6 +181,15 @@ bool tg_file_move(const char* from, const char* to)
     return true;
 }
 
+bool tg_file_put_in_place(const char* finished, const char* path)
+{
+    std::FILE* const stream = newlib::fopen(finished, "ab");
+    if (stream == nullptr)
+        return false;
+    const bool is_on_disk = newlib::fsync(stream) == 0;
+    return std::fclose(stream) == 0 && is_on_disk && newlib::rename(finished, path) == 0;
+}
+
 bool tg_file_remove(const char* path)
 {
     if (is_missing(path) || newlib::is_device(path))
@@ -154,6 +197,30 @@ bool tg_file_remove(const char* path)
     // Nobody else brings the file back meanwhile, and what is beside it goes with this object.
     const tg_file_replacement turn = tg_file_fopen_replace(path);
     return newlib::remove(newlib::follow_links(path).c_str()) == 0;
+}
+
+void tg_file_remove_all(const char* drawer, std::string_view beginning)
+{
+    constexpr int most_rounds = 1000;
+    std::array<file_path, 16> paths;
+    std::size_t stuck = 0;
+    std::size_t count = paths.size();
+    for (int round = 0; round < most_rounds && count == paths.size(); ++round) {
+        count = find_files(drawer, beginning, stuck, paths);
+        for (const file_path& path : std::span(paths).first(count))
+            if (newlib::remove(path.c_str()) != 0)
+                ++stuck;
+    }
+}
+
+bool tg_file_is_same(const char* one, const char* other)
+{
+    const BPTR first = Lock(one, SHARED_LOCK);
+    const BPTR second = Lock(other, SHARED_LOCK);
+    const bool is_same = first != nullptr && second != nullptr && SameLock(first, second) == LOCK_SAME;
+    UnLock(first);
+    UnLock(second);
+    return is_same;
 }
 
 void tg_file_make_data_drawer()

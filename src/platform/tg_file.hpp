@@ -1,12 +1,14 @@
 // Whole text files, read and written in one call. A file is replaced whole or not at all.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <cstdio>
 #include <span>
 #include <string_view>
 
-#include "tg_text.hpp"
+#include "tg_guard.hpp"
+#include "tg_secret.hpp"
 
 enum class tg_file_status { ok, invalid_argument, open_failed, read_failed, too_large, write_failed };
 
@@ -16,12 +18,24 @@ const char* tg_file_status_name(tg_file_status status);
 enum class tg_file_access { everyone, owner };
 
 bool tg_file_is_readable(const char* path);
+// Whether anything has the name, a drawer too.
+bool tg_file_exists(const char* path);
 // Whether anybody but its owner may do something with an existing file.
 bool tg_file_is_open_to_others(const char* path);
 
 // The buffer gets the file and a NUL; `length` counts the file's bytes. After a failure the
 // buffer is an empty text.
 [[nodiscard]] tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length);
+template <std::size_t room>
+[[nodiscard]] tg_file_status tg_file_read_secret(const char* path, tg_secret_text<room>& secret)
+{
+    std::array<char, room> content;
+    const tg_at_scope_end wipe([&] { tg_wipe(content.data(), room); });
+    std::uint32_t length = 0;
+    const tg_file_status status = tg_file_read_text(path, content, length);
+    secret = std::string_view(content.data(), length);
+    return status;
+}
 [[nodiscard]] tg_file_status tg_file_write_text(const char* path, std::string_view data,
                                                 tg_file_access access = tg_file_access::everyone);
 [[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data);
@@ -29,9 +43,18 @@ bool tg_file_is_open_to_others(const char* path);
 // Moves a file onto another name, whether or not that name is taken or on another disk.
 [[nodiscard]] bool tg_file_move(const char* from, const char* to);
 
+// Puts a finished file in the place of another one in the same drawer: in one step, once it is on
+// the disk. Or both stay as they were.
+[[nodiscard]] bool tg_file_put_in_place(const char* finished, const char* path);
+
 // Removes a file, and with it what a program that was killed may have written of a new content
 // for it. Whatever holds a secret goes this way.
 bool tg_file_remove(const char* path);
+// Removes the files in a drawer whose names begin so.
+void tg_file_remove_all(const char* drawer, std::string_view beginning);
+
+// Whether two paths lead to one file or drawer.
+bool tg_file_is_same(const char* one, const char* other);
 
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();

@@ -16,6 +16,15 @@ void tg_locale_close();
 
 // A translation whose arguments differ from the English text's is not used.
 const char* tg_str(std::uint32_t id, const char* english);
+// The same for tables of texts.
+struct tg_wording {
+    std::uint32_t id = 0;
+    const char* english = "";
+};
+inline const char* tg_str(const tg_wording& text)
+{
+    return tg_str(text.id, text.english);
+}
 
 // The language of the catalog in use; empty without one.
 const char* tg_locale_language();

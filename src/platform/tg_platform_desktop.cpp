@@ -1,5 +1,5 @@
+#include "beep.hpp"
 #include "dos.hpp"
-#include "intuition.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_platform.hpp"

@@ -1,59 +1,161 @@
 #include "tg_platform_drops.hpp"
 
 #include <array>
+#include <string_view>
 
+#include "dos.hpp"
+#include "exec.hpp"
 #include "tg_format.hpp"
 #include "tg_platform.hpp"
+#include "tg_text.hpp"
 #include "workbench.hpp"
 
 namespace {
+
+using path_text = tg_plain_text<256>;
+
+// What was dropped together with the first path.
+struct further_paths {
+    std::array<path_text, 29> all;
+    std::size_t count = 0;
+    std::size_t next = 0;
+};
 
 struct drop_state {
     const char* text = "not armed";
     std::uint32_t polls = 0;
     std::uint32_t messages = 0;
+
+    Library* workbench = nullptr;
+    MsgPort* port = nullptr;
+    AppWindow* window = nullptr;
+    further_paths further;
 };
 
 drop_state drops;
 
-bool arm(Window* window, const char* ready)
+void disarm()
 {
-    const bool armed = AddAppWindow(0, window) != nullptr;
-    drops.text = armed ? ready : "AddAppWindow failed";
-    return armed;
+    if (drops.window != nullptr)
+        RemoveAppWindow(drops.window);
+    drops.window = nullptr;
+    if (drops.port != nullptr) {
+        while (Message* const message = GetMsg(drops.port))
+            ReplyMsg(message);
+        DeleteMsgPort(drops.port);
+    }
+    drops.port = nullptr;
+    if (drops.workbench != nullptr)
+        CloseLibrary(drops.workbench);
+    drops.workbench = nullptr;
+}
+
+const char* what_fails(Window* window)
+{
+    drops.workbench = OpenLibrary("workbench.library", 44);
+    if (drops.workbench == nullptr)
+        return "workbench.library open failed";
+    drops.port = CreateMsgPort();
+    if (drops.port == nullptr)
+        return "message port failed";
+    drops.window = AddAppWindow(0, window, drops.port);
+    return drops.window == nullptr ? "AddAppWindow failed" : nullptr;
+}
+
+// False when the path is too long for its place.
+bool path_of(const WBArg& file, std::span<char> path)
+{
+    const std::string_view name = file.wa_Name != nullptr ? file.wa_Name : "";
+    const auto size = static_cast<std::int32_t>(path.size());
+    path.front() = '\0';
+    if (file.wa_Lock != nullptr && NameFromLock(file.wa_Lock, path.data(), size)) {
+        if (name.empty() || AddPart(path.data(), file.wa_Name, static_cast<std::uint32_t>(size)))
+            return path.front() != '\0';
+        path.front() = '\0';
+        return false;
+    }
+    if (name.empty() || name.size() >= path.size())
+        return false;
+    *std::copy(name.begin(), name.end(), path.begin()) = '\0';
+    return true;
+}
+
+void keep(const WBArg& file)
+{
+    std::array<char, path_text::capacity() + 1> path;
+    if (drops.further.count < drops.further.all.size() && path_of(file, path))
+        drops.further.all[drops.further.count++] = path.data();
 }
 
 }  // namespace
 
 bool tg_platform_gui_drop_arm(Window* window)
 {
-    return window != nullptr && arm(window, "ready (GUI window)");
+    if (window == nullptr)
+        return false;
+    if (drops.port != nullptr)
+        return true;
+    const char* const failure = what_fails(window);
+    drops.text = failure != nullptr ? failure : "ready (GUI window)";
+    if (failure != nullptr)
+        disarm();
+    return failure == nullptr;
 }
 
 void tg_os4_drop_arm_console()
 {
-    arm(nullptr, "ready (handler window)");
+    // No desktop tells what is dropped on a terminal.
+    if (AddAppWindow(0, nullptr, nullptr) == nullptr)
+        drops.text = "AddAppWindow failed";
 }
 
-// No window takes drops yet, so there is never one to wait for, to fetch or to refuse.
-
-void tg_platform_gui_drop_disarm() {}
+void tg_platform_gui_drop_disarm()
+{
+    disarm();
+}
 
 std::uint32_t tg_platform_gui_drop_sigmask()
 {
-    return 0;
+    return drops.port != nullptr ? drops.port->signal() : 0;
 }
 
 bool tg_platform_console_drop_poll(std::span<char> path)
 {
-    if (!path.empty())
-        path.front() = '\0';
-    return false;
+    if (path.empty())
+        return false;
+    path.front() = '\0';
+    if (drops.port == nullptr)
+        return false;
+    drops.further.count = 0;
+    drops.further.next = 0;
+    ++drops.polls;
+    bool found = false;
+    while (AppMessage* const message = GetMsg<AppMessage>(drops.port)) {
+        ++drops.messages;
+        for (const WBArg& file : std::span(message->am_ArgList, static_cast<std::size_t>(message->am_NumArgs)))
+            if (found)
+                keep(file);
+            else
+                found = path_of(file, path);
+        ReplyMsg(message);
+    }
+    return found;
 }
 
 bool tg_platform_console_drop_more(std::span<char> path)
 {
-    return tg_platform_console_drop_poll(path);
+    if (path.empty())
+        return false;
+    path.front() = '\0';
+    further_paths& further = drops.further;
+    while (further.next < further.count) {
+        const std::string_view one = further.all[further.next++].view();
+        if (one.size() >= path.size())
+            continue;
+        *std::copy(one.begin(), one.end(), path.begin()) = '\0';
+        return true;
+    }
+    return false;
 }
 
 const char* tg_platform_console_drop_diag()

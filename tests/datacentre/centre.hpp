@@ -31,10 +31,18 @@ struct authorization {
     std::uint64_t salt = 0;
     const person* user = nullptr;
 
-    bool knows_the_layer = false;             // initConnection has come
-    std::string code_hash = {};               // of the login code that was sent
+    bool knows_the_layer = false;  // initConnection has come
+
+    // The login code that was sent, and how many times it was.
+    std::string code_hash = {};
+    std::string code_phone = {};
+    std::size_t code_sends = 0;
+    // Shown as a QR code, until then.
+    std::string login_token = {};
+    std::uint32_t login_token_end = 0;
     const person* before_password = nullptr;  // has given the code, but not the password
     password_check password = {};
+    std::string recovery_code = {};
     exported_login exported = {};
 };
 
@@ -51,6 +59,12 @@ struct centre {
     std::map<std::uint64_t, authorization> keys;
     // By key and session id.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
+
+    // By the token that the service gave to a computer: whom it lets in without a code.
+    std::map<std::string, std::int64_t> known_computers;
+    // The login token that was shown last, and who scanned which one.
+    std::string shown_token;
+    std::map<std::string, const person*> scanned;
 
     authorization& add_key(int dc_id, const std::string& auth_key, std::uint64_t salt);
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <exception>
 
+#include "manifest.hpp"
 #include "message.hpp"
 #include "session.hpp"
 #include "tl_codec.hpp"
@@ -129,6 +130,29 @@ lines send_long_file(centre& all, std::string_view words)
                         all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
 }
 
+// Announces a version of the program in the release channel, with all that belongs to it. Gives
+// the manifest.
+lines publish_release(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    const std::string version(next_word(words));
+    std::vector<std::string_view> named;
+    while (!words.empty())
+        named.push_back(next_word(words));
+    const std::vector<released_file> files = read_released_files(named);
+    const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
+
+    chat& channel = *all.people.find_chat("sorvanereleases");
+    const person& author = *all.people.find_person(channel.members.front());
+    all.publish(channel, {0, author.id, 0, "Sorvane " + version + " is here."});
+    publish_file(all, author, channel,
+                 all.people.files().add(
+                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), {text}}));
+    for (const released_file& file : files)
+        publish_file(all, author, channel, all.people.files().add_copy(dc_id, file.path));
+    return {text.substr(0, text.size() - 1)};
+}
+
 lines expire_references(centre& all, std::string_view)
 {
     all.people.files().expire_references();
@@ -142,6 +166,31 @@ lines unacknowledged(centre& all, std::string_view)
         for (std::string& name : one->unacknowledged())
             names.push_back(std::move(name));
     return names;
+}
+
+lines scan(centre& all, std::string_view words)
+{
+    const person* scanner = next_person(all, words);
+    if (scanner == nullptr || all.shown_token.empty())
+        throw tl::error(scanner == nullptr ? "who scans it?" : "no QR code is shown");
+    all.scanned[all.shown_token] = scanner;
+    return {};
+}
+
+lines expire_codes(centre& all, std::string_view)
+{
+    for (auto& [id, key] : all.keys)
+        key.code_hash.clear();
+    return {};
+}
+
+lines set_password(centre& all, std::string_view words)
+{
+    const person* owner = next_person(all, words);
+    if (owner == nullptr)
+        throw tl::error("whose password?");
+    all.people.set_password(*owner, words);
+    return {};
 }
 
 struct command {
@@ -164,7 +213,12 @@ constexpr command commands[] = {
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
     {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
+     publish_release},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
+    {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
+    {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
+    {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},

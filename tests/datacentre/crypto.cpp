@@ -79,6 +79,17 @@ std::string ige(std::string_view data, const std::string& key, ige_chain before,
     return result;
 }
 
+using private_key = std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)>;
+
+private_key read_private_key(const char* pem_file)
+{
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(pem_file, "r"), std::fclose);
+    must(file != nullptr, pem_file);
+    private_key key(PEM_read_PrivateKey(file.get(), nullptr, nullptr, nullptr), EVP_PKEY_free);
+    must(key != nullptr, "no RSA key");
+    return key;
+}
+
 }  // namespace
 
 std::string random_bytes(std::size_t count)
@@ -203,11 +214,7 @@ std::uint64_t rsa_key::fingerprint() const
 
 rsa_key read_rsa_key(const char* pem_file)
 {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(pem_file, "r"), std::fclose);
-    must(file != nullptr, pem_file);
-    const std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key(PEM_read_PrivateKey(file.get(), nullptr, nullptr, nullptr),
-                                                             EVP_PKEY_free);
-    must(key != nullptr, "no RSA key");
+    const private_key key = read_private_key(pem_file);
     const auto part = [&](const char* name) {
         BIGNUM* value = nullptr;
         must(EVP_PKEY_get_bn_param(key.get(), name, &value) == 1, name);
@@ -215,6 +222,18 @@ rsa_key read_rsa_key(const char* pem_file)
         return number(value);
     };
     return {part(OSSL_PKEY_PARAM_RSA_N), part(OSSL_PKEY_PARAM_RSA_E), part(OSSL_PKEY_PARAM_RSA_D)};
+}
+
+std::string rsa_signature(std::string_view data, const char* pem_file)
+{
+    const private_key key = read_private_key(pem_file);
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    std::size_t length = static_cast<std::size_t>(EVP_PKEY_get_size(key.get()));
+    std::string signature(length, '\0');
+    must(EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
+             EVP_DigestSign(context.get(), out(signature), &length, in(data), data.size()) == 1,
+         "a signature");
+    return signature;
 }
 
 }  // namespace crypto

@@ -64,5 +64,7 @@ struct rsa_key {
     std::uint64_t fingerprint() const;
 };
 rsa_key read_rsa_key(const char* pem_file);
+// RSASSA-PKCS1-v1_5 with SHA-256.
+std::string rsa_signature(std::string_view data, const char* pem_file);
 
 }  // namespace crypto

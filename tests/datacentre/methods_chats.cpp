@@ -25,6 +25,20 @@ tl::value get_users(caller& who, const tl::value& call)
     return users;
 }
 
+tl::value get_full_user(caller& who, const tl::value& call)
+{
+    view seen(who.all.people, who.user());
+    const person* const found = seen.person_of(call["id"]);
+    if (found == nullptr)
+        throw refusal{400, "USER_ID_INVALID"};
+    tl::object full("userFull", {{"id", found->id},
+                                 {"settings", tl::object("peerSettings")},
+                                 {"notify_settings", tl::object("peerNotifySettings")}});
+    if (!found->about.empty())
+        full.set("about", found->about);
+    return tl::object("users.userFull", {{"full_user", full}, {"users", tl::list{seen.user(*found)}}});
+}
+
 tl::value resolve_username(caller& who, const tl::value& call)
 {
     const view seen(who.all.people, who.user());
@@ -275,6 +289,7 @@ constexpr method_entry entries[] = {
     {"messages.search", get_history},
     {"messages.searchGlobal", search_global},
     {"messages.sendMessage", send_message},
+    {"users.getFullUser", get_full_user},
     {"users.getUsers", get_users},
 };
 

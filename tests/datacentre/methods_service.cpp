@@ -1,5 +1,6 @@
-// The service itself, and the state of updates.
+// The service itself, the state of updates, and where an account is logged in.
 #include "methods.hpp"
+#include "objects.hpp"
 
 namespace {
 
@@ -42,12 +43,51 @@ tl::value get_state(caller& who, const tl::value&)
         {{"pts", who.all.people.pts(user.id)}, {"date", who.all.now()}, {"seq", 1}, {"unread_count", unread}});
 }
 
+// Each key is a device.
+tl::value get_authorizations(caller& who, const tl::value&)
+{
+    const person& user = who.user();
+    tl::list devices;
+    for (const auto& [id, key] : who.all.keys) {
+        if (key.user != &user)
+            continue;
+        const bool current = &key == &who.key();
+        devices.push_back(tl::object("authorization", {{"current", current},
+                                                       {"hash", current ? 0 : static_cast<std::int64_t>(id)},
+                                                       {"device_model", current ? "This one" : "Another one"},
+                                                       {"app_name", "Client"},
+                                                       {"app_version", "1.0"},
+                                                       {"date_created", who.all.now()},
+                                                       {"date_active", who.all.now()},
+                                                       {"country", "Loopback"}}));
+    }
+    return tl::object("account.authorizations", {{"authorization_ttl_days", 180}, {"authorizations", devices}});
+}
+
+tl::value reset_authorizations(caller& who, const tl::value&)
+{
+    const person& user = who.user();
+    for (auto& [id, key] : who.all.keys)
+        if (key.user == &user && &key != &who.key())
+            key.user = nullptr;
+    return true;
+}
+
+tl::value update_profile(caller& who, const tl::value& call)
+{
+    who.all.people.set_profile(who.user(), call);
+    return view(who.all.people, who.user()).user(who.user());
+}
+
 tl::value ping(caller& who, const tl::value& call)
 {
     return tl::object("pong", {{"msg_id", who.message_id}, {"ping_id", call["ping_id"].number()}});
 }
 
 constexpr method_entry entries[] = {
+    {"account.getAuthorizations", get_authorizations},
+    {"account.updateProfile", update_profile},
+    {"auth.resetAuthorizations", reset_authorizations},
     {"help.getConfig", get_config},
     {"ping", ping},
     {"updates.getState", get_state},

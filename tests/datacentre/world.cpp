@@ -19,6 +19,12 @@ std::string small_first_word(std::string_view text)
 
 }  // namespace
 
+bool is_phone_number(std::string_view text)
+{
+    return text.size() == 10 && text.starts_with("99966") && text[5] >= '1' && text[5] <= '5' &&
+           std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c); });
+}
+
 bool chat::has(std::int64_t person) const
 {
     return std::find(members.begin(), members.end(), person) != members.end();
@@ -40,15 +46,16 @@ int chat::unread_by(std::int64_t person) const
 world::world() : story_time_(story_begin)
 {
     people_ = {
-        {1001, "Nora", "Falk", "norafalk", "9996620001", ""},
-        {1002, "Otto", "Brandt", "ottobrandt", "9996620002", "open sesame"},
-        {1003, "Mira", "Ünsal", "miraunsal", "9996620003", ""},
-        {1004, "Jonas", "", "", "9996640004", ""},
+        {1001, "Nora", "Falk", "norafalk", "9996620001", "", ""},
+        {1002, "Otto", "Brandt", "ottobrandt", "9996620002", "open sesame", "otto@example.org"},
+        {1003, "Mira", "Ünsal", "miraunsal", "9996620003", "", ""},
+        {1004, "Jonas", "", "", "9996640004", "", ""},
     };
     chats_ = {
         {chat::kind::group, 2001, "Garden club", "", {1002, 1001, 1003}},
         {chat::kind::supergroup, 3001, "Amiga evening", "amigaevening", {1003, 1001, 1002, 1004}},
         {chat::kind::channel, 3002, "Harbour news", "harbournews", {1004, 1001}},
+        {chat::kind::channel, 3003, "Sorvane releases", "sorvanereleases", {1004}},
     };
 
     tell(*find_chat("harbournews"), "jonas", "The ferry runs every half hour again.");
@@ -61,6 +68,7 @@ world::world() : story_time_(story_begin)
     tell(dialogue(1001, 1003), "mira", "Grüße aus İzmir 🌊");
     tell(dialogue(1001, 1001), "nora", "Shopping list: bread, solder, cat food");
     tell(*find_chat("garden"), "mira", "Mind the hedgehog behind the shed!");
+    tell(*find_chat("sorvanereleases"), "jonas", "New versions of Sorvane will be found here.");
 }
 
 void world::tell(chat& where, std::string_view first_name, std::string_view text)
@@ -80,6 +88,33 @@ const person* world::find_person(std::string_view name) const
         return !name.empty() && (small_first_word(p.first_name) == name || p.username == name || p.phone == name);
     });
     return found == people_.end() ? nullptr : &*found;
+}
+
+const person& world::sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name)
+{
+    return people_.emplace_back(
+        person{people_.back().id + 1, std::string(first_name), std::string(last_name), "", std::string(phone), "", ""});
+}
+
+void world::set_password(const person& account, std::string_view password)
+{
+    for (person& one : people_)
+        if (one.id == account.id)
+            one.password = password;
+}
+
+void world::set_profile(const person& account, const tl::value& call)
+{
+    for (person& one : people_) {
+        if (one.id != account.id)
+            continue;
+        if (call.has("first_name"))
+            one.first_name = call["first_name"].text();
+        if (call.has("last_name"))
+            one.last_name = call["last_name"].text();
+        if (call.has("about"))
+            one.about = call["about"].text();
+    }
 }
 
 chat* world::find_chat(std::int64_t id)

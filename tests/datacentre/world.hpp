@@ -12,18 +12,30 @@
 #include "files.hpp"
 #include "tl_value.hpp"
 
+// The service's test numbers: the sixth digit is the home data centre, and the login code is that
+// digit five times.
+bool is_phone_number(std::string_view text);
+inline int home_of(std::string_view phone)
+{
+    return phone[5] - '0';
+}
+inline std::string login_code_of(std::string_view phone)
+{
+    return std::string(5, phone[5]);
+}
+
 struct person {
     std::int64_t id;
-    std::string_view first_name;
-    std::string_view last_name;
-    std::string_view username;
-    // A test number of the service: its sixth digit is the home data centre, and the login
-    // code is that digit five times.
-    std::string_view phone;
-    std::string_view password;  // of the two-step verification
+    std::string first_name;
+    std::string last_name;
+    std::string username;
+    std::string phone;
+    std::string password;  // of the two-step verification
+    std::string email;     // for those who forget it
+    std::string about = {};
 
-    int dc_id() const { return phone[5] - '0'; }
-    std::string login_code() const { return std::string(5, phone[5]); }
+    int dc_id() const { return home_of(phone); }
+    std::string login_code() const { return login_code_of(phone); }
 };
 
 struct post {
@@ -59,10 +71,15 @@ class world {
 public:
     world();
 
-    const std::vector<person>& people() const { return people_; }
+    const std::deque<person>& people() const { return people_; }
     const person* find_person(std::int64_t id) const;
     // By first name in small letters, username or phone number.
     const person* find_person(std::string_view name) const;
+
+    const person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
+    void set_password(const person& account, std::string_view password);
+    // What the call has of them.
+    void set_profile(const person& account, const tl::value& call);
 
     std::deque<chat>& chats() { return chats_; }
     chat* find_chat(std::int64_t id);
@@ -82,7 +99,8 @@ public:
 private:
     void tell(chat& where, std::string_view first_name, std::string_view text);
 
-    std::vector<person> people_;
+    // They stay where they are, since much else points at them.
+    std::deque<person> people_;
     std::deque<chat> chats_;
     file_store files_;
     std::map<std::int64_t, int> pts_;

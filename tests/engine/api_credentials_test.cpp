@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "test_drawer.hpp"
+#include "test_program.hpp"
 
 TEST(api_credentials, are_the_files_or_the_built_in_ones_and_never_mixed)
 {
@@ -31,6 +32,24 @@ TEST(api_credentials, are_the_files_or_the_built_in_ones_and_never_mixed)
         EXPECT_EQ(c.hash != built_in_hash, tg_mtproto_load_api_credentials_file("api.txt", pair));
     }
     EXPECT_EQ("", out.take());
+}
+
+TEST(api_credentials, are_asked_of_the_user_before_anybody_connects)
+{
+    if (std::string_view(SORVANE_API_ID) != "")
+        GTEST_SKIP() << "this program was built with a pair";
+    const test_drawer drawer;
+    const program_result result =
+        run_program(SORVANE_PROGRAM, {"--mtproto-auth-resolve-username-file", "127.0.0.1", "1", "data/telegram-api.txt",
+                                      "telegram-auth.bin", "2", "name", "peers.txt"});
+    EXPECT_EQ(2, result.status);
+    EXPECT_NE(
+        std::string::npos,
+        result.output.find("Telegram has to know this program. Get an api_id and an api_hash at my.telegram.org,\n"
+                           "and write them to data/telegram-api.txt: the api_id on the first line, the api_hash on "
+                           "the second.\n"))
+        << result.output;
+    EXPECT_EQ(std::string::npos, result.output.find("mtproto"));
 }
 
 TEST(secret_files, are_warned_of_when_others_can_read_them)

@@ -10,6 +10,8 @@
 #include <thread>
 
 #include "dos.hpp"
+#include "exec.hpp"
+#include "libraries.hpp"
 #include "test_drawer.hpp"
 #include "tg_platform.hpp"
 #include "tg_platform_volume.hpp"
@@ -99,10 +101,49 @@ TEST(local_epoch, counts_seconds_of_the_local_clock)
     }
 }
 
-TEST(drops, are_refused_by_this_desktop)
+class drops : public testing::Test {
+protected:
+    drops() { host::set_library("workbench.library", 44); }
+
+    // Whatever the window is.
+    Window* window() { return reinterpret_cast<Window*>(&place_); }
+    std::string next(bool (*take)(std::span<char>), std::size_t room = 256)
+    {
+        std::string path(room, '?');
+        return take(path) ? path.c_str() : "";
+    }
+
+private:
+    int place_ = 0;
+};
+
+TEST_F(drops, need_a_window_and_the_workbench)
 {
     EXPECT_STREQ("not armed, polls 0, drops 0", tg_platform_console_drop_diag());
-    int window = 0;
-    EXPECT_FALSE(tg_platform_gui_drop_arm(reinterpret_cast<Window*>(&window)));
-    EXPECT_STREQ("AddAppWindow failed, polls 0, drops 0", tg_platform_console_drop_diag());
+    EXPECT_FALSE(tg_platform_gui_drop_arm(nullptr));
+    host::set_library("workbench.library", 0);
+    EXPECT_FALSE(tg_platform_gui_drop_arm(window()));
+    EXPECT_EQ(0U, tg_platform_gui_drop_sigmask());
+    EXPECT_STREQ("workbench.library open failed, polls 0, drops 0", tg_platform_console_drop_diag());
+}
+
+TEST_F(drops, give_their_paths_one_after_the_other)
+{
+    const test_drawer drawer;
+    fs::create_directory("photos");
+    const std::string here = drawer.path();
+    ASSERT_TRUE(tg_platform_gui_drop_arm(window()));
+    host::drop_files(window(),
+                     {here + "/" + std::string(250, 'n'), here + "/photos", here + "/a \xE9.jpg", here + "/b"});
+    EXPECT_NE(0U, SetSignal(0, 0) & tg_platform_gui_drop_sigmask());
+    // The first one has no room.
+    EXPECT_EQ(here + "/photos", next(tg_platform_console_drop_poll));
+    EXPECT_EQ(here + "/a \xE9.jpg", next(tg_platform_console_drop_more));
+    EXPECT_EQ("", next(tg_platform_console_drop_more, here.size()));
+    EXPECT_EQ("", next(tg_platform_console_drop_poll));
+    EXPECT_STREQ("ready (GUI window), polls 2, drops 1", tg_platform_console_drop_diag());
+
+    host::drop_files(window(), {here + "/b"});
+    tg_platform_gui_drop_disarm();
+    EXPECT_EQ("", next(tg_platform_console_drop_poll));
 }

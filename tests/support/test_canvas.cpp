@@ -1,10 +1,9 @@
 #include "test_canvas.hpp"
 
-#include <zlib.h>
-
 #include <array>
 #include <utility>
 
+#include "test_png.hpp"
 #include "tg_text.hpp"
 
 namespace {
@@ -60,20 +59,6 @@ std::uint32_t colour_of(std::int32_t pen)
 {
     return pen >= 0 && pen < static_cast<std::int32_t>(colours.size()) ? colours[static_cast<std::size_t>(pen)]
                                                                        : 0xFF00FF;
-}
-
-void append_big(std::string& bytes, std::size_t number)
-{
-    for (int shift = 24; shift >= 0; shift -= 8)
-        bytes += static_cast<char>(number >> shift & 0xFF);
-}
-
-void append_chunk(std::string& png, const std::string& name, const std::string& content)
-{
-    const std::string body = name + content;
-    append_big(png, content.size());
-    png += body;
-    append_big(png, crc32(0, reinterpret_cast<const Bytef*>(body.data()), static_cast<uInt>(body.size())));
 }
 
 }  // namespace
@@ -211,26 +196,5 @@ bool bitmap::photo_image(std::uint64_t id, std::uint32_t, std::uint32_t, const t
 std::string bitmap::png() const
 {
     auto* const self = const_cast<bitmap*>(this);
-    const auto width = static_cast<std::size_t>(self->width());
-    const auto height = static_cast<std::size_t>(self->height());
-    std::string rows;
-    for (std::size_t y = 0; y < height; ++y) {
-        rows += '\0';
-        rows.append(reinterpret_cast<const char*>(&rgb_[3 * width * y]), 3 * width);
-    }
-    uLongf size = compressBound(static_cast<uLong>(rows.size()));
-    std::string packed(size, '\0');
-    compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()),
-             static_cast<uLong>(rows.size()));
-    packed.resize(size);
-
-    std::string header;
-    append_big(header, width);
-    append_big(header, height);
-    header += std::string("\x08\x02\0\0\0", 5);
-    std::string png = "\x89PNG\r\n\x1A\n";
-    append_chunk(png, "IHDR", header);
-    append_chunk(png, "IDAT", packed);
-    append_chunk(png, "IEND", "");
-    return png;
+    return png_of(static_cast<std::size_t>(self->width()), static_cast<std::size_t>(self->height()), rgb_);
 }

@@ -147,10 +147,10 @@ status tg_mtproto_parse_login_token(const tg_mtproto_rpc_result& answer, tg_logi
     return read == status::ok && token.token.empty() ? status::invalid_data : read;
 }
 
-tg_plain_text<256> tg_mtproto_login_token_url(tg_bytes_in token)
+tg_secret_text<256> tg_mtproto_login_token_url(tg_bytes_in token)
 {
     constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
-    tg_plain_text<256> url("tg://login?token=");
+    tg_secret_text<256> url("tg://login?token=");
     // Six bits a digit, and no more digits than the bytes need.
     std::uint32_t bits = 0;
     unsigned waiting = 0;

@@ -74,4 +74,4 @@ struct tg_login_token {
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_login_token(const tg_mtproto_rpc_result& answer,
                                                                 tg_login_token& token);
 // What the code shows. Whoever has it can log in.
-tg_plain_text<256> tg_mtproto_login_token_url(tg_bytes_in token);
+tg_secret_text<256> tg_mtproto_login_token_url(tg_bytes_in token);

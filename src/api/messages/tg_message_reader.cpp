@@ -51,21 +51,16 @@ void clip(tg_message_entities& entities, std::uint32_t units)
 
 // --- what a medium adds to it ---
 
-struct wording {
-    std::uint32_t id;
-    const char* english;
-};
-
-const char* translated(const wording& text)
+const char* translated(const tg_wording& text)
 {
-    return tg_locale_utf8(tg_str(text.id, text.english));
+    return tg_locale_utf8(tg_str(text));
 }
 
 struct medium {
     // Whether what stands behind it, such as the number of views, belongs to the record.
     bool is_complete = false;
     bool is_poll = false;
-    wording placeholder{1604, "[Media]"};  // for a message without any text
+    tg_wording placeholder{1604, "[Media]"};  // for a message without any text
     tg_web_page_lines line;                // below the text
 };
 
@@ -110,7 +105,7 @@ tg_utf8_text<168> document_label(const tg_document_ref& document)
 {
     struct form {
         tg_document_kind kind;
-        wording name;
+        tg_wording name;
         bool has_file_name = false;
         bool has_duration = true;
         bool has_dimensions = false;

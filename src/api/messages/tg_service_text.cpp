@@ -7,12 +7,6 @@ namespace {
 
 using line_text = tg_utf8_text<256>;
 
-// A text of the catalog, and its English wording.
-struct wording {
-    std::uint32_t id = 0;
-    const char* english = "";
-};
-
 // Which part of the record a text is about.
 enum class detail : std::uint8_t { none, title };
 
@@ -21,10 +15,10 @@ enum class detail : std::uint8_t { none, title };
 // `you`.
 struct plain_action {
     std::uint32_t action;
-    wording you;
-    wording other;
+    tg_wording you;
+    tg_wording other;
     detail about = detail::none;
-    wording channel = {};
+    tg_wording channel = {};
 };
 
 constexpr std::array plain_actions{
@@ -96,10 +90,10 @@ constexpr std::array plain_actions{
 };
 
 template <class... values>
-line_text say(const wording& text, const values&... arguments)
+line_text say(const tg_wording& text, const values&... arguments)
 {
     line_text line;
-    tg_format(line, tg_locale_utf8(tg_str(text.id, text.english)), arguments...);
+    tg_format(line, tg_locale_utf8(tg_str(text)), arguments...);
     return line;
 }
 
@@ -108,8 +102,8 @@ line_text period(std::uint32_t seconds)
 {
     struct unit {
         std::uint32_t seconds;
-        wording one;
-        wording many;
+        tg_wording one;
+        tg_wording many;
     };
     static constexpr std::uint32_t day = 86400;
     static constexpr std::array units{
@@ -132,7 +126,7 @@ struct teller {
     const line_text actor;
 
     template <class... values>
-    line_text by_actor(const wording& you, const wording& other, const values&... arguments) const
+    line_text by_actor(const tg_wording& you, const tg_wording& other, const values&... arguments) const
     {
         return names.is_you ? say(you, arguments...) : say(other, actor, arguments...);
     }
@@ -179,8 +173,8 @@ struct teller {
     line_text phone_call() const
     {
         struct call {
-            wording outgoing;
-            wording incoming;
+            tg_wording outgoing;
+            tg_wording incoming;
         };
         static constexpr std::array lasting{
             call{{1672, "Outgoing call (%s)"}, {1673, "Incoming call (%s)"}},

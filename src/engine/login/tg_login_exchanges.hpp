@@ -1,6 +1,6 @@
 // The steps of a login. Each has a connection of its own, saves the authorization file of its
-// target and tells on a line what went wrong; `tg_mtproto_query_fail` keeps the reason. The
-// target's context isn't used.
+// target and tells on a line what went wrong; `tg_mtproto_query_fail` keeps the reason, as
+// `tg_mtproto_login_failure_text` words it. The target's context isn't used.
 //
 //   send the code -> perhaps send it again -> sign in, or sign up -> perhaps the password
 //   show a QR code, again and again -> perhaps import its token elsewhere -> perhaps the password
@@ -9,9 +9,8 @@
 #include <cstdio>
 #include <optional>
 
-#include "tg_api_credentials.hpp"
 #include "tg_login_answers.hpp"
-#include "tg_mtproto_context.hpp"
+#include "tg_login_connection.hpp"
 
 // What the next step is. Single commands end with these numbers. Above 40 the phone number
 // belongs to another data centre: 40 and its id.
@@ -37,11 +36,9 @@ constexpr std::optional<std::uint32_t> tg_login_moved_to(tg_login_result result)
 }
 
 // How the last code was sent.
-struct tg_last_sent_code {
-    tg_sent_code code;
-    std::uint32_t at = 0;  // our time of the answer
-};
-extern tg_last_sent_code tg_mtproto_last_sent_code;
+extern tg_sent_code tg_mtproto_last_sent_code;
+// The seconds that are left before it may be asked for in the next way.
+std::uint32_t tg_mtproto_sent_code_resend_wait();
 
 // Makes a new authorization key. The phone number is digits alone.
 [[nodiscard]] tg_login_result tg_mtproto_auth_send_code(const tg_mtproto_request_target& target,
@@ -58,7 +55,6 @@ extern tg_last_sent_code tg_mtproto_last_sent_code;
                                                       std::string_view last_name, std::FILE* out);
 
 // One look at a login with a QR code. With a token to import the hash isn't needed.
-enum class tg_login_key { saved, made_new };
 [[nodiscard]] tg_login_result tg_mtproto_auth_qr_step(const tg_mtproto_request_target& target,
                                                       std::string_view api_hash, tg_login_key key, tg_bytes_in import,
                                                       tg_login_token& token, std::FILE* out);
@@ -69,6 +65,7 @@ enum class tg_login_key { saved, made_new };
 // Has a code sent by mail, to an address that looks like the pattern.
 [[nodiscard]] tg_login_result tg_mtproto_auth_recovery_request(const tg_mtproto_request_target& target,
                                                                tg_utf8_text<128>& email_pattern, std::FILE* out);
-// `done` also means that the account has no cloud password any more.
+// A code that isn't accepted is `wrong_code`. `done` also means that the account has no cloud
+// password any more.
 [[nodiscard]] tg_login_result tg_mtproto_auth_recovery_finish(const tg_mtproto_request_target& target,
                                                               std::string_view code, std::FILE* out);

@@ -228,10 +228,14 @@ void add_loaded(tg_peer_cache& cache, const tg_peer_cache_entry& entry)
 
 tg_peer_cache_entry* place_for(const tg_peer_cache_entry& news, tg_peer_cache& stored)
 {
-    const std::span entries = stored.entries();
-    // The account's own entry was loaded without its id.
-    const auto self = news.self ? std::ranges::find(entries, true, &tg_peer_cache_entry::self) : entries.end();
-    return self != entries.end() ? &*self : tg_peer_cache_add(stored, news.peer);
+    if (news.self && stored.find(news.peer) == nullptr) {
+        // The account's own entry was loaded without its id.
+        const std::span entries = stored.entries();
+        const auto self = std::ranges::find(entries, true, &tg_peer_cache_entry::self);
+        if (self != entries.end())
+            return &*self;
+    }
+    return tg_peer_cache_add(stored, news.peer);
 }
 
 // Keeps what the news don't tell. False when there is no room.
@@ -242,7 +246,7 @@ bool merge_entry(const tg_peer_cache_entry& news, tg_peer_cache& stored)
         return false;
     const tg_peer_cache_entry old = *known;
     *known = news;
-    if (!news.input_peer().access_hash && old.access_hash) {
+    if ((!news.access_hash || news.hash_is_min) && old.access_hash) {
         known->access_hash = old.access_hash;
         known->hash_is_min = old.hash_is_min;
     }

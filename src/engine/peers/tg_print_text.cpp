@@ -63,10 +63,12 @@ public:
         if (!shown.empty()) {
             write(shown);
             after_unknown_ = false;
+        } else if (tg_mtproto_display_codepoint_is_invisible(code_point)) {
+            return;
         } else if (is_symbol(code_point)) {
             has_blank_ = false;
             dropped_symbol_ = true;
-        } else if (!tg_mtproto_display_codepoint_is_invisible(code_point) && !after_unknown_) {
+        } else if (!after_unknown_) {
             write("?");
             after_unknown_ = true;
         }

@@ -2,6 +2,56 @@
 
 #include <algorithm>
 
+#include "tg_account_requests.hpp"
+#include "tg_api_credentials.hpp"
+#include "tg_ask.hpp"
+#include "tg_contacts.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_print_text.hpp"
+
+namespace {
+
+using status = tg_mtproto_query_status;
+
+// Whom the last answer told of.
+tg_peer_cache found;
+
+// On a connection of its own. Data centres of an older layer only know the older form.
+bool ask_for_username(const tg_mtproto_request_target& target, std::string_view username, tg_mtproto_rpc_result& answer,
+                      const tg_mtproto_report& report)
+{
+    constexpr std::uint32_t packet_limit = 12;
+    const tg_request<256> request(tg_mtproto_build_contacts_resolve_username_flags, username);
+    if (tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == status::answered)
+        return true;
+    report.line("modern-method-no-result, trying fallback");
+    const tg_request<256> older(tg_mtproto_build_contacts_resolve_username, username);
+    return tg_mtproto_send_saved_query_limited(target, older, answer, report, packet_limit) == status::answered;
+}
+
+// With the numbers that the file gives them.
+void print_peers(const tg_peer_cache& cache, const tg_mtproto_report& report)
+{
+    std::uint32_t number = 0;
+    for (const tg_peer_cache_entry& each : cache.entries()) {
+        if (each.self)
+            continue;
+        tg_print(report.log, "%s: peer %lu type %s id 0x%016lx", report.label, ++number,
+                 tg_mtproto_peer_constructor_name(each.peer.kind), each.peer.id);
+        if (!each.title.empty()) {
+            tg_print(report.log, " title ");
+            tg_mtproto_print_cache_text(report.log, each.title);
+        }
+        if (!each.username.empty()) {
+            tg_print(report.log, " username ");
+            tg_mtproto_print_cache_text(report.log, each.username);
+        }
+        tg_print(report.log, "\n");
+    }
+}
+
+}  // namespace
+
 tg_plain_text<128> tg_mtproto_normalize_username(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(" \t@"), text.size()));
@@ -11,4 +61,98 @@ tg_plain_text<128> tg_mtproto_normalize_username(std::string_view text)
             break;
         }
     return tg_plain_text<128>(text.substr(0, text.find_first_of("\t\n\r /?")));
+}
+
+int tg_mtproto_auth_resolve_username_file(std::string_view host, std::string_view port, const char* api_file,
+                                          const char* auth_file, std::string_view dc_id, std::string_view username,
+                                          const char* peer_cache_file, std::FILE* out)
+{
+    constexpr int failed = 2;
+    const tg_mtproto_report report{out, "mtproto resolve-username"};
+    const tg_plain_text<128> name = tg_mtproto_normalize_username(username);
+    if (name.empty()) {
+        report.line("empty-username");
+        return failed;
+    }
+    tg_plain_text<32> api_id;
+    if (!tg_mtproto_load_api_id_file(api_file, api_id, out))
+        return failed;
+    tg_mtproto_rpc_result answer;
+    if (!ask_for_username({host, port, api_id, auth_file, dc_id}, name, answer, report) ||
+        !tg_mtproto_open_answer(answer, report))
+        return failed;
+    report.line("result constructor 0x%08lx body %lu", answer.result_constructor, answer.body.size());
+    std::fflush(out);
+    if (tg_mtproto_parse_resolved_peer_cache(answer, found) != tg_mtproto_tl_status::ok || found.count == 0) {
+        report.line("peer-parse-failed constructor 0x%08lx", answer.result_constructor);
+        return failed;
+    }
+    tg_peer_cache_change change(peer_cache_file, report);
+    if (!tg_mtproto_merge_peer_cache(change.cache, found)) {
+        report.line("peer-cache-full");
+        return failed;
+    }
+    if (!change.save())
+        return failed;
+    report.line("ok");
+    report.line("username %s", name);
+    print_peers(change.cache, report);
+    report.line("peer_cache_saved %s", peer_cache_file);
+    return 0;
+}
+
+tg_resolve_status tg_mtproto_channel_peer(const tg_mtproto_request_target& target, std::string_view username,
+                                          tg_input_peer& channel, std::FILE* log)
+{
+    const tg_mtproto_report report{log, "channel file"};
+    const tg_request<192> request(tg_mtproto_build_contacts_resolve_username_flags, username);
+    if (tg_bytes_in(request).empty())
+        return tg_resolve_status::not_found;
+    tg_mtproto_rpc_result answer;
+    const status result = tg_mtproto_ctx_request(target, request, answer, report);
+    if (result != status::answered)
+        return result == status::refused ? tg_resolve_status::refused : tg_resolve_status::failed;
+    if (!tg_mtproto_open_answer(answer, report) ||
+        tg_mtproto_parse_resolved_peer_cache(answer, found) != tg_mtproto_tl_status::ok || found.count == 0)
+        return tg_resolve_status::not_found;
+    const tg_input_peer peer = found.entry_list.front().input_peer();
+    if (peer.kind != tg_peer_kind::channel || !peer.access_hash)
+        return tg_resolve_status::not_found;
+    channel = peer;
+    return tg_resolve_status::found;
+}
+
+tg_mtproto_query_status tg_mtproto_auth_refresh_self_cache_on_context(const tg_mtproto_request_target& target,
+                                                                      const char* peer_cache_file, std::FILE* log)
+{
+    constexpr std::uint32_t packet_limit = 4;
+    const tg_mtproto_report report{log, "mtproto users.getSelf"};
+    const tg_request<64> request(tg_mtproto_build_users_get_self);
+    tg_mtproto_rpc_result answer;
+    if (const status result = tg_ask(target, request, answer, report, packet_limit); result != status::answered)
+        return result;
+    tg_user_record user;
+    if (tg_mtproto_parse_user_vector_first(answer, user) != tg_mtproto_tl_status::ok) {
+        report.line("user-parse-failed constructor 0x%08lx", answer.result_constructor);
+        return status::failed;
+    }
+    found.clear();
+    tg_peer_cache_entry& self = *tg_peer_cache_add(found, {tg_peer_kind::user, user.id});
+    self.learn(user);
+    self.self = true;
+    if (self.label().empty())
+        return status::answered;
+    tg_peer_cache_change change(peer_cache_file, report);
+    return tg_mtproto_merge_peer_cache(change.cache, found) && change.save() ? status::answered : status::failed;
+}
+
+tg_peer_label tg_mtproto_chat_load_own_label(const tg_mtproto_request_target& target, const char* peer_cache_file)
+{
+    tg_peer_label label;
+    if (peer_cache_file != nullptr && !tg_mtproto_load_self_cache_label(peer_cache_file, label)) {
+        const tg_mtproto_quiet_stream quiet(stderr);
+        (void)tg_mtproto_auth_refresh_self_cache_on_context(target, peer_cache_file, quiet);
+        (void)tg_mtproto_load_self_cache_label(peer_cache_file, label);
+    }
+    return label.empty() ? tg_peer_label("me") : label;
 }

@@ -1,5 +1,8 @@
 #include "tg_update_version.hpp"
 
+#include <algorithm>
+
+#include "tg_charset.hpp"
 #include "tg_format.hpp"
 
 namespace {
@@ -7,6 +10,14 @@ namespace {
 bool starts_with_digit(std::string_view text)
 {
     return !text.empty() && text.front() >= '0' && text.front() <= '9';
+}
+
+// Whether a word could go on behind this byte, be it of UTF-8.
+bool is_in_word(char letter)
+{
+    const char small = tg_ascii_lower(letter);
+    return (small >= 'a' && small <= 'z') || (letter >= '0' && letter <= '9') ||
+           static_cast<unsigned char>(letter) >= 0x80;
 }
 
 }  // namespace
@@ -39,4 +50,19 @@ tg_plain_text<32> tg_update_format(const tg_update_version& version)
     tg_format(text, patch != 0 ? "%lu.%lu.%lu" : "%lu.%lu", version.major % limit, version.minor % limit,
               patch % limit);
     return text;
+}
+
+void tg_update_scan(std::string_view text, std::string_view program, std::optional<tg_update_version>& newest)
+{
+    std::size_t place = program.empty() ? text.npos : text.find(program);
+    for (; place != text.npos; place = text.find(program, place + 1)) {
+        std::string_view rest = text.substr(place + program.size());
+        if ((place > 0 && is_in_word(text[place - 1])) || !rest.starts_with(' '))
+            continue;
+        rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
+        if (rest.starts_with('v') || rest.starts_with('V'))
+            rest.remove_prefix(1);
+        // No version at all is below any.
+        newest = std::max(newest, tg_update_parse(rest));
+    }
 }

@@ -19,3 +19,7 @@ struct tg_update_version {
 // A version at the beginning of a text, whatever follows it.
 std::optional<tg_update_version> tg_update_parse(std::string_view text);
 tg_plain_text<32> tg_update_format(const tg_update_version& version);
+
+// Looks through an announcement for "Sorvane 0.9" or "Sorvane v0.9", Sorvane being the program's
+// name. `newest` becomes what it finds, unless a higher version is there already.
+void tg_update_scan(std::string_view text, std::string_view program, std::optional<tg_update_version>& newest);

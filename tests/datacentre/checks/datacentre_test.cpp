@@ -225,7 +225,7 @@ TEST_F(datacentre, logs_in_with_a_code_and_a_password)
     EXPECT_EQ("PASSWORD_HASH_INVALID", client.check_password("open barley")["error_message"].text());
     EXPECT_EQ("Otto", client.check_password("open sesame")["user"]["first_name"].text());
     EXPECT_EQ("updates.state", client.ask("updates.getState()").name());
-    EXPECT_EQ("auth.loggedOut()", tl::print(client.ask("auth.logOut()")));
+    EXPECT_EQ("auth.loggedOut", client.ask("auth.logOut()").name());
     EXPECT_EQ("AUTH_KEY_UNREGISTERED", error("updates.getState()"));
 }
 

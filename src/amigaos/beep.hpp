@@ -1,4 +1,4 @@
-// What the program calls of intuition.
+// The one call of intuition that needs no desktop. The others are in desktop/windows/.
 #pragma once
 
 struct Screen;

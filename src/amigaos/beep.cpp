@@ -1,4 +1,4 @@
-#include "intuition.hpp"
+#include "beep.hpp"
 
 #include <fcntl.h>
 #include <unistd.h>

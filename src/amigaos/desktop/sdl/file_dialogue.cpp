@@ -1,0 +1,144 @@
+#include "file_dialogue.hpp"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <sstream>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "signals.hpp"
+
+extern char** environ;
+
+namespace host {
+namespace {
+
+struct pipe_ends {
+    pipe_ends() { is_open = pipe2(ends.data(), O_CLOEXEC) == 0; }
+    pipe_ends(const pipe_ends&) = delete;
+    pipe_ends& operator=(const pipe_ends&) = delete;
+    ~pipe_ends()
+    {
+        stop_writing();
+        close(ends[0]);
+    }
+    void stop_writing() { close(std::exchange(ends[1], -1)); }
+
+    std::array<int, 2> ends{-1, -1};
+    bool is_open;
+};
+
+enum class reading { one_piece, all };
+
+// Nothing after a Ctrl-C.
+std::optional<std::string> read_text(int descriptor, reading how_much)
+{
+    std::string all;
+    std::array<char, 4096> bytes;
+    while (wait_for(descriptor, POLLIN, std::nullopt) == wait_end::ready) {
+        const ssize_t count = read(descriptor, bytes.data(), bytes.size());
+        if (count < 0 && errno == EINTR)
+            continue;
+        if (count <= 0)
+            return all;
+        all.append(bytes.data(), static_cast<std::size_t>(count));
+        if (how_much == reading::one_piece)
+            return all;
+    }
+    return {};
+}
+
+// In any other locale than a UTF-8 one, letters would be lost from the answer.
+std::vector<std::string> environment()
+{
+    std::vector<std::string> all;
+    for (char** one = environ; *one != nullptr; ++one)
+        if (const std::string_view entry = *one; !entry.starts_with("LC_ALL=") && !entry.starts_with("LC_CTYPE="))
+            all.emplace_back(entry);
+    all.emplace_back("LC_CTYPE=C.UTF-8");
+    return all;
+}
+
+std::vector<char*> pointers_to(std::vector<std::string>& words)
+{
+    std::vector<char*> pointers(words.size() + 1);
+    std::ranges::transform(words, pointers.begin(), [](std::string& word) { return word.data(); });
+    return pointers;
+}
+
+pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
+{
+    std::vector<std::string> words{"yad",
+                                   "--file",
+                                   "--center",
+                                   "--separator=//",
+                                   "--title=" + question.title,
+                                   "--print-xid=/dev/fd/" + std::to_string(window.ends[1])};
+    if (question.drawers_only)
+        words.emplace_back("--directory");
+    if (!question.drawer.empty())
+        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
+    std::vector<std::string> settings = environment();
+
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, answer.ends[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&files, window.ends[1], window.ends[1]);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    pid_t dialogue = -1;
+    if (posix_spawnp(&dialogue, "yad", &files, nullptr, pointers_to(words).data(), pointers_to(settings).data()) != 0)
+        dialogue = -1;
+    posix_spawn_file_actions_destroy(&files);
+    return dialogue;
+}
+
+}  // namespace
+
+bool has_file_dialogue()
+{
+    const char* const path = std::getenv("PATH");
+    std::istringstream places(path != nullptr ? path : "");
+    for (std::string place; std::getline(places, place, ':');)
+        if (access((place + "/yad").c_str(), X_OK) == 0)
+            return true;
+    return false;
+}
+
+std::optional<std::string> ask_with_dialogue(const file_question& question,
+                                             const std::function<void(unsigned long)>& on_window)
+{
+    pipe_ends answer;
+    pipe_ends window;
+    const pid_t dialogue = answer.is_open && window.is_open ? start_dialogue(question, answer, window) : -1;
+    if (dialogue < 0)
+        return {};
+    answer.stop_writing();
+    window.stop_writing();
+    // The dialogue keeps this pipe open, but writes its number in one go.
+    if (const std::optional<std::string> number = read_text(window.ends[0], reading::one_piece))
+        on_window(std::strtoul(number->c_str(), nullptr, 0));
+    std::optional<std::string> path = read_text(answer.ends[0], reading::all);
+    if (!path)
+        kill(dialogue, SIGTERM);
+    int status = 0;
+    while (waitpid(dialogue, &status, 0) < 0 && errno == EINTR) {
+    }
+    if (!path || !WIFEXITED(status) || WEXITSTATUS(status) != 0)
+        return {};
+    if (path->ends_with('\n'))
+        path->pop_back();
+    // That is how it says that nothing was chosen.
+    return path->empty() || *path == "(null)" ? std::nullopt : path;
+}
+
+}  // namespace host

@@ -1,0 +1,230 @@
+#include "sdl_display.hpp"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "file_dialogue.hpp"
+#include "sdl.hpp"
+
+namespace host {
+namespace {
+
+struct named_key {
+    SDL_Keycode code;
+    key which;
+};
+constexpr std::array<named_key, 20> keys{{
+    {SDLK_RETURN, key::enter}, {SDLK_KP_ENTER, key::enter}, {SDLK_BACKSPACE, key::backspace},
+    {SDLK_TAB, key::tab},      {SDLK_ESCAPE, key::escape},  {SDLK_DELETE, key::del},
+    {SDLK_UP, key::up},        {SDLK_DOWN, key::down},      {SDLK_LEFT, key::left},
+    {SDLK_RIGHT, key::right},  {SDLK_F1, key::f1},          {SDLK_F2, key::f2},
+    {SDLK_F3, key::f3},        {SDLK_F4, key::f4},          {SDLK_F5, key::f5},
+    {SDLK_F6, key::f6},        {SDLK_F7, key::f7},          {SDLK_F8, key::f8},
+    {SDLK_F9, key::f9},        {SDLK_F10, key::f10},
+}};
+
+held_key held_of(unsigned state)
+{
+    const auto held = [state](unsigned mask, held_key key) { return (state & mask) != 0 ? key : held_key::none; };
+    return held(KMOD_SHIFT, held_key::shift) | held(KMOD_ALT, held_key::alt) | held(KMOD_CTRL, held_key::ctrl) |
+           held(KMOD_GUI, held_key::super);
+}
+
+std::optional<pressed_key> key_of(const SDL_Keysym& pressed)
+{
+    const auto found = std::ranges::find(keys, pressed.sym, &named_key::code);
+    if (found != keys.end())
+        return pressed_key{found->which, 0, held_of(pressed.mod)};
+    // Other keys without a character have numbers beyond all characters.
+    if (pressed.sym <= 0 || pressed.sym > 0x10FFFF)
+        return {};
+    return pressed_key{key::character, static_cast<char32_t>(pressed.sym), held_of(pressed.mod)};
+}
+
+std::optional<mouse_button> button_of(std::uint8_t number)
+{
+    switch (number) {
+        case SDL_BUTTON_LEFT:
+            return mouse_button::left;
+        case SDL_BUTTON_MIDDLE:
+            return mouse_button::middle;
+        case SDL_BUTTON_RIGHT:
+            return mouse_button::right;
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+display* open_sdl_display()
+{
+    auto opened = std::make_unique<sdl_display>();
+    return opened->start() ? opened.release() : nullptr;
+}
+
+bool sdl_display::start()
+{
+    if (!sdl_.is_whole())
+        return false;
+    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
+        {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
+        // Pictures are painted in memory: showing them through the graphics card takes longer.
+        {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
+        {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"},
+        {SDL_HINT_APP_NAME, "Sorvane"},
+        {SDL_HINT_IME_SHOW_UI, "1"},
+    }};
+    for (const auto& [name, value] : hints)
+        sdl_.SetHint(name, value);
+    if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    sdl_.EnableScreenSaver();
+    return true;
+}
+
+screen_kind sdl_display::screen() const
+{
+    SDL_DisplayMode mode{};
+    sdl_.GetDesktopDisplayMode(0, &mode);
+    screen_kind kind;
+    kind.width = mode.w;
+    kind.height = mode.h;
+    return kind;
+}
+
+std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
+{
+    auto opened = std::make_unique<sdl_frame>(sdl_, wish);
+    if (opened->window() == nullptr)
+        return nullptr;
+    frames_[sdl_.GetWindowID(opened->window())] = opened.get();
+    SDL_SysWMinfo info{};
+    SDL_VERSION(&info.version);
+    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
+        connection_ = ConnectionNumber(info.info.x11.display);
+    return opened;
+}
+
+std::optional<happening> sdl_display::next()
+{
+    SDL_Event event{};
+    while (happened_.empty() && sdl_.PollEvent(&event) != 0)
+        take(event);
+    if (happened_.empty())
+        return {};
+    happening first = std::move(happened_.front());
+    happened_.pop_front();
+    return first;
+}
+
+void sdl_display::take(const SDL_Event& event)
+{
+    const auto happens = [this](std::uint32_t window, auto what) {
+        if (const auto found = frames_.find(window); found != frames_.end())
+            happened_.push_back({found->second, std::move(what)});
+    };
+    switch (event.type) {
+        case SDL_WINDOWEVENT:
+            take_window_event(event.window);
+            break;
+        case SDL_TEXTINPUT:
+            // Whatever a command's key would give besides isn't meant.
+            if ((sdl_.GetModState() & (KMOD_CTRL | KMOD_GUI)) == 0)
+                happens(event.text.windowID, typed_text{event.text.text});
+            break;
+        case SDL_KEYDOWN:
+            if (const std::optional<pressed_key> pressed = key_of(event.key.keysym))
+                happens(event.key.windowID, *pressed);
+            break;
+        case SDL_MOUSEMOTION:
+            happens(event.motion.windowID, moved_pointer{event.motion.x, event.motion.y});
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (const std::optional<mouse_button> button = button_of(event.button.button))
+                happens(event.button.windowID, used_button{*button, event.type == SDL_MOUSEBUTTONDOWN, event.button.x,
+                                                           event.button.y, held_of(sdl_.GetModState())});
+            break;
+        case SDL_MOUSEWHEEL:
+            happens(event.wheel.windowID, turned_wheel{event.wheel.y});
+            break;
+        case SDL_DROPFILE:
+            dropped_.emplace_back(event.drop.file);
+            sdl_.free(event.drop.file);
+            break;
+        case SDL_DROPCOMPLETE:
+            if (!dropped_.empty())
+                happens(event.drop.windowID, dropped_files{std::exchange(dropped_, {})});
+            break;
+        default:
+            break;
+    }
+}
+
+void sdl_display::take_window_event(const SDL_WindowEvent& event)
+{
+    const auto found = frames_.find(event.windowID);
+    if (found == frames_.end())
+        return;
+    const auto happens = [this, where = found->second](auto what) { happened_.push_back({where, what}); };
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_MOVED:
+            return happens(placed_frame{});
+        case SDL_WINDOWEVENT_EXPOSED:
+            return happens(uncovered_frame{});
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return happens(changed_focus{true});
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return happens(changed_focus{false});
+        case SDL_WINDOWEVENT_CLOSE:
+            return happens(closed_frame{});
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return happens(iconified_frame{});
+        default:
+            return;
+    }
+}
+
+std::string sdl_display::clipboard()
+{
+    char* const text = sdl_.GetClipboardText();
+    std::string copy = text != nullptr ? text : "";
+    sdl_.free(text);
+    return copy;
+}
+
+bool sdl_display::set_clipboard(const std::string& text)
+{
+    return sdl_.SetClipboardText(text.c_str()) == 0;
+}
+
+bool sdl_display::can_ask_for_file() const
+{
+    return has_file_dialogue();
+}
+
+std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
+{
+    return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
+        SDL_SysWMinfo info{};
+        SDL_VERSION(&info.version);
+        if (question.parent == nullptr || dialogue == 0 ||
+            !sdl_.GetWindowWMInfo(static_cast<const sdl_frame*>(question.parent)->window(), &info) ||
+            info.subsystem != SDL_SYSWM_X11)
+            return;
+        // A click on the program's window would hide the dialogue behind it, and the program seem dead.
+        // SDL has loaded this library, too.
+        host_library x11("libX11.so.6");
+        const auto stay_in_front = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
+        const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+        if (!x11.is_whole())
+            return;
+        stay_in_front(info.info.x11.display, dialogue, info.info.x11.window);
+        flush(info.info.x11.display);
+    });
+}
+
+}  // namespace host

@@ -1,0 +1,41 @@
+// The desktop of this host, through SDL.
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "display.hpp"
+#include "sdl_frame.hpp"
+#include "sdl_library.hpp"
+
+namespace host {
+
+class sdl_display final : public display {
+public:
+    // False without a desktop, or without SDL.
+    bool start();
+
+    screen_kind screen() const override;
+    std::unique_ptr<frame> open(const frame_wish& wish) override;
+    std::optional<happening> next() override;
+    int descriptor() const override { return connection_; }
+
+    std::string clipboard() override;
+    bool set_clipboard(const std::string& text) override;
+
+    bool can_ask_for_file() const override;
+    std::optional<std::string> ask_for_file(const file_question& question) override;
+
+private:
+    void take(const SDL_Event& event);
+    void take_window_event(const SDL_WindowEvent& event);
+
+    sdl_library sdl_;
+    int connection_ = -1;
+    // By SDL's numbers. A frame that is gone stays here, and nobody looks at it.
+    std::map<std::uint32_t, frame*> frames_;
+    std::deque<happening> happened_;
+    std::vector<std::string> dropped_;
+};
+
+}  // namespace host

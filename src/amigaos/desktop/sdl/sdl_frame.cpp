@@ -1,0 +1,106 @@
+#include "sdl_frame.hpp"
+
+#include <algorithm>
+
+namespace host {
+namespace {
+
+std::uint32_t flags_of(const frame_wish& wish)
+{
+    const unsigned flags = SDL_WINDOW_HIDDEN | (wish.can_be_sized ? unsigned{SDL_WINDOW_RESIZABLE} : 0U);
+    switch (wish.kind) {
+        case frame_kind::window:
+            return flags;
+        case frame_kind::notice:
+            return flags | SDL_WINDOW_TOOLTIP | SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP;
+        case frame_kind::backdrop:
+            return flags | SDL_WINDOW_BORDERLESS;
+    }
+    return flags;
+}
+
+}  // namespace
+
+sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(library)
+{
+    const auto somewhere = static_cast<int>(SDL_WINDOWPOS_UNDEFINED);
+    sdl_.SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, wish.takes_keyboard ? "0" : "1");
+    window_ = sdl_.CreateWindow(wish.title.c_str(), wish.left.value_or(somewhere), wish.top.value_or(somewhere),
+                                wish.width, wish.height, flags_of(wish));
+    if (window_ == nullptr)
+        return;
+    if (wish.can_be_sized)
+        sdl_.SetWindowMinimumSize(window_, std::max(wish.least_width, 1), std::max(wish.least_height, 1));
+    if (wish.parent != nullptr)
+        sdl_.SetWindowModalFor(window_, static_cast<const sdl_frame*>(wish.parent)->window_);
+    sdl_.ShowWindow(window_);
+    if (wish.left && wish.top)
+        move(*wish.left, *wish.top);
+}
+
+sdl_frame::~sdl_frame()
+{
+    if (window_ != nullptr)
+        sdl_.DestroyWindow(window_);
+}
+
+void sdl_frame::show(const surface& picture, const area& part)
+{
+    SDL_Surface* const target = sdl_.GetWindowSurface(window_);
+    if (target == nullptr)
+        return;
+    // A new size may not have reached the picture yet.
+    const area both = part.meeting({0, 0, target->w, target->h});
+    if (both.is_empty())
+        return;
+    const auto left = static_cast<std::size_t>(both.x);
+    auto* const start =
+        static_cast<std::uint8_t*>(target->pixels) + both.y * target->pitch + both.x * target->format->BytesPerPixel;
+    constexpr int pixel = sizeof(std::uint32_t);
+    sdl_.ConvertPixels(both.width, both.height, SDL_PIXELFORMAT_RGB888, picture.row(both.y).subspan(left).data(),
+                       picture.width() * pixel, target->format->format, start, target->pitch);
+    const SDL_Rect changed{both.x, both.y, both.width, both.height};
+    sdl_.UpdateWindowSurfaceRects(window_, &changed, 1);
+}
+
+// SDL places what is inside the borders.
+area sdl_frame::place() const
+{
+    area inside;
+    sdl_.GetWindowPosition(window_, &inside.x, &inside.y);
+    sdl_.GetWindowSize(window_, &inside.width, &inside.height);
+    int top = 0;
+    int left = 0;
+    sdl_.GetWindowBordersSize(window_, &top, &left, nullptr, nullptr);
+    return {inside.x - left, inside.y - top, inside.width, inside.height};
+}
+
+void sdl_frame::move(int left, int top)
+{
+    int border_top = 0;
+    int border_left = 0;
+    sdl_.GetWindowBordersSize(window_, &border_top, &border_left, nullptr, nullptr);
+    sdl_.SetWindowPosition(window_, left + border_left, top + border_top);
+}
+
+void sdl_frame::set_title(const std::string& title)
+{
+    sdl_.SetWindowTitle(window_, title.c_str());
+}
+
+void sdl_frame::to_front()
+{
+    sdl_.RaiseWindow(window_);
+}
+
+void sdl_frame::take_keyboard()
+{
+    sdl_.RaiseWindow(window_);
+}
+
+std::optional<bool> sdl_frame::has_keyboard() const
+{
+    return (sdl_.GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS) != 0;
+}
+
+}  // namespace host

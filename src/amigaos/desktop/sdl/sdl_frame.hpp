@@ -1,0 +1,31 @@
+// A window of the host's desktop.
+#pragma once
+
+#include "display.hpp"
+#include "sdl_library.hpp"
+
+namespace host {
+
+class sdl_frame final : public frame {
+public:
+    sdl_frame(const sdl_library& library, const frame_wish& wish);
+    sdl_frame(const sdl_frame&) = delete;
+    sdl_frame& operator=(const sdl_frame&) = delete;
+    ~sdl_frame() override;
+
+    SDL_Window* window() const { return window_; }
+
+    void show(const surface& picture, const area& part) override;
+    area place() const override;
+    void move(int left, int top) override;
+    void set_title(const std::string& title) override;
+    void to_front() override;
+    void take_keyboard() override;
+    std::optional<bool> has_keyboard() const override;
+
+private:
+    const sdl_library& sdl_;
+    SDL_Window* window_;
+};
+
+}  // namespace host

@@ -1,0 +1,94 @@
+// Opening what others open, through the desktop's own programs. No name here ever reaches a shell.
+#include <dirent.h>
+#include <strings.h>
+#include <sys/stat.h>
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "newlib.hpp"
+#include "processes.hpp"
+#include "workbench_icons.hpp"
+
+namespace {
+
+std::string beginning_of(const char* name)
+{
+    std::string text(512, '\0');
+    std::FILE* const file = newlib::fopen(name, "r");
+    text.resize(file != nullptr ? std::fread(text.data(), 1, text.size(), file) : 0);
+    if (file != nullptr)
+        std::fclose(file);
+    return text;
+}
+
+bool ends_with_word(std::string_view name, std::string_view ending)
+{
+    return name.size() >= ending.size() && strcasecmp(name.data() + name.size() - ending.size(), ending.data()) == 0;
+}
+
+// What was saved from a message can't be started yet.
+void allow_start(const char* name)
+{
+    struct stat found {};
+    if (stat(name, &found) == 0 && (found.st_mode & S_IXUSR) == 0)
+        chmod(name, found.st_mode | S_IXUSR);
+}
+
+std::string address_of(std::string_view path)
+{
+    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~/";
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string address = "file://";
+    for (const char letter : path) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (plain.find(letter) != std::string_view::npos)
+            address += letter;
+        else
+            address += {'%', digits[byte >> 4], digits[byte & 15]};
+    }
+    return address;
+}
+
+std::vector<std::string> content_of(const char* drawer)
+{
+    std::vector<std::string> names;
+    DIR* const directory = opendir(drawer);
+    if (directory == nullptr)
+        return names;
+    while (const dirent* const entry = readdir(directory))
+        names.emplace_back(entry->d_name);
+    closedir(directory);
+    return names;
+}
+
+}  // namespace
+
+bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
+{
+    const std::string beginning = beginning_of(name);
+    if (beginning.starts_with("\x7F"
+                              "ELF")) {
+        allow_start(name);
+        return host::run_program({name}, 0) == 0;
+    }
+    // Some openers run what such a file says, whatever its name is.
+    if (beginning.find("[Desktop Entry]") != std::string::npos || ends_with_word(name, ".desktop"))
+        return false;
+    return host::run_program({"xdg-open", name}) == 0;
+}
+
+bool ChangeWorkbenchSelection(const char* drawer, const icon_hook& hook)
+{
+    std::string selected;
+    for (const std::string& name : content_of(drawer))
+        if (hook(name.c_str()) == icon_pick::select)
+            selected += (selected.empty() ? "" : ",") + address_of(std::string(drawer) + "/" + name);
+    if (selected.empty())
+        return false;
+    return host::run_program({"dbus-send", "--session", "--print-reply", "--dest=org.freedesktop.FileManager1",
+                              "/org/freedesktop/FileManager1", "org.freedesktop.FileManager1.ShowItems",
+                              "array:string:" + selected, "string:"}) == 0;
+}

@@ -1,0 +1,60 @@
+// WebP pictures.
+#include <webp/decode.h>
+
+#include <array>
+#include <cstdio>
+#include <vector>
+
+#include "datatype.hpp"
+#include "newlib.hpp"
+
+namespace {
+
+std::vector<std::uint8_t> content_of(const char* name)
+{
+    std::vector<std::uint8_t> content;
+    std::FILE* const file = newlib::fopen(name, "r");
+    if (file == nullptr)
+        return content;
+    std::array<std::uint8_t, 16384> piece;
+    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), file))
+        content.insert(content.end(), piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count));
+    std::fclose(file);
+    return content;
+}
+
+class picture final : public DTObject {
+public:
+    picture(std::vector<std::uint8_t> file, const WebPBitstreamFeatures& features) : file_(std::move(file))
+    {
+        header_.bmh_Width = static_cast<std::uint32_t>(features.width);
+        header_.bmh_Height = static_cast<std::uint32_t>(features.height);
+        header_.bmh_Masking = features.has_alpha != 0 ? mskHasAlpha : mskNone;
+    }
+
+    const BitMapHeader* header() const override { return &header_; }
+
+    bool read(const ReadPixels& request) override
+    {
+        const std::size_t room = std::size_t{request.bytes_per_row} * header_.bmh_Height;
+        return WebPDecodeARGBInto(file_.data(), file_.size(), request.pixels, room,
+                                  static_cast<int>(request.bytes_per_row)) != nullptr;
+    }
+
+private:
+    std::vector<std::uint8_t> file_;
+    BitMapHeader header_;
+};
+
+}  // namespace
+
+std::unique_ptr<DTObject> host::read_picture(const char* name)
+{
+    std::vector<std::uint8_t> file = content_of(name);
+    WebPBitstreamFeatures features;
+    const bool is_webp = WebPGetFeatures(file.data(), file.size(), &features) == VP8_STATUS_OK;
+    // An animation has no pixels of its own, only those of its pictures.
+    if (!is_webp || features.has_animation != 0)
+        return nullptr;
+    return std::make_unique<picture>(std::move(file), features);
+}

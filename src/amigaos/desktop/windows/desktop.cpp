@@ -1,0 +1,128 @@
+#include "desktop.hpp"
+
+#include <algorithm>
+
+namespace host {
+namespace {
+
+constexpr std::chrono::milliseconds tick_length{100};
+constexpr std::chrono::seconds trust_in_activation{1};
+
+}  // namespace
+
+desktop::desktop(host::display& shown) : display_(shown)
+{
+    add_source(*this);
+}
+
+desktop* desktop::find()
+{
+    static desktop* const only = the_display() != nullptr ? new desktop(*the_display()) : nullptr;
+    return only;
+}
+
+void desktop::add(open_window& window)
+{
+    windows_.push_back(&window);
+}
+
+void desktop::remove(open_window& window)
+{
+    std::erase(windows_, &window);
+}
+
+void desktop::activate(open_window& window)
+{
+    note_focus(window, true);
+    focus_counts_ = now() + trust_in_activation;
+    window.shown->take_keyboard();
+}
+
+const open_window* desktop::active() const
+{
+    const auto found = std::ranges::find_if(windows_, &open_window::is_active);
+    return found != windows_.end() ? *found : nullptr;
+}
+
+void desktop::serve()
+{
+    // What is shown may bring new events along, and the other way round.
+    bool has_happened = true;
+    while (has_happened) {
+        show_changes();
+        has_happened = false;
+        while (const std::optional<happening> one = display_.next()) {
+            route(*one);
+            has_happened = true;
+        }
+    }
+    if (focus_counts_ && now() >= *focus_counts_)
+        ask_for_focus();
+    tick();
+}
+
+std::optional<moment> desktop::next() const
+{
+    const bool ticks = active() != nullptr && active()->waits_for_tick();
+    const std::optional<moment> tick = ticks ? std::optional(next_tick_) : std::nullopt;
+    return tick && focus_counts_ ? std::min(*tick, *focus_counts_) : tick ? tick : focus_counts_;
+}
+
+void desktop::show_changes()
+{
+    for (open_window* const window : windows_)
+        window->show_changes();
+}
+
+void desktop::route(const happening& one)
+{
+    if (const auto* const notice = std::get_if<workbench_notice>(&one.what))
+        tell_of_workbench(notice->which);
+    const auto found = std::find_if(windows_.begin(), windows_.end(),
+                                    [&one](const open_window* window) { return window->shown.get() == one.where; });
+    if (found == windows_.end())
+        return;
+    if (const auto* const focus = std::get_if<changed_focus>(&one.what)) {
+        if (!focus_counts_ || focus->has_keyboard)
+            note_focus(**found, focus->has_keyboard);
+    } else {
+        handle(**found, one.what);
+    }
+}
+
+void desktop::note_focus(open_window& window, bool has_keyboard)
+{
+    if (window.is_active() == has_keyboard)
+        return;
+    if (!has_keyboard) {
+        window.Flags &= ~WFLG_WINDOWACTIVE;
+        return;
+    }
+    for (open_window* const other : windows_)
+        other->Flags &= ~WFLG_WINDOWACTIVE;
+    window.Flags |= WFLG_WINDOWACTIVE;
+    next_tick_ = now() + tick_length;
+    tell(window, {IDCMP_ACTIVEWINDOW});
+}
+
+void desktop::ask_for_focus()
+{
+    focus_counts_.reset();
+    for (open_window* const window : windows_)
+        if (const std::optional<bool> has_keyboard = window->shown->has_keyboard())
+            note_focus(*window, *has_keyboard);
+}
+
+void desktop::tick()
+{
+    const moment time = now();
+    if (time < next_tick_)
+        return;
+    for (open_window* const window : windows_)
+        if (window->is_active() && window->waits_for_tick()) {
+            next_tick_ = time + tick_length;
+            tell(*window, {IDCMP_INTUITICKS});
+        }
+}
+
+}  // namespace host

@@ -1,0 +1,51 @@
+// All windows of the program together: who gets what the user does, which one is active, when
+// the next tick comes.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "events.hpp"
+#include "open_window.hpp"
+
+namespace host {
+
+class desktop final : public event_source {
+public:
+    // Null without a display.
+    static desktop* find();
+
+    host::display& display() { return display_; }
+
+    void add(open_window& window);
+    void remove(open_window& window);
+    const std::vector<open_window*>& windows() const { return windows_; }
+
+    void activate(open_window& window);
+    // Null while the user is with another program.
+    const open_window* active() const;
+
+    void serve() override;
+    int descriptor() const override { return display_.descriptor(); }
+    std::optional<moment> next() const override;
+
+private:
+    explicit desktop(host::display& shown);
+
+    void show_changes();
+    void route(const happening& one);
+    void note_focus(open_window& window, bool has_keyboard);
+    void ask_for_focus();
+    void tick();
+
+    host::display& display_;
+    std::vector<open_window*> windows_;
+    moment next_tick_{};
+    // When the host's focus decides which window is active, after the program has said so itself.
+    std::optional<moment> focus_counts_;
+};
+
+// To those who want to hear of it: 8, it is about to close; 4, it is open again.
+void tell_of_workbench(std::uint32_t which);
+
+}  // namespace host

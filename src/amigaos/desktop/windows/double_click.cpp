@@ -1,0 +1,11 @@
+#include "intuition.hpp"
+
+bool DoubleClick(std::uint32_t first_seconds, std::uint32_t first_micros, std::uint32_t second_seconds,
+                 std::uint32_t second_micros)
+{
+    constexpr std::int64_t million = 1'000'000;
+    constexpr std::int64_t longest = million / 2;
+    const std::int64_t first = first_seconds * million + first_micros;
+    const std::int64_t second = second_seconds * million + second_micros;
+    return second >= first && second - first <= longest;
+}

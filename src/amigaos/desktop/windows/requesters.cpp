@@ -1,0 +1,220 @@
+#include "requesters.hpp"
+
+#include <algorithm>
+#include <memory>
+#include <string_view>
+
+#include "desktop.hpp"
+#include "screens.hpp"
+#include "system_pens.hpp"
+
+namespace {
+
+using host::look;
+
+constexpr int margin = 16;
+constexpr int button_margin = 12;
+
+// One round of a format without arguments.
+std::string printed(const char* format)
+{
+    std::string text;
+    for (; *format != '\0'; ++format) {
+        text += *format;
+        if (format[0] == '%' && format[1] == '%')
+            ++format;
+    }
+    return text;
+}
+
+std::vector<std::string> parts_of(std::string_view text, char end)
+{
+    std::vector<std::string> parts;
+    for (;;) {
+        const std::size_t length = std::min(text.find(end), text.size());
+        parts.emplace_back(text.substr(0, length));
+        if (length == text.size())
+            return parts;
+        text.remove_prefix(length + 1);
+    }
+}
+
+int line_height(const RastPort& port)
+{
+    return port.Font->tf_YSize + 2;
+}
+
+void fill(RastPort& port, std::int32_t pen, const host::area& place)
+{
+    SetAPen(&port, pen);
+    RectFill(&port, place.x, place.y, place.x + place.width - 1, place.y + place.height - 1);
+}
+
+void write(RastPort& port, int x, int top, const std::string& text)
+{
+    Move(&port, x, top + port.Font->tf_Baseline + 1);
+    Text(&port, text);
+}
+
+// Buttons share the last row. Gives the size of all.
+host::area lay_out(SysRequest& requester, RastPort& port)
+{
+    int text_width = 0;
+    for (const std::string& line : requester.lines)
+        text_width = std::max(text_width, TextLength(&port, line));
+    int buttons_width = -margin;
+    for (SysRequest::button& button : requester.buttons) {
+        button.place.width = TextLength(&port, button.label) + 2 * button_margin;
+        buttons_width += button.place.width + margin;
+    }
+    const int width = std::max(text_width, buttons_width) + 2 * margin;
+    const int top = 2 * margin + static_cast<int>(requester.lines.size()) * line_height(port);
+    const int height = line_height(port) + 8;
+    // The first at the left end, the last at the right one, a single one in the middle.
+    const int count = static_cast<int>(requester.buttons.size());
+    const int room = width - 2 * margin - buttons_width;
+    int x = margin + (count == 1 ? room / 2 : 0);
+    for (SysRequest::button& button : requester.buttons) {
+        button.place = {x, top, button.place.width, height};
+        x += button.place.width + margin + (count > 1 ? room / (count - 1) : 0);
+    }
+    return {0, 0, width, top + height + margin};
+}
+
+void paint_button(RastPort& port, const host::system_pens& pens, const SysRequest::button& button, bool is_pressed)
+{
+    const host::area& place = button.place;
+    fill(port, pens[is_pressed ? look::shadow : look::shine], place);
+    fill(port, pens[is_pressed ? look::shine : look::shadow],
+         {place.x + 1, place.y + 1, place.width - 1, place.height - 1});
+    fill(port, pens[is_pressed ? look::chosen : look::ground],
+         {place.x + 1, place.y + 1, place.width - 2, place.height - 2});
+    SetAPen(&port, pens[is_pressed ? look::chosen_text : look::text]);
+    write(port, place.x + button_margin, place.y + 4, button.label);
+}
+
+void paint(const SysRequest& requester)
+{
+    RastPort& port = *requester.window->RPort;
+    const host::system_pens pens(requester.window->WScreen->ViewPort.ColorMap);
+    fill(port, pens[look::ground], {0, 0, requester.window->Width, requester.window->Height});
+    SetAPen(&port, pens[look::text]);
+    int top = margin;
+    for (const std::string& line : requester.lines) {
+        write(port, margin, top, line);
+        top += line_height(port);
+    }
+    for (const SysRequest::button& button : requester.buttons)
+        paint_button(port, pens, button, &button == requester.pressed);
+}
+
+const SysRequest::button* button_at(const SysRequest& requester, const IntuiMessage& message)
+{
+    const host::area pointer{message.MouseX, message.MouseY, 1, 1};
+    const auto found = std::ranges::find_if(requester.buttons, [&pointer](const SysRequest::button& button) {
+        return !button.place.meeting(pointer).is_empty();
+    });
+    return found != requester.buttons.end() ? &*found : nullptr;
+}
+
+std::int32_t answer_of_key(const SysRequest& requester, std::uint16_t code)
+{
+    if (requester.closes_by_any_key)
+        return requester_told;
+    // Where there is only one answer, Return gives it.
+    const bool is_clear = code == vanilla_return && requester.buttons.size() == 1;
+    return is_clear || code == vanilla_escape ? 0 : requester_waits;
+}
+
+std::int32_t answer_of(SysRequest& requester, const IntuiMessage& message)
+{
+    switch (message.Class) {
+        case IDCMP_CLOSEWINDOW:
+            return 0;
+        case IDCMP_VANILLAKEY:
+        case IDCMP_RAWKEY:
+            return answer_of_key(requester, message.Class == IDCMP_VANILLAKEY ? message.Code : 0);
+        case IDCMP_MOUSEBUTTONS: {
+            const SysRequest::button* const button = button_at(requester, message);
+            const bool is_answer = message.Code == SELECTUP && button != nullptr && button == requester.pressed;
+            requester.pressed = message.Code == SELECTDOWN ? button : nullptr;
+            paint(requester);
+            return is_answer ? button->answer : requester_waits;
+        }
+        default:
+            return requester_waits;
+    }
+}
+
+}  // namespace
+
+SysRequest* BuildEasyRequestArgs(Window* window, const EasyStruct* question, std::uint32_t classes)
+{
+    Screen* const screen = window != nullptr ? window->WScreen : LockPubScreen(nullptr);
+    if (screen == nullptr || host::screen_font() == nullptr)
+        return nullptr;
+    auto requester = std::make_unique<SysRequest>();
+    requester->title = question->es_Title != nullptr ? question->es_Title : "";
+    requester->lines = parts_of(printed(question->es_TextFormat), '\n');
+    requester->closes_by_any_key = (classes & (IDCMP_RAWKEY | IDCMP_VANILLAKEY)) != 0;
+    for (std::string& label : parts_of(printed(question->es_GadgetFormat), '|'))
+        requester->buttons.push_back({std::move(label), static_cast<std::int32_t>(requester->buttons.size()) + 1, {}});
+    requester->buttons.back().answer = 0;
+
+    RastPort port;
+    InitRastPort(&port);
+    const host::area size = lay_out(*requester, port);
+    const host::area over = window != nullptr
+                                ? host::area{window->LeftEdge, window->TopEdge, window->Width, window->Height}
+                                : host::area{0, 0, screen->Width, screen->Height};
+    WindowTags tags;
+    tags.WA_Left = over.x + (over.width - size.width) / 2;
+    tags.WA_Top = over.y + (over.height - size.height) / 2;
+    tags.WA_InnerWidth = size.width;
+    tags.WA_InnerHeight = size.height;
+    tags.WA_Title = requester->title.c_str();
+    tags.WA_IDCMP = IDCMP_MOUSEBUTTONS | IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_CLOSEWINDOW;
+    tags.WA_CustomScreen = screen;
+    tags.WA_CloseGadget = true;
+    tags.WA_DragBar = true;
+    tags.WA_AutoAdjust = true;
+    requester->window = OpenWindowTagList(tags);
+    if (requester->window == nullptr)
+        return nullptr;
+    paint(*requester);
+    ActivateWindow(requester->window);
+    return requester.release();
+}
+
+std::int32_t SysReqHandler(SysRequest* requester, bool wait)
+{
+    if (wait)
+        Wait(requester->window->UserPort->signal());
+    while (auto* const message = GetMsg<IntuiMessage>(requester->window->UserPort)) {
+        const std::int32_t answer = answer_of(*requester, *message);
+        ReplyMsg(message);
+        if (answer != requester_waits)
+            return answer;
+    }
+    return requester_waits;
+}
+
+void FreeSysRequest(SysRequest* requester)
+{
+    if (requester == nullptr)
+        return;
+    CloseWindow(requester->window);
+    delete requester;
+}
+
+std::int32_t EasyRequestArgs(Window* window, const EasyStruct* question)
+{
+    SysRequest* const requester = BuildEasyRequestArgs(window, question, 0);
+    if (requester == nullptr)
+        return 0;
+    std::int32_t answer = requester_waits;
+    while (answer < 0)
+        answer = SysReqHandler(requester, true);
+    FreeSysRequest(requester);
+    return answer;
+}

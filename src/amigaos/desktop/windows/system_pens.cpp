@@ -1,0 +1,25 @@
+#include "system_pens.hpp"
+
+#include <algorithm>
+
+namespace {
+
+// In the order of `look`.
+constexpr std::array<std::uint32_t, 7> colours{0xC8C8C8, 0x000000, 0x888888, 0xFFFFFF, 0x606060, 0x3B67A2, 0xFFFFFF};
+
+}  // namespace
+
+host::system_pens::system_pens(ColorMap* all) : colours_(all)
+{
+    constexpr std::uint32_t full_width = 0x01010101;
+    std::ranges::transform(colours, pens_.begin(), [all](std::uint32_t colour) {
+        return ObtainBestPen(all, (colour >> 16 & 0xFF) * full_width, (colour >> 8 & 0xFF) * full_width,
+                             (colour & 0xFF) * full_width);
+    });
+}
+
+host::system_pens::~system_pens()
+{
+    for (const std::int32_t pen : pens_)
+        ReleasePen(colours_, pen);
+}

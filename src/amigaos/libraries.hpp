@@ -1,0 +1,13 @@
+// Which libraries `OpenLibrary` finds. Without a desktop there are none.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace host {
+
+// The name must last. 0 takes the library away, as if this system never had it, whoever else
+// says later that it is there. The condition is looked at whenever somebody opens the library.
+void set_library(const char* name, std::uint16_t version, std::function<bool()> can_open = nullptr);
+
+}  // namespace host

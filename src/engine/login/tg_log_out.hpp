@@ -1,0 +1,13 @@
+// Ends the account's login on this computer: first at the service, then in the files.
+#pragma once
+
+#include <cstdio>
+
+#include "tg_mtproto_context.hpp"
+
+// True also when the service had ended it already. Otherwise everything stays as it is.
+[[nodiscard]] bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std::FILE* log);
+
+// Removes what the program keeps of the account, once the session is closed. What it keeps of the
+// computer stays: its API credentials, the tokens for the next login, settings and downloads.
+void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file);

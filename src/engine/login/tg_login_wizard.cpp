@@ -1,0 +1,466 @@
+#include "tg_login_wizard.hpp"
+
+#include <array>
+#include <optional>
+
+#include "tg_api_credentials.hpp"
+#include "tg_console_ui.hpp"
+#include "tg_display.hpp"
+#include "tg_guard.hpp"
+#include "tg_login_commands.hpp"
+#include "tg_login_exchanges.hpp"
+#include "tg_login_messages.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_platform.hpp"
+
+tg_login_qr_view tg_mtproto_login_qr_view;
+
+namespace {
+
+using result = tg_login_result;
+
+constexpr int failed = 2;
+
+// Ctrl-C is looked for, and no longer ends the program. One that has come stays ours: given back,
+// it would end the program in the middle of its next line.
+class own_break {
+public:
+    own_break() { tg_platform_break_own(); }
+    own_break(const own_break&) = delete;
+    own_break& operator=(const own_break&) = delete;
+    ~own_break()
+    {
+        if (!tg_platform_break_pending())
+            tg_platform_break_return();
+    }
+};
+
+struct wizard {
+    // What comes next.
+    enum class step { number, code, password, check, end };
+
+    const char* const api_file;
+    const char* const auth_file;
+    const char* const code_hash_file;
+    std::FILE* const out;
+    // The account's data centre, as far as it is known.
+    std::string_view host;
+    std::string_view port;
+    std::string_view dc_id;
+
+    tg_plain_text<32> api_id{};
+    tg_secret_text<64> phone{};
+    int status = 0;  // at the end
+
+    int run()
+    {
+        tg_print(out, "Sorvane\n%s\n\n",
+                 tg_console_ui_text(tg_str(1433, "A Telegram API client, part of the Telegram ecosystem")));
+        if (!tg_mtproto_load_api_id_file(api_file, api_id, out))
+            return failed;
+        step next = begin();
+        while (next != step::end)
+            next = next == step::code ? ask_code() : next == step::password ? ask_password() : check();
+        return status;
+    }
+
+    step begin()
+    {
+        say({2078, "Connecting to Telegram.\n"});
+        constexpr std::uint32_t longest = 20;
+        const std::uint32_t seconds = tg_net_connect_timeout_seconds();
+        const tg_net_patience patience(seconds >= 1 && seconds <= longest ? seconds : longest);
+        const step next = show_qr_codes();
+        return next == step::number ? ask_number() : next;
+    }
+
+    // --- with a QR code ---
+
+    step show_qr_codes()
+    {
+        say({2070, "Getting a QR code from Telegram.\n"});
+        tg_api_pair api;
+        if (!tg_mtproto_api_credentials(api_file, api, out))
+            return end(failed);
+        const own_break ctrl_c;
+        const tg_at_scope_end close([] {
+            if (tg_mtproto_login_qr_view.close != nullptr)
+                tg_mtproto_login_qr_view.close();
+        });
+
+        constexpr int most_waits = 120;
+        tg_login_token token;
+        tg_login_token shown;
+        result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, {}, token, out);
+        end_line();
+        for (int waits = 0; scan == result::show_token && !tg_platform_break_pending(); ++waits) {
+            if (token.token != shown.token && !show(token)) {
+                say({2071, "The QR code cannot be shown here.\n"});
+                return step::number;
+            }
+            if (shown.token.empty())
+                say({2072,
+                     "Scan the QR code with Telegram on your phone: Settings > Devices > Link Desktop Device.\n"
+                     "It is renewed every 30 seconds. Type P and press Return to use your phone number instead.\n"});
+            shown = token;
+            if (waits == most_waits) {
+                say({2073, "No scan in ten minutes.\n"});
+                return step::number;
+            }
+            if (wants_phone_number())
+                return step::number;
+            if (!tg_platform_break_pending())
+                scan = look_for_scan(api, token);
+        }
+        return after_scan(scan);
+    }
+
+    bool show(const tg_login_token& token) const
+    {
+        tg_qr_symbol symbol;
+        return tg_qr_encode(tg_bytes_of(tg_mtproto_login_token_url(token.token)), symbol) == tg_qr_status::ok &&
+               tg_mtproto_login_qr_view.show != nullptr && tg_mtproto_login_qr_view.show(symbol);
+    }
+
+    // Waits for a moment. Who has nothing more to type can't go on without it either.
+    bool wants_phone_number() const
+    {
+        constexpr std::uint32_t seconds = 5;
+        if (!tg_platform_stdin_readable(seconds) || tg_platform_break_pending())
+            return false;
+        tg_secret_text<16> line;
+        return !read_line(line, "mtproto qr login") || line.view().starts_with('p') || line.view().starts_with('P');
+    }
+
+    result look_for_scan(const tg_api_pair& api, tg_login_token& token)
+    {
+        const tg_mtproto_quiet_stream quiet(out);
+        const result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::saved, {}, token, quiet);
+        if (scan != result::import_token)
+            return scan;
+        if (!move_to(token.dc))
+            return result::failed;
+        say({2074, "Scanned. Your account lives on Telegram DC %s.\n"}, dc_id);
+        const result import =
+            tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, token.token, token, out);
+        end_line();
+        return import;
+    }
+
+    step after_scan(result scan)
+    {
+        if (scan == result::done) {
+            say({2076, "Signed in with the QR code.\n"});
+            return end(0);
+        }
+        if (tg_platform_break_pending()) {
+            say({2075, "Stopped.\n"});
+            return end(failed);
+        }
+        if (scan == result::password_needed) {
+            say({2077, "Scanned.\n"});
+            return step::password;
+        }
+        if (scan == result::failed)
+            tg_mtproto_print_login_failure(out);
+        return step::number;
+    }
+
+    // --- with the phone number ---
+
+    step ask_number()
+    {
+        say({2079, "\nYou need a Telegram account to sign in here.\n%s.\n"},
+            tg_console_ui_text(tg_str(1434, "No account yet? Create one in the official Telegram app")));
+        for (int tries = 3;; say({2084, "Type the number again (empty input aborts).\n"})) {
+            if (!read_number())
+                return end(failed);
+            const result sent = send_code_to_number();
+            if (const std::optional<step> next = after_sending(sent))
+                return *next;
+            tg_mtproto_print_login_failure(out);
+            if (--tries == 0)
+                return end(static_cast<int>(sent));
+        }
+    }
+
+    // As people write it: "+39 333-1234567".
+    bool read_number()
+    {
+        say({2080, "Phone number: "});
+        tg_secret_text<64> line;
+        if (!read_line(line))
+            return false;
+        phone.clear();
+        for (const char letter : line.view())
+            if (letter >= '0' && letter <= '9')
+                phone.append({&letter, 1});
+        if (phone.empty())
+            tell("input-empty");
+        return !phone.empty();
+    }
+
+    result send_code_to_number()
+    {
+        say({2081, "Using phone number %s.\n"}, phone);
+        const result sent = announce_and_send();
+        const std::optional<std::uint32_t> dc = tg_login_moved_to(sent);
+        if (!dc || !move_to(*dc))
+            return sent;
+        say({2083, "Using Telegram DC %s.\n"}, dc_id);
+        return announce_and_send();
+    }
+
+    result announce_and_send()
+    {
+        say({2082, "Sending login code request.\n"});
+        return send_code();
+    }
+
+    result send_code()
+    {
+        tg_api_pair api;
+        if (!tg_mtproto_api_credentials(api_file, api, out))
+            return result::failed;
+        return tg_mtproto_auth_send_code(target(), api.hash, phone, code_hash_file, out);
+    }
+
+    // Nothing when no code was sent.
+    static std::optional<step> after_sending(result sent)
+    {
+        switch (sent) {
+            case result::done:
+                return step::code;
+            case result::password_needed:
+                return step::password;
+            case result::computer_known:
+                return step::check;
+            default:
+                return std::nullopt;
+        }
+    }
+
+    // --- with the code ---
+
+    step ask_code()
+    {
+        say({2085, "\nTelegram login code received.\n"});
+        for (;;) {
+            const char* const route = tg_console_ui_text(tg_mtproto_sent_code_next_route(tg_mtproto_last_sent_code));
+            say({2086, "Type the Telegram code and press Return.\n"});
+            if (*route != '\0')
+                say({2087, "No code? Type S and press Return to get it %s.\n"}, route);
+            say({2088, "Telegram code (empty to abort): "});
+            tg_secret_text<64> code;
+            if (!read_line(code))
+                return end(failed);
+            if (code.empty())
+                return abort();
+            if (code == "S" || code == "s")
+                send_again(route);
+            else if (const std::optional<step> next = try_code(code))
+                return *next;
+        }
+    }
+
+    void send_again(const char* route)
+    {
+        if (*route == '\0') {
+            say({2089, "Telegram offered no other way to send this code.\n"});
+        } else if (const std::uint32_t wait = tg_mtproto_sent_code_resend_wait(); wait > 0) {
+            say({2090, "Telegram allows that in %lu seconds: type S again then.\n"}, wait);
+        } else {
+            say({2091, "Asking Telegram to send the code %s.\n"}, route);
+            // It tells by itself how that went.
+            (void)tg_mtproto_auth_resend_code(target(), phone, code_hash_file, out);
+        }
+    }
+
+    // Nothing when the user may try again.
+    std::optional<step> try_code(std::string_view code)
+    {
+        say({2092, "Checking Telegram code.\n"});
+        const result checked = tg_mtproto_auth_sign_in(target(), phone, code_hash_file, code, out);
+        if (checked == result::done)
+            return step::check;
+        if (checked == result::password_needed)
+            return step::password;
+        if (checked != result::wrong_code)
+            return give_up(checked);
+        if (tg_mtproto_query_fail != "PHONE_CODE_EXPIRED") {
+            say({2094, "That code was not accepted. Check the latest Telegram message and try again.\n"});
+            return std::nullopt;
+        }
+        say({2093, "That code has expired. Asking Telegram for a new one.\n"});
+        const std::optional<step> next = after_sending(send_code());
+        return next ? next : give_up(result::failed);
+    }
+
+    // --- with the password ---
+
+    step ask_password()
+    {
+        say({2095,
+             "2FA password required.\n"
+             "Checking it derives a key with PBKDF2 (100000 rounds of SHA-512). On a slow 68k, such as a stock 14 MHz "
+             "68020, that takes half an hour or more; the dots show it working. Once the key is ready the client asks "
+             "Telegram for a fresh challenge, so the wait does not lose the login. Enter the password (empty to "
+             "abort).\n"});
+        say({2383, "Forgot it? Type /recover for a code by email.\n"});
+        for (;;) {
+            say({2096, "2FA password, empty to abort: "});
+            tg_secret_text<512> password;
+            if (!read_hidden_line(password))
+                return end(failed);
+            end_line();
+            if (password.empty())
+                return abort();
+            const std::optional<step> next =
+                tg_mtproto_trim_line(password) == "/recover" ? recover() : try_password(password);
+            if (next)
+                return *next;
+        }
+    }
+
+    std::optional<step> try_password(std::string_view password)
+    {
+        const result checked = tg_mtproto_auth_check_password_text(target(), password, out);
+        if (checked == result::done)
+            return step::check;
+        if (checked != result::wrong_password)
+            return give_up(checked);
+        say({2097, "That password was not accepted. Try again (empty to abort).\n"});
+        return std::nullopt;
+    }
+
+    std::optional<step> recover()
+    {
+        tg_utf8_text<128> email;
+        if (tg_mtproto_auth_recovery_request(target(), email, out) != result::done) {
+            if (tg_mtproto_query_fail == "PASSWORD_RECOVERY_NA")
+                say({2384,
+                     "This account has no recovery email: only Telegram's apps can reset the password, after a "
+                     "week.\n"});
+            else
+                say({2385, "Telegram did not send a recovery code. Try again.\n"});
+            return std::nullopt;
+        }
+        // Nothing else belongs into an address, nor onto the console.
+        email.replace_if([](char letter) { return letter <= ' ' || letter > '~'; }, '?');
+        say({2386, "A code was sent to %s.\n"}, email);
+        for (;;) {
+            say({2387, "Recovery code, empty to go back: "});
+            tg_secret_text<512> code;
+            if (!read_line(code) || code.empty())
+                return std::nullopt;
+            const result checked = tg_mtproto_auth_recovery_finish(target(), code, out);
+            if (checked == result::done) {
+                say({2389, "Signed in. Telegram removed the cloud password: set a new one in Telegram's settings.\n"});
+                return step::check;
+            }
+            if (checked != result::wrong_code)
+                return give_up(checked);
+            say({2388, "That code was not accepted, or has expired.\n"});
+        }
+    }
+
+    // --- at the end ---
+
+    step check()
+    {
+        const tg_mtproto_quiet_stream quiet(out);
+        const int checked = tg_mtproto_auth_status(target(), quiet);
+        if (checked == 0)
+            say({2098, "Login complete.\n"});
+        else
+            quiet.replay(out);
+        return end(checked);
+    }
+
+    step end(int with)
+    {
+        status = with;
+        return step::end;
+    }
+    step abort()
+    {
+        tell("aborted");
+        return end(failed);
+    }
+    step give_up(result why)
+    {
+        tg_mtproto_print_login_failure(out);
+        return end(static_cast<int>(why));
+    }
+
+    // --- what they all use ---
+
+    tg_mtproto_request_target target() const { return {host, port, api_id, auth_file, dc_id}; }
+
+    // False for a data centre that nobody knows of.
+    bool move_to(std::uint32_t dc)
+    {
+        constexpr std::string_view ids = "12345";
+        const tg_mtproto_dc_option* const known = tg_mtproto_dc_by_id(dc);
+        if (known == nullptr)
+            return false;
+        host = known->address;
+        port = tg_mtproto_dc_port();
+        dc_id = ids.substr(dc - 1, 1);
+        return true;
+    }
+
+    template <class... values>
+    void say(const tg_wording& text, const values&... arguments) const
+    {
+        tg_console_ui_say(out, text, arguments...);
+    }
+    void end_line() const { tg_print(out, "\n"); }
+    void tell(std::string_view line, std::string_view label = "mtproto login wizard") const
+    {
+        tg_mtproto_report{out, label}.line(line);
+    }
+
+    // Without the blanks behind it. False when no line comes any more.
+    template <std::size_t room>
+    bool read_line(tg_secret_text<room>& line, std::string_view label = "mtproto login wizard") const
+    {
+        constexpr std::uint32_t an_hour = 3600;
+        line.clear();
+        for (char key = 0; key != '\n';) {
+            const tg_stdin_result read = tg_platform_stdin_read_char(an_hour, key);
+            const bool is_last_line = !line.empty() && !tg_platform_break_pending();
+            if (read == tg_stdin_result::end && !is_last_line) {
+                tell("input-closed", label);
+                return false;
+            }
+            if (read == tg_stdin_result::end)
+                break;
+            if (read == tg_stdin_result::read)
+                line.append({&key, 1});
+        }
+        line = tg_mtproto_trim_line(line);
+        return true;
+    }
+
+    bool read_hidden_line(tg_secret_text<512>& line) const
+    {
+        std::array<char, 512> typed;
+        const tg_at_scope_end wipe([&] { tg_wipe(typed.data(), typed.size()); });
+        if (!tg_platform_stdin_read_hidden_line(typed)) {
+            tell("input-closed");
+            return false;
+        }
+        line = typed.data();
+        return true;
+    }
+};
+
+}  // namespace
+
+int tg_mtproto_auth_login_wizard_file(std::string_view host, std::string_view port, std::string_view dc_id,
+                                      const char* api_file, const char* auth_file, const char* code_hash_file,
+                                      std::FILE* out)
+{
+    return wizard{api_file, auth_file, code_hash_file, out, host, port, dc_id}.run();
+}

@@ -1,0 +1,47 @@
+// What is known of newer versions between runs, in `data/telegram-update.txt`, and the channels
+// that announce them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "tg_peer.hpp"
+#include "tg_update_version.hpp"
+
+// A channel that was found by its name, so that it isn't looked up each time.
+struct tg_update_channel {
+    tg_plain_text<48> username;
+    tg_input_channel channel{};
+};
+
+struct tg_update_state {
+    bool loaded = false;
+    bool off = false;  // the user doesn't want to know of new versions
+    bool automatic = false;
+    std::array<tg_update_channel, 8> channels{};
+    std::uint32_t channel_count = 0;
+    std::uint32_t checked = 0;  // when, in seconds since 1970; 0 for never
+    std::optional<tg_update_version> found;
+    std::optional<tg_update_version> told;  // to the user
+
+    // A look through the channels that is going on: 1 + the next one's number, and the newest
+    // version so far. They aren't kept between runs.
+    std::uint32_t next_channel = 0;
+    std::optional<tg_update_version> newest;
+};
+extern tg_update_state tg_gui_update;
+
+// Reads the file, unless that was done before.
+void tg_gui_update_load();
+void tg_gui_update_store();
+
+// The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.
+std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index);
+// Whether a release channel is called so.
+bool tg_update_listed(std::string_view username);
+
+// -1 when there is none.
+int tg_update_peer_find(std::string_view username);
+void tg_update_peer_drop(std::uint32_t index);

@@ -1,0 +1,12 @@
+#include "tg_gui_amiga_colours.hpp"
+
+constexpr std::array<std::uint32_t, 16> tg_gui_dark_pens{
+    0x12141a, 0x262b37, 0xe6eaf0, 0x939aa6, 0x2a6eb4, 0xf0f6ff, 0x2b5278, 0x2d78c2,
+    0xffffff, 0x8fdcff, 0xaaaaaa, 0x000000, 0x0055aa, 0xffffff, 0x000000, 0x6fb8ff,
+};
+constexpr std::array<std::uint32_t, tg_gui_colours> tg_gui_avatar_rgb{
+    0x2f8f74, 0xc05a3c, 0x6a5fc8, 0xbf527e, 0xb07a1f, 0x2c7cb8,
+};
+constexpr std::array<std::uint32_t, tg_gui_colours> tg_gui_name_rgb{
+    0x77b6a4, 0xd69380, 0x9e97db, 0xd58eab, 0xcba86d, 0x75a9d0,
+};

@@ -1,0 +1,17 @@
+// Which version this is, and where newer ones come from. The values stand in a source file of
+// their own, which the rehearsal program replaces.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+inline constexpr const char* tg_version = "0.8";
+
+// The public channels that announce releases, with or without "@", parted by blanks, commas or
+// semicolons. The files are in the first one. Empty: nobody releases this program.
+const char* tg_release_channels();
+// Of the key that signs releases. With all zeros no signature is right.
+extern const std::array<std::uint8_t, 256> tg_update_release_modulus;
+// For which system this program was built, as releases name it. A "host" is no system that they
+// have a program for.
+const char* tg_update_lane();

@@ -1,0 +1,128 @@
+#include "script.hpp"
+
+#include <fcntl.h>
+
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "script_commands.hpp"
+
+namespace {
+
+constexpr std::string_view at_once = "now ";
+
+[[noreturn]] void give_up(const std::string& complaint)
+{
+    std::fflush(nullptr);
+    std::fprintf(stderr, "script: %s\n", complaint.c_str());
+    std::_Exit(70);
+}
+
+}  // namespace
+
+script::script(int descriptor) : lines_(descriptor)
+{
+    lines_.look();
+    while (lines_.next() != nullptr && reader_of(*lines_.next()) == line_for::start)
+        play();
+    host::set_clock(*this);
+    host::add_source(*this);
+}
+
+script* script::find()
+{
+    static script* only = nullptr;
+    const char* const name = std::getenv("SORVANE_SCRIPT");
+    if (only != nullptr || name == nullptr || *name == '\0')
+        return only;
+    const int descriptor = open(name, O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0)
+        give_up(std::string("can't read ") + name);
+    only = new script(descriptor);
+    return only;
+}
+
+void script::choose(std::string_view title)
+{
+    title_ = title;
+    chosen();
+}
+
+scripted_frame& script::chosen()
+{
+    const std::vector<scripted_frame*>& frames = display_.frames();
+    const auto is_meant = [this](const scripted_frame* frame) {
+        return title_.empty() ? frame->kind() == host::frame_kind::window : frame->title().starts_with(title_);
+    };
+    const auto found = std::find_if(frames.rbegin(), frames.rend(), is_meant);
+    if (found == frames.rend())
+        throw std::runtime_error(title_.empty() ? "no window is open" : "no window is called \"" + title_ + '"');
+    return **found;
+}
+
+std::chrono::system_clock::time_point script::date()
+{
+    return start_date_ + std::chrono::duration_cast<std::chrono::system_clock::duration>(now_ - start_);
+}
+
+void script::serve()
+{
+    lines_.look();
+    while (lines_.next() != nullptr && lines_.next()->starts_with(at_once))
+        play();
+}
+
+void script::sleep(const host::nap& wanted)
+{
+    if (wanted.watched.front().fd >= 0)
+        return sleep_really(wanted);
+    const auto next = std::min(wanted.limit.value_or(host::moment::max()), wanted.next.value_or(host::moment::max()));
+    if (now_ < passes_until_) {
+        now_ = std::max(now_, std::min(next, passes_until_));
+        return;
+    }
+    const bool waits_for_user = !wanted.limit;
+    lines_.look();
+    if (lines_.next() != nullptr && (waits_for_user || reader_of(*lines_.next()) == line_for::anybody))
+        play();
+    else if (!waits_for_user)
+        now_ = std::max(now_, next);
+    else if (lines_.has_ended())
+        end();
+    else
+        clock::sleep({wanted.watched, {}, {}});
+}
+
+// For somebody who knows nothing of the script's time.
+void script::sleep_really(const host::nap& wanted)
+{
+    const auto end = std::min(wanted.limit.value_or(host::moment::max()), wanted.next.value_or(host::moment::max()));
+    const host::moment start = std::chrono::steady_clock::now();
+    clock::sleep(wanted);
+    if (end != host::moment::max() && std::chrono::steady_clock::now() - start >= end - now_)
+        now_ = std::max(now_, end);
+}
+
+void script::play()
+{
+    std::string line = lines_.take();
+    try {
+        play_line(*this, line.starts_with(at_once) ? line.substr(at_once.size()) : line);
+    } catch (const std::exception& reason) {
+        give_up(line + ": " + reason.what());
+    }
+}
+
+// Whoever is through with a program leaves it. One that then still waits is stuck.
+void script::end()
+{
+    if (has_ended_)
+        give_up("it has ended, but the program goes on waiting, also after Ctrl-C");
+    has_ended_ = true;
+    std::raise(SIGINT);
+    std::array<pollfd, 1> nothing{{{-1, 0, 0}}};
+    clock::sleep({nothing, now_, {}});
+}

@@ -1,0 +1,58 @@
+// A user whose every step stands in a script: a line for each, taken when the program waits for
+// him. Time stands still meanwhile, unless a line lets it pass or the program waits for the
+// network, so that each run is like the last one.
+//
+// docs/rehearsal.md shows a script; the lines are in script_commands.cpp.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "events.hpp"
+#include "script_lines.hpp"
+#include "scripted_display.hpp"
+
+class script final : public host::clock, public host::event_source {
+public:
+    explicit script(int descriptor);
+
+    // The one that SORVANE_SCRIPT names. Null without one.
+    static script* find();
+
+    scripted_display& display() { return display_; }
+
+    // --- what a line may do ---
+
+    void insert(std::deque<std::string> lines) { lines_.insert(std::move(lines)); }
+    void let_pass(std::chrono::milliseconds time) { passes_until_ = now_ + time; }
+    void set_date(std::chrono::system_clock::time_point date) { start_date_ = date - (now_ - start_); }
+    void set_clock_works(bool works) { clock_works_ = works; }
+    // The window that lines are about, by the beginning of its title.
+    void choose(std::string_view title);
+    scripted_frame& chosen();
+
+    // --- the program's side ---
+
+    host::moment now() override { return now_; }
+    std::chrono::system_clock::time_point date() override;
+    bool clock_works() const { return clock_works_; }
+    void sleep(const host::nap& wanted) override;
+
+    void serve() override;
+    int descriptor() const override { return lines_.has_ended() ? -1 : lines_.descriptor(); }
+
+private:
+    void sleep_really(const host::nap& wanted);
+    void play();
+    void end();
+
+    scripted_display display_;
+    script_lines lines_;
+    std::string title_;
+    host::moment start_ = std::chrono::steady_clock::now();
+    host::moment now_ = start_;
+    host::moment passes_until_ = start_;
+    std::chrono::system_clock::time_point start_date_ = std::chrono::system_clock::now();
+    bool clock_works_ = true;
+    bool has_ended_ = false;
+};

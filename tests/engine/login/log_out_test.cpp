@@ -1,0 +1,110 @@
+#include "tg_log_out.hpp"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "test_connection.hpp"
+#include "tg_session_records.hpp"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+using log_out = connected_test;
+
+std::string files()
+{
+    std::vector<std::string> found;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator("."))
+        if (entry.is_regular_file())
+            found.push_back(entry.path().string().substr(2));
+    std::ranges::sort(found);
+    std::string text;
+    for (const std::string& path : found)
+        text += path + "\n";
+    return text;
+}
+
+}  // namespace
+
+TEST_F(log_out, counts_when_the_service_has_ended_the_session_or_had_already)
+{
+    fs::create_directory("data");
+    const struct {
+        std::string_view steps;
+        bool ends;
+    } cases[] = {
+        {"error 500 INTERNAL", false},     {"close", false},
+        {"answer boolTrue()", false},      {"error 401 AUTH_KEY_UNREGISTERED", true},
+        {"answer auth.loggedOut()", true},
+    };
+    for (const auto& c : cases) {
+        datacentre.script("auth.logOut", c.steps);
+        EXPECT_EQ(c.ends, tg_mtproto_log_out_on_context(target, log)) << c.steps;
+    }
+    EXPECT_FALSE(fs::exists("data/telegram-future-tokens.txt"));
+    datacentre.script("auth.logOut", R"(answer auth.loggedOut(future_auth_token: x"00ff"))");
+    EXPECT_TRUE(tg_mtproto_log_out_on_context(target, log));
+    EXPECT_EQ("00ff\n", read_file("data/telegram-future-tokens.txt"));
+}
+
+TEST(account_files, go_with_the_account_and_leave_the_users_own)
+{
+    const test_drawer drawer;
+    tg_mtproto_logout_remove_files(nullptr, nullptr);
+    EXPECT_EQ("", files());
+
+    for (const char* const path : {"data", "photos", "photos/tgph-drawer", "avatars"})
+        fs::create_directory(path);
+    for (const char* const path :
+         {"my-auth.bin", "my-peers.txt", "phone-code-hash.txt", "data/phone-code-hash.txt",
+          "data/telegram-auth-dc1.bin", "data/telegram-auth-dc5.bin", "data/telegram-login.bin",
+          "data/telegram-archived.txt", "data/telegram-pins.txt", "data/telegram-hidden.txt",
+          "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",
+          "data/telegram-last.txt", "data/telegram-saved.txt", "data/telegram-folder.txt",
+          "avatars/tgav0000000000000001.jpg",
+          // These stay.
+          "avatars/cat.jpg", "data/telegram-api.txt", "data/telegram-charset.txt", "data/telegram-downloads.txt",
+          "data/telegram-future-tokens.txt", "photos/holiday.jpg", "photos/tgph-drawer/picture.jpg",
+          "telegram-auth.bin"})
+        write_file(path, "x");
+    for (int i = 0; i < 50; ++i)
+        write_file("photos/tgph" + std::to_string(i) + ".jpg", "x");
+
+    static int forgotten = 0;
+    tg_session_forget_account = [] { ++forgotten; };
+    tg_gui_last_state = {3, 2, false, false};
+    tg_mtproto_logout_remove_files("my-auth.bin", "my-peers.txt");
+    EXPECT_EQ(
+        "avatars/cat.jpg\ndata/telegram-api.txt\ndata/telegram-charset.txt\ndata/telegram-downloads.txt\n"
+        "data/telegram-future-tokens.txt\nphotos/holiday.jpg\nphotos/tgph-drawer/picture.jpg\ntelegram-auth.bin\n",
+        files());
+    EXPECT_EQ(1, forgotten);
+    EXPECT_EQ(0U, tg_gui_last_state.count);
+    EXPECT_TRUE(tg_gui_last_state.loaded);
+}
+
+TEST(account_files, go_the_next_time_when_the_program_is_killed)
+{
+    const test_drawer drawer;
+    fs::create_directory("data");
+    fs::create_directory("photos");
+    for (int delay = 0; delay < 2000; delay += 50) {
+        for (const char* const path : {"telegram-auth.bin", "data/telegram-auth-dc3.bin", "data/telegram-peers.txt",
+                                       "data/telegram-saved.txt", "photos/tgph1.jpg", "photos/holiday.jpg"})
+            write_file(path, "x");
+        const pid_t child = fork();
+        if (child == 0) {
+            tg_mtproto_logout_remove_files(nullptr, nullptr);
+            _exit(0);
+        }
+        usleep(static_cast<useconds_t>(delay));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        EXPECT_EQ("x", read_file("photos/holiday.jpg"));
+        tg_mtproto_logout_remove_files(nullptr, nullptr);
+        ASSERT_EQ("photos/holiday.jpg\n", files()) << delay;
+    }
+}

@@ -1,0 +1,160 @@
+#include "tg_login_wizard.hpp"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "signals.hpp"
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_terminal.hpp"
+#include "tg_mtproto_session.hpp"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int failed = 2;
+
+// What the user waits for, and then types. The data centre may be told something before.
+struct talk {
+    const char* shown;
+    const char* typed;
+    const char* command = nullptr;
+};
+
+class wizard : public testing::Test {
+protected:
+    wizard()
+    {
+        fs::create_directory("data");
+        write_file("api", "1\nhash\n");
+    }
+
+    // From data centre 4, where nobody but Jonas lives. The whole dialogue is in `said`.
+    int log_in(bool can_show_codes, const std::vector<talk>& dialogue)
+    {
+        on_terminal user([=, this] {
+            host::watch_signals();
+            if (can_show_codes)
+                tg_mtproto_login_qr_view = {[](const tg_qr_symbol&) { return true; },
+                                            [] { std::puts("(the code is gone)"); }};
+            return tg_mtproto_auth_login_wizard_file("127.0.0.4", datacentre.port(), "4", "api", "auth", "hash",
+                                                     stdout);
+        });
+        said.clear();
+        for (const talk& next : dialogue) {
+            said += user.read_until(next.shown);
+            const bool is_hidden = std::string_view(next.shown) == password;
+            EXPECT_EQ(is_hidden, is_hidden && user.stops_echoing());
+            if (next.command != nullptr)
+                datacentre.command(next.command);
+            user.type(next.typed);
+        }
+        std::string rest;
+        const int status = user.wait(&rest);
+        said += rest;
+        return status;
+    }
+
+    static std::uint32_t home()
+    {
+        tg_mtproto_session session;
+        tg_mtproto_auth_key key;
+        EXPECT_EQ(tg_mtproto_session_status::ok, tg_mtproto_session_load_authorization("auth", session, key));
+        return session.dc_id;
+    }
+
+    // The prompts.
+    static constexpr const char* number = "Phone number: ";
+    static constexpr const char* code = "Telegram code (empty to abort): ";
+    static constexpr const char* password = "2FA password, empty to abort: ";
+    static constexpr const char* recovery = "Recovery code, empty to go back: ";
+    static constexpr const char* scan = "to use your phone number instead.";
+
+    static constexpr talk ottos_number{number, "+999 662-0002\n"};
+    static constexpr talk right_code{code, "22222\n"};
+
+    const test_drawer drawer;
+    test_datacentre datacentre;
+    std::string said;
+};
+
+}  // namespace
+
+TEST_F(wizard, asks_for_a_number_a_code_and_a_password)
+{
+    EXPECT_EQ(0, log_in(false, {{"The QR code cannot be shown here.", ""},
+                                {number, "12\n"},
+                                {"That number is not valid. ", ""},
+                                ottos_number,
+                                {"Using Telegram DC 2.", ""},
+                                {"Type S and press Return to get it by SMS.", ""},
+                                {code, "S\n"},
+                                {"Telegram allows that in ", ""},
+                                {code, "12345\n"},
+                                {"That code was not accepted.", ""},
+                                right_code,
+                                {password, "open barley\n"},
+                                {"That password was not accepted.", ""},
+                                {password, "open sesame\n"}}));
+    EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
+    EXPECT_EQ(std::string::npos, said.find("sesame"));
+    EXPECT_EQ(2U, home());
+}
+
+TEST_F(wizard, helps_those_whose_code_is_late_or_whose_password_is_lost)
+{
+    datacentre.script("auth.requestPasswordRecovery", "error 400 PASSWORD_RECOVERY_NA");
+    EXPECT_EQ(0, log_in(false, {ottos_number,
+                                {code, "22222\n", "expire_codes"},
+                                {"That code has expired.", ""},
+                                right_code,
+                                {password, "/recover\n"},
+                                {"This account has no recovery email", ""},
+                                {password, "/recover\n"},
+                                {"A code was sent to o***@example.org.", ""},
+                                {recovery, "\n"},
+                                {password, "/recover\n"},
+                                {recovery, "1\n"},
+                                {"That code was not accepted", ""},
+                                {recovery, "123456\n"},
+                                {"Telegram removed the cloud password", ""}}));
+    EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
+}
+
+TEST_F(wizard, shows_a_code_to_scan)
+{
+    EXPECT_EQ(0, log_in(true, {{scan, "\n", "scan mira"}, {"Your account lives on Telegram DC 2.", ""}}));
+    EXPECT_TRUE(said.ends_with("Signed in with the QR code.\r\n(the code is gone)\r\n")) << said;
+    EXPECT_EQ(std::string::npos, said.find("tg://"));
+    EXPECT_EQ(2U, home());
+
+    EXPECT_EQ(0, log_in(true, {{scan, "\n", "scan otto"}, {password, "open sesame\n"}}));
+    EXPECT_EQ(0, log_in(true, {{scan, "p\n"}, {number, "9996640004\n"}, {code, "44444\n"}}));
+}
+
+TEST_F(wizard, can_be_left_everywhere)
+{
+    constexpr const char* end_of_input = "\x04";
+    const struct {
+        bool can_show_codes;
+        std::vector<talk> dialogue;
+        const char* last_words;
+    } cases[] = {
+        {true, {{scan, "\x03"}}, "Stopped.\r\n(the code is gone)\r\n"},
+        {true, {{scan, end_of_input}, {number, end_of_input}}, "mtproto login wizard: input-closed\r\n"},
+        {false, {{number, "\n"}}, "mtproto login wizard: input-empty\r\n"},
+        {false, {{number, "Otto\n"}}, "mtproto login wizard: input-empty\r\n"},
+        {false, {ottos_number, {code, "\n"}}, "mtproto login wizard: aborted\r\n"},
+        {false, {ottos_number, {code, end_of_input}}, "mtproto login wizard: input-closed\r\n"},
+        {false, {ottos_number, right_code, {password, "\n"}}, "mtproto login wizard: aborted\r\n"},
+        {false,
+         {{number, "1\n"}, {number, "1\n"}, {number, "1\n"}},
+         "That number is not valid. Type it with the country code, e.g. +39 3331234567.\r\n"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(failed, log_in(c.can_show_codes, c.dialogue));
+        EXPECT_TRUE(said.ends_with(c.last_words)) << said;
+    }
+}
