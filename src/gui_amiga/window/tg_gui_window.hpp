@@ -26,7 +26,8 @@ public:
     virtual void leave() {}
 };
 
-void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session);
+// False when it can't open, and there is no icon either from which the user could try again.
+[[nodiscard]] bool tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session);
 
 // --- before the first opening ---
 

@@ -252,7 +252,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     open_window(window);
     if (window.window == nullptr) {
         tg_print(stdout, "gui window: cannot open window\n");
-        return tg_gui_window_end::park;
+        return tg_gui_window_end::fail;
     }
     const tg_at_scope_end close([&window] { close_window(window); });
     measure_pixels(window);
@@ -292,7 +292,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_sess
     const tg_gui_core_libraries libraries;
     if (!libraries) {
         tg_print(stdout, "gui window: cannot open core GUI libraries\n");
-        return tg_gui_window_end::park;
+        return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
     const auto window = std::make_unique<tg_gui_chat_window>(state, session);

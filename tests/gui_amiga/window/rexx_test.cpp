@@ -80,7 +80,7 @@ protected:
             for (const auto& [line, answer] : lines)
                 EXPECT_EQ(answer, say(line)) << line;
         });
-        tg_gui_run_window(*state, session);
+        EXPECT_TRUE(tg_gui_run_window(*state, session));
         caller.get();
         EXPECT_EQ("nobody", say("VERSION"));
     }
