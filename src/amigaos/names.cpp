@@ -35,14 +35,23 @@ bool make_private_drawer(const std::string& path)
            S_ISDIR(found.st_mode) && found.st_uid == getuid() && (found.st_mode & 0777) == 0700;
 }
 
+bool is_own_drawer(const std::string& path)
+{
+    struct stat found {};
+    return stat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid();
+}
+
+// All programs of a user have to find the same one.
 std::optional<std::string> temporary_drawer()
 {
-    // Under `su` the first can be another user's.
-    const char* const runtime = std::getenv("XDG_RUNTIME_DIR");
-    if (runtime != nullptr && *runtime != '\0')
-        if (std::string path = std::string(runtime) + "/sorvane"; make_private_drawer(path))
-            return path;
-    std::string path = "/tmp/sorvane-" + std::to_string(getuid());
+    const std::string user = std::to_string(getuid());
+    const char* const told = std::getenv("XDG_RUNTIME_DIR");
+    // Under `su` the first can be another user's, and cron tells none.
+    for (const std::string& runtime : {std::string(told != nullptr ? told : ""), "/run/user/" + user})
+        if (is_own_drawer(runtime))
+            if (std::string path = runtime + "/sorvane"; make_private_drawer(path))
+                return path;
+    std::string path = "/tmp/sorvane-" + user;
     return make_private_drawer(path) ? std::optional(std::move(path)) : std::nullopt;
 }
 
