@@ -91,9 +91,13 @@ void serve_sources()
     if (is_serving)
         return;
     is_serving = true;
-    // A source may add or remove some.
-    for (std::size_t index = 0; index < sources().size(); ++index)
-        sources()[index]->serve();
+    for (std::size_t index = 0; index < sources().size();) {
+        event_source* const source = sources()[index];
+        source->serve();
+        // It may have added some or removed some, itself too. The next one has its place then.
+        if (index < sources().size() && sources()[index] == source)
+            ++index;
+    }
     is_serving = false;
 }
 
