@@ -74,6 +74,23 @@ void tg_gui_pens::obtain_roles()
     std::ranges::for_each(tg_gui_dark_pens, obtain);
     std::ranges::for_each(tg_gui_avatar_rgb, obtain);
     std::ranges::for_each(tg_gui_name_rgb, obtain);
+    keep_texts_readable();
+}
+
+// With two colours, half of all grounds have that of the text on them. These do without.
+void tg_gui_pens::keep_texts_readable()
+{
+    const auto keep = [this](std::size_t ground, std::size_t text) {
+        if (roles_[ground] == roles_[text])
+            roles_[ground] = roles_[tg_pen_page];
+    };
+    keep(tg_pen_accent, tg_pen_on_accent);
+    keep(tg_pen_selected, tg_pen_text);
+    keep(tg_pen_badge, tg_pen_on_badge);
+    keep(tg_pen_menu, tg_pen_menu_text);
+    keep(tg_pen_menu_hover, tg_pen_menu_hover_text);
+    for (std::size_t i = 0; i < tg_gui_avatar_rgb.size(); ++i)
+        keep(tg_pen_first_avatar + i, tg_pen_text);
 }
 
 std::int32_t tg_gui_pens::of(std::int32_t colour) const

@@ -50,6 +50,7 @@ private:
 
     std::int32_t hold(std::int32_t pen);
     void obtain_roles();
+    void keep_texts_readable();
     std::optional<std::int32_t> add_to_pool(tg_rgb colour);
     void seed_pool();
 

@@ -160,6 +160,23 @@ TEST(colours, beyond_the_painters_have_a_stand_in)
     }
 }
 
+TEST(colours, leave_texts_readable_where_there_are_two)
+{
+    shown_window window("1");
+    window.open();
+    constexpr tg_gui_rect area{10, 10, 40, 30};
+    for (const auto& [ground, text] :
+         {std::pair(tg_pen_page, tg_pen_text), std::pair(tg_pen_accent, tg_pen_on_accent),
+          std::pair(tg_pen_selected, tg_pen_text), std::pair(tg_pen_badge, tg_pen_on_badge),
+          std::pair(tg_pen_menu, tg_pen_menu_text), std::pair(tg_pen_menu_hover, tg_pen_menu_hover_text),
+          std::pair(tg_pen_first_avatar, tg_pen_text)}) {
+        window.backend.fill_rect(ground, area);
+        const std::uint32_t below = window.at(area.x, area.y);
+        window.backend.draw_text(text, 15, 30, "HW");
+        EXPECT_GT(area.width * area.height, count(window, area, below)) << ground;
+    }
+}
+
 TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
 {
     const auto colour_at = [](int column, int row) -> std::uint32_t {
