@@ -75,7 +75,8 @@ bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
         return host::run_program({name}, 0) == 0;
     }
     // Some openers run what such a file says, whatever its name is.
-    if (beginning.find("[Desktop Entry]") != std::string::npos || ends_with_word(name, ".desktop"))
+    if (beginning.find("Desktop Entry]") != std::string::npos || ends_with_word(name, ".desktop") ||
+        ends_with_word(name, ".kdelnk"))
         return false;
     return host::run_program({"xdg-open", name}) == 0;
 }
