@@ -23,6 +23,18 @@ TEST(demonstration_window, is_used_and_closed_by_a_script)
     EXPECT_TRUE(read_file("data/telegram-gui-win.txt").starts_with("700 400 "));
 }
 
+TEST(demonstration_window, does_not_open_where_nobody_can_read_it)
+{
+    const test_drawer drawer;
+    write_file("no-fonts", "<fontconfig/>");
+    setenv("FONTCONFIG_FILE", (drawer.path() / "no-fonts").c_str(), 1);
+    write_file("script", "close");
+    setenv("SORVANE_SCRIPT", "script", 1);
+    const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-test"});
+    EXPECT_EQ(2, run.status) << run.errors;
+    EXPECT_TRUE(run.output.ends_with("gui window: cannot open core GUI libraries\n")) << run.output;
+}
+
 TEST(demonstration_window, says_that_it_needs_a_desktop)
 {
     const test_drawer drawer;
