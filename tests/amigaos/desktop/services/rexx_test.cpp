@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <future>
 #include <string>
 
 #include "dos.hpp"
+#include "processes.hpp"
 #include "public_port.hpp"
 #include "rexxsyslib.hpp"
 #include "test_drawer.hpp"
@@ -145,4 +147,14 @@ TEST_F(rexx_script, tells_how_it_failed)
     EXPECT_EQ(5, run_script(program, "missing", 0).rm_Result1);
     std::filesystem::remove("rexx");
     EXPECT_EQ(nullptr, FindPort("REXX"));
+}
+
+TEST_F(rexx_script, gives_its_code_to_whoever_starts_it_by_hand)
+{
+    write_file("by-hand.rexx", "parse arg code\nexit code");
+    // The interpreter's library keeps a buffer to the end, which is no failure.
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    constexpr unsigned patience = 60;
+    EXPECT_EQ(7, host::run_program({SORVANE_REXX, "by-hand.rexx", "SORVANE", "7"}, patience));
+    EXPECT_EQ(10, host::run_program({SORVANE_REXX, "missing.rexx", "SORVANE", "7"}, patience));
 }

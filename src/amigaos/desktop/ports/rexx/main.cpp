@@ -10,7 +10,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -63,21 +65,32 @@ LONG on_command(LONG /*kind*/, LONG /*part*/, PEXIT parameters)
 
 int main(int argc, char** argv)
 {
-    if (argc != 4)
-        return 10;
+    constexpr int failed = 10;
+    if (argc != 4) {
+        std::fputs("Usage: rexx SCRIPT PORT ARGUMENT\nRuns a script whose lines go to the port, and returns its code.\n",
+                   stderr);
+        return failed;
+    }
     // Programs that the script starts may live on.
     fcntl(result_stream, F_SETFD, FD_CLOEXEC);
     std::string exit_name = "PORT";
     RexxRegisterExitExe(exit_name.c_str(), on_command, nullptr);
     std::array<RXSYSEXIT, 2> exits{{{exit_name.data(), RXCMD}, {nullptr, RXENDLST}}};
 
+    // The interpreter would look for a bare name elsewhere.
+    const std::string script = std::filesystem::absolute(argv[1]);
     std::string argument = argv[3];
     RXSTRING arguments = rexx_text(argument);
     SHORT code = 0;
     RXSTRING result{};
     const auto error = static_cast<LONG>(
-        RexxStart(1, &arguments, argv[1], nullptr, argv[2], RXCOMMAND, exits.data(), &code, &result));
+        RexxStart(1, &arguments, script.c_str(), nullptr, argv[2], RXCOMMAND, exits.data(), &code, &result));
+    constexpr LONG no_script = -3;
+    if (error == no_script)
+        std::fprintf(stderr, "There is no script %s.\n", argv[1]);
+    if (error != 0)
+        code = failed;
     // An error of the script itself is told below 0.
-    dprintf(result_stream, "%d %ld", error != 0 ? 10 : code, error < 0 ? -error : error);
-    return 0;
+    dprintf(result_stream, "%d %ld", code, error < 0 ? -error : error);
+    return code;
 }
