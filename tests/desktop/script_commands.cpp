@@ -216,6 +216,13 @@ void print_texts(script& user, words&)
     std::fflush(stdout);
 }
 
+void print_status(script& user, words&)
+{
+    const std::vector<std::string> lines = lines_of(user.chosen().picture());
+    std::printf("%s\n", lines.empty() ? "" : lines.back().c_str());
+    std::fflush(stdout);
+}
+
 void expect_text(script& user, words& what)
 {
     const std::string text = what.rest();
@@ -312,7 +319,7 @@ constexpr std::array commands{
     command{"refuse", "positions", "a window opens only where the desktop wants it", line_for::start,
             [](script& user, words&) { user.display().refuse_positions(); }},
 
-    command{"window", "[TITLE]", "what follows happens in this one; without a title, in the one in front",
+    command{"window", "[TITLE|pop-up]", "what follows happens in this one; without a title, in the one in front",
             line_for::window, [](script& user, words& what) { user.choose(what.rest()); }},
     command{"type", "TEXT", "characters, as they stand there", line_for::window,
             [](script& user, words& what) { happen(user, host::typed_text{what.rest()}); }},
@@ -360,6 +367,7 @@ constexpr std::array commands{
 
     command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},
     command{"texts", "", "prints all that the window shows, from the top", line_for::window, print_texts},
+    command{"status", "", "prints the window's lowest line", line_for::window, print_status},
     command{"picture", "FILE.png", "what the window shows", line_for::window, write_picture},
     command{"titles", "", "prints those of all windows, the front one last", line_for::window, print_titles},
     command{"help", "", "prints these lines", line_for::anybody, help},
