@@ -350,9 +350,6 @@ struct tg_gui_notifications {
     tg_peer last_peer;
     tg_display_text<48> last_title;
     tg_display_text<96> last_text;
-
-    // The peer id of a chat that was asked for while there was no window. The next one opens it first.
-    std::uint64_t open_request = 0;
 };
 
 // --- all of it ---

@@ -37,6 +37,5 @@ int tg_app_gui_test()
         return tg_app_gui_no_memory();
     tg_gui_demo_state(*state);
     tg_gui_window_session no_session;
-    tg_gui_run_window(*state, no_session);
-    return 0;
+    return tg_gui_run_window(*state, no_session) ? 0 : failed;
 }

@@ -481,6 +481,15 @@ tg_transfer_step tg_mtproto_download_step()
     return ask_alone(download);
 }
 
+void tg_mtproto_download_cancel()
+{
+    if (!tg_gui_dl)
+        return;
+    tg_mtproto_download_pipe_reset(*tg_gui_dl);
+    tg_gui_dl->state = result::cancelled;
+    note("download: cancelled by user");
+}
+
 tg_download_result tg_mtproto_download_end(tg_download_text& text)
 {
     text.clear();
@@ -526,13 +535,9 @@ tg_downloaded tg_mtproto_file_download(const tg_mtproto_op_context& target, std:
         done.text = begin_message;
         return done;
     }
-    while (tg_mtproto_download_step() == step::more) {
-        if (!watcher(tg_mtproto_download_progress()))
-            continue;
-        tg_gui_dl->state = result::cancelled;
-        note("download: cancelled by user");
-        break;
-    }
+    while (tg_mtproto_download_step() == step::more)
+        if (watcher(tg_mtproto_download_progress()))
+            tg_mtproto_download_cancel();
     done.result = tg_mtproto_download_end(done.text);
     return done;
 }

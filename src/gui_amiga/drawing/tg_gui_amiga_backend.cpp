@@ -54,6 +54,12 @@ std::int32_t tg_gui_amiga_backend::font_ascent(std::int32_t unless_known)
     return font != nullptr ? tg_gui_font_cell_ascent(state_, font->tf_YSize, font->tf_Baseline) : unless_known;
 }
 
+// Higher as long as emoji are shown, which the user can change at any time.
+std::int32_t tg_gui_amiga_backend::line_height()
+{
+    return tg_gui_font_line_height(state_, font_height());
+}
+
 // 0 when emoji are shown as text.
 std::int32_t tg_gui_amiga_backend::emoji_size()
 {

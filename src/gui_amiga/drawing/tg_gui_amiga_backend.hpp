@@ -46,7 +46,7 @@ public:
 
     std::int32_t width() override { return window_target_.width; }
     std::int32_t height() override { return window_target_.height; }
-    std::int32_t line_height() override { return line_height_; }
+    std::int32_t line_height() override;
     std::int32_t text_width(std::string_view text) override;
     void fill_rect(std::int32_t pen, const tg_gui_rect& area) override;
     void avatar_fill(std::int32_t colour, const tg_gui_rect& area) override;
@@ -110,7 +110,6 @@ private:
 
     tg_gui_state& state_;
     Window* window_ = nullptr;
-    std::int32_t line_height_ = 0;
     tg_gui_target window_target_;
     tg_gui_target buffer_target_;
     tg_gui_target* target_ = &window_target_;  // what is drawn into now

@@ -4,7 +4,6 @@
 #include "cybergraphics.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
-#include "tg_gui_preferences.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -41,7 +40,6 @@ void tg_gui_amiga_backend::open(Window* window)
 {
     window_ = window;
     window_target_.port = window->RPort;
-    line_height_ = tg_gui_font_line_height(state_, font_height());
     const std::uint32_t depth = GetBitMapAttr(window->RPort->BitMap, BMA_DEPTH);
     pens_.emplace(window->WScreen->ViewPort.ColorMap, depth);
     tg_plain_text<96> line;

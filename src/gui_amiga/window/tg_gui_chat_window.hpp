@@ -14,6 +14,7 @@ enum class tg_gui_window_end {
     park,      // as an icon on the Workbench
     reopen,    // at once, since it belongs on another screen
     make_way,  // the Workbench closes, and opens again
+    fail,      // it didn't open
 };
 
 // A message of the window, which was replied already. Positions are those of the painter.

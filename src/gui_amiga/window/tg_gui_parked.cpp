@@ -2,7 +2,9 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
+#include "tg_gui_notify.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_window_lifetime.hpp"
 #include "tg_log.hpp"
 #include "workbench_icons.hpp"
 
@@ -29,38 +31,56 @@ bool take_clicks(MsgPort* port)
     return was_clicked;
 }
 
-enum class wish { none, reopen, quit };
+// What was asked for while there is no window.
+struct wishes {
+    bool window = false;
+    bool end = false;
+    std::optional<tg_gui_chat_key> chat = {};
+};
 
-// A script can ask for several things at once. One that wants the window counts more than one that
-// wants the end.
-wish take_lines(tg_gui_state& state, tg_gui_window_session& session)
+tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
+                     wishes& all)
 {
-    bool wants_window = false;
-    bool wants_end = false;
-    bool sent = false;
-    while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get()) {
-        if (tg_gui_rexx_common(state, session, *line, sent))
-            continue;
-        tg_gui_rexx_code code = tg_gui_rexx_code::done;
-        if (line->command == tg_gui_command::show) {
-            wants_window = true;
-        } else if (line->command == tg_gui_command::quit) {
-            wants_end = true;
-        } else if (line->command == tg_gui_command::open) {
-            const std::int32_t row =
-                state.mode == tg_gui_mode::chat ? tg_gui_chat_by_name(state, line->argument) : tg_gui_none;
-            code = row != tg_gui_none ? tg_gui_rexx_code::done : tg_gui_rexx_code::refused;
-            if (row != tg_gui_none)
-                state.notifications.open_request = state.chats.rows()[static_cast<std::size_t>(row)].peer_id;
-            wants_window = wants_window || row != tg_gui_none;
-        } else if (line->command != tg_gui_command::hide) {
-            code = tg_gui_rexx_code::malformed;
+    switch (line.command) {
+        case tg_gui_command::hide:
+            return tg_gui_rexx_code::done;
+        case tg_gui_command::quit:
+            all.end = true;
+            return tg_gui_rexx_code::done;
+        case tg_gui_command::show:
+            all.window = true;
+            return tg_gui_rexx_code::done;
+        case tg_gui_command::open: {
+            const std::int32_t row = tg_gui_rexx_chat_to_open(state, session, line.argument);
+            if (row == tg_gui_none)
+                return tg_gui_rexx_code::refused;
+            all.window = true;
+            all.chat = state.chats.rows()[static_cast<std::size_t>(row)];
+            return tg_gui_rexx_code::done;
         }
-        tg_gui_rexx_answer(*line, code);
+        default:
+            return tg_gui_rexx_code::malformed;
     }
-    if (wants_end)
+}
+
+void take_lines(const tg_gui_state& state, tg_gui_window_session& session, wishes& all)
+{
+    bool sent = false;
+    while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get())
+        if (!tg_gui_rexx_common(state, session, *line, sent))
+            tg_gui_rexx_answer(*line, run(state, session, *line, all));
+    if (all.end)
         tg_gui_log("arexx: quit");
-    return wants_window ? wish::reopen : wants_end ? wish::quit : wish::none;
+}
+
+// Who comes back for the news wants to read them.
+void show_first(const tg_gui_state& state, const std::optional<tg_gui_chat_key>& wanted)
+{
+    const tg_peer news = state.notifications.mode != tg_notify_mode::off ? tg_gui_notify_pick(state) : tg_peer();
+    if (wanted)
+        tg_gui_window_show_first(*wanted);
+    else if (news.kind != tg_peer_kind::none)
+        tg_gui_window_show_first(news);
 }
 
 }  // namespace
@@ -86,15 +106,17 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_gui_window_session& sess
         RemoveAppIcon(icon);
         take_clicks(port);
     });
-    while (true) {
-        // Lines that came while the window closed have no signal any more.
-        const wish wanted = take_lines(state, session);
-        if (wanted != wish::none)
-            return wanted == wish::reopen;
+    wishes all;
+    while (!all.window && !all.end) {
+        // A script that wants the window counts more than one that wants the end.
+        take_lines(state, session, all);
+        if (all.window || all.end)
+            break;
         const std::uint32_t signals = Wait(port->signal() | SIGBREAKF_CTRL_C | tg_gui_rexx_signal());
-        if ((signals & SIGBREAKF_CTRL_C) != 0)
-            return false;
-        if (take_clicks(port))
-            return true;
+        all.end = (signals & SIGBREAKF_CTRL_C) != 0;
+        all.window = !all.end && take_clicks(port);
     }
+    if (all.window)
+        show_first(state, all.chat);
+    return all.window;
 }

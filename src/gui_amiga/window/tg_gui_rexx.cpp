@@ -83,7 +83,9 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session,
     std::string_view text;
     if (!tg_gui_rexx_split_send(argument, chat, text))
         return tg_gui_rexx_code::malformed;
-    if (state.mode != tg_gui_mode::chat || state.sidebar.shows_found() || !session.is_open())
+    // A topic may be called like a chat.
+    const bool lists_chats = state.mode == tg_gui_mode::chat && !state.sidebar.shows_found() && !state.sidebar.topics;
+    if (!lists_chats || !session.is_open())
         return tg_gui_rexx_code::refused;
     const std::int32_t row = tg_gui_chat_named(state, chat);
     if (row == tg_gui_none)
@@ -218,6 +220,14 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& sessio
     }
     tg_gui_rexx_answer(line, code, reply.view());
     return true;
+}
+
+std::int32_t tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name)
+{
+    if (state.sidebar.topics)
+        session.leave_topics();
+    const bool has_chats = state.mode == tg_gui_mode::chat && !state.sidebar.topics;
+    return has_chats ? tg_gui_chat_by_name(state, name) : tg_gui_none;
 }
 
 void tg_gui_rexx_tell_news(const tg_gui_state& state)

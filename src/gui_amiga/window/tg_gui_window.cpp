@@ -55,7 +55,7 @@ void load_notifications(tg_gui_notifications& notifications)
 
 }  // namespace
 
-void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
+bool tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
 {
     tg_platform_break_own();
     load_options(state.options);
@@ -66,9 +66,8 @@ void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
     const tg_at_scope_end close_port(tg_gui_rexx_close);
     while (true) {
         const tg_gui_window_end end = tg_gui_run_window_once(state, session);
-        const bool goes_on =
-            end == tg_gui_window_end::reopen || (end == tg_gui_window_end::park && tg_gui_window_iconify_wait(state, session));
-        if (!goes_on)
-            return;
+        const bool is_parked = end == tg_gui_window_end::park || end == tg_gui_window_end::fail;
+        if (end != tg_gui_window_end::reopen && !(is_parked && tg_gui_window_iconify_wait(state, session)))
+            return end != tg_gui_window_end::fail;
     }
 }

@@ -13,6 +13,8 @@ public:
     virtual ~tg_gui_window_session() = default;
 
     virtual bool is_open() { return false; }
+    // A forum's topics give way to the chat list again.
+    virtual void leave_topics() {}
     // To a row of the chat list.
     virtual bool send_to(std::int32_t /*chat*/, std::string_view /*text*/) { return false; }
 
@@ -24,7 +26,8 @@ public:
     virtual void leave() {}
 };
 
-void tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session);
+// False when it can't open, and there is no icon either from which the user could try again.
+[[nodiscard]] bool tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session);
 
 // --- before the first opening ---
 

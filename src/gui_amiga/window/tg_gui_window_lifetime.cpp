@@ -25,6 +25,7 @@ namespace {
 struct {
     tg_gui_startup_task startup = nullptr;
     bool start_iconified = false;
+    std::optional<tg_gui_chat_key> wanted;   // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
     const Window* window = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
@@ -223,10 +224,13 @@ void run_startup(tg_gui_chat_window& window)
 
 void open_requested_chat(tg_gui_chat_window& window)
 {
-    const std::uint64_t wanted = std::exchange(window.state.notifications.open_request, 0);
+    const std::optional<tg_gui_chat_key> wanted = std::exchange(now.wanted, std::nullopt);
+    if (!wanted || !window.shows_chats() || window.state.sidebar.shows_found() || window.state.sidebar.topics)
+        return;
     const std::span<const tg_gui_chat_row> rows = window.state.chats.rows();
-    const auto row = std::ranges::find(rows, wanted, &tg_gui_chat_row::peer_id);
-    if (wanted == 0 || !window.shows_chats() || window.state.sidebar.shows_found() || row == rows.end())
+    const auto row =
+        std::ranges::find_if(rows, [&wanted](const tg_gui_chat_row& each) { return tg_gui_chat_key(each) == *wanted; });
+    if (row == rows.end())
         return;
     tg_gui_window_choose_chat(window, static_cast<std::int32_t>(row - rows.begin()));
     window.paint();
@@ -248,7 +252,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     open_window(window);
     if (window.window == nullptr) {
         tg_print(stdout, "gui window: cannot open window\n");
-        return tg_gui_window_end::park;
+        return tg_gui_window_end::fail;
     }
     const tg_at_scope_end close([&window] { close_window(window); });
     measure_pixels(window);
@@ -288,7 +292,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_sess
     const tg_gui_core_libraries libraries;
     if (!libraries) {
         tg_print(stdout, "gui window: cannot open core GUI libraries\n");
-        return tg_gui_window_end::park;
+        return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
     const auto window = std::make_unique<tg_gui_chat_window>(state, session);
@@ -315,4 +319,9 @@ void tg_gui_window_startup_status(std::string_view text)
 void tg_gui_window_start_iconified(bool wanted)
 {
     now.start_iconified = wanted;
+}
+
+void tg_gui_window_show_first(const tg_gui_chat_key& chat)
+{
+    now.wanted = chat;
 }

@@ -208,7 +208,8 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
     while (true) {
         window.pass = {};
         timer.set(timer_interval);
-        const std::uint32_t signals = wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
+        const std::uint32_t signals =
+            wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
         window.pass.tick = timer.take();
         tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);

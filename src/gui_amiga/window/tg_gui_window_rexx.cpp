@@ -18,10 +18,8 @@ tg_gui_rexx_code show(tg_gui_chat_window& window)
 tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
 {
     tg_gui_state& state = window.state;
-    if (!window.shows_chats() || state.sidebar.shows_found() || !window.session.is_open())
-        return tg_gui_rexx_code::refused;
-    const std::int32_t row = tg_gui_chat_by_name(state, name);
-    if (row == tg_gui_none)
+    const std::int32_t row = tg_gui_rexx_chat_to_open(state, window.session, name);
+    if (row == tg_gui_none || state.sidebar.shows_found() || !window.session.is_open())
         return tg_gui_rexx_code::refused;
     if (row == state.chats.selected)
         return tg_gui_rexx_code::done;

@@ -95,6 +95,7 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
                                       &steps};
     EXPECT_EQ(tg_upload_result::cancelled, tg_mtproto_file_send(watcher));
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_EQ(1U + 8U, calls_of("upload.saveFilePart").size());
     // Their answers could still come.
     EXPECT_FALSE(context.connected);
 }

@@ -80,7 +80,7 @@ protected:
             for (const auto& [line, answer] : lines)
                 EXPECT_EQ(answer, say(line)) << line;
         });
-        tg_gui_run_window(*state, session);
+        EXPECT_TRUE(tg_gui_run_window(*state, session));
         caller.get();
         EXPECT_EQ("nobody", say("VERSION"));
     }
@@ -131,6 +131,14 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
         {"CHAT", "0 Ada"},
         {"QUIT", "0"},
     });
+    EXPECT_EQ("", session.sent);
+}
+
+TEST_F(rexx, takes_no_topic_for_a_chat)
+{
+    write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    state->sidebar.topics = true;
+    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
     EXPECT_EQ("", session.sent);
 }
 

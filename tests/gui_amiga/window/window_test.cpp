@@ -41,7 +41,7 @@ public:
         tg_gui_window_session none;
         run(state, none);
     }
-    void run(tg_gui_state& state, tg_gui_window_session& session) { tg_gui_run_window(state, session); }
+    void run(tg_gui_state& state, tg_gui_window_session& session) { EXPECT_TRUE(tg_gui_run_window(state, session)); }
 
 private:
     test_drawer drawer_;

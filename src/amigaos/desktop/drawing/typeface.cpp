@@ -26,6 +26,18 @@ using pattern = std::unique_ptr<FcPattern, calls<FcPatternDestroy>>;
 using font_set = std::unique_ptr<FcFontSet, calls<FcFontSetDestroy>>;
 using face = std::unique_ptr<FT_FaceRec, calls<FT_Done_Face>>;
 
+// The list of the host's fonts. It must outlive whatever was found there.
+void open_font_list()
+{
+    struct font_list {
+        font_list() { FcInit(); }
+        font_list(const font_list&) = delete;
+        font_list& operator=(const font_list&) = delete;
+        ~font_list() { FcFini(); }
+    };
+    static const font_list list;
+}
+
 // The library must outlive its faces.
 FT_Library library()
 {
@@ -184,6 +196,7 @@ private:
 
 std::shared_ptr<typeface> find_typeface(const std::string& family)
 {
+    open_font_list();
     library();
     static std::map<std::string, std::shared_ptr<typeface>> known;
     std::shared_ptr<typeface>& found = known[family];

@@ -221,8 +221,9 @@ TEST(text, is_as_wide_as_its_characters_and_moves_by_that)
 TEST(text, stands_on_its_row_in_a_line_of_the_fonts_height)
 {
     sheet paper(60, 40);
+    const std::string family = paper.port.Font->ln_Name;
     for (std::uint16_t height = 8; height <= 24; ++height) {
-        const TextAttr wanted{.ta_Name = paper.port.Font->ln_Name, .ta_YSize = height, .ta_Flags = FPF_DESIGNED};
+        const TextAttr wanted{.ta_Name = family, .ta_YSize = height, .ta_Flags = FPF_DESIGNED};
         TextFont* const font = OpenDiskFont(&wanted);
         ASSERT_NE(nullptr, font);
         SetFont(&paper.port, font);
@@ -238,7 +239,7 @@ TEST(text, stands_on_its_row_in_a_line_of_the_fonts_height)
         EXPECT_GE(line.height, height - 2) << height;
         CloseFont(font);
     }
-    const TextAttr too_large{.ta_Name = paper.port.Font->ln_Name, .ta_YSize = 25, .ta_Flags = FPF_DESIGNED};
+    const TextAttr too_large{.ta_Name = family, .ta_YSize = 25, .ta_Flags = FPF_DESIGNED};
     EXPECT_EQ(nullptr, OpenDiskFont(&too_large));
     const TextAttr unknown{.ta_Name = "No such font", .ta_YSize = 16};
     EXPECT_EQ(nullptr, OpenDiskFont(&unknown));
