@@ -282,6 +282,18 @@ void answer_file(script& user, words& what)
     user.display().answer_file(path.empty() ? std::nullopt : std::optional(path));
 }
 
+// As in 0055AA.
+std::uint32_t colour_in(words& what)
+{
+    constexpr int hexadecimal = 16;
+    const std::string word = what.next();
+    std::uint32_t colour = 0;
+    if (const auto done = std::from_chars(word.data(), word.data() + word.size(), colour, hexadecimal);
+        word.size() != 6 || done.ptr != word.data() + word.size())
+        throw std::runtime_error("not a colour: " + word);
+    return colour;
+}
+
 void set_screen(script& user, words& what)
 {
     host::screen_kind kind;
@@ -295,6 +307,9 @@ void set_screen(script& user, words& what)
             kind.pixel_ratio = what.number();
         else if (word == "native")
             kind.is_cybergraphics = false;
+        else if (word == "palette")
+            while (!what.are_over())
+                kind.palette.push_back(colour_in(what));
         else
             throw std::runtime_error("no screen is " + word);
     }
@@ -312,11 +327,11 @@ struct command {
 void help(script&, words&);
 
 constexpr std::array commands{
-    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS]", "what the display is like", line_for::start,
-            set_screen},
+    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS] [palette COLOUR...]",
+            "what the display is like", line_for::start, set_screen},
     command{"without", "LIBRARY", "the system lacks it", line_for::start,
             [](script&, words& what) { host::set_library((new std::string(what.next()))->c_str(), 0); }},
-    command{"refuse", "positions", "a window opens only where the desktop wants it", line_for::start,
+    command{"unplaced", "", "a window opens only where the desktop wants it", line_for::start,
             [](script& user, words&) { user.display().refuse_positions(); }},
 
     command{"window", "[TITLE|pop-up]", "what follows happens in this one; without a title, in the one in front",
