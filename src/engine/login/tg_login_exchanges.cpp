@@ -52,9 +52,11 @@ bool save_code_hash(const char* path, const tg_mtproto_report& report)
     code_hash_text line;
     tg_format(line, "%s\n", tg_mtproto_last_sent_code.phone_code_hash);
     const tg_file_status saved = tg_file_write_text(path, line, tg_file_access::owner);
-    if (saved != tg_file_status::ok)
-        report.line("code-hash-save-failed (%s)", tg_file_status_name(saved));
-    return saved == tg_file_status::ok;
+    if (saved == tg_file_status::ok)
+        return true;
+    report.line("code-hash-save-failed (%s)", tg_file_status_name(saved));
+    tg_mtproto_query_fail = tg_login_not_saved;
+    return false;
 }
 
 bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
