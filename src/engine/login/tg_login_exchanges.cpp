@@ -122,8 +122,10 @@ constexpr tg_login_manner with_dots{.dots = tg_login_dots::all};
 
 std::uint32_t tg_mtproto_sent_code_resend_wait()
 {
-    const std::int64_t end = std::int64_t{sent_at} + tg_mtproto_last_sent_code.timeout.value_or(0);
-    return static_cast<std::uint32_t>(std::max(end - std::int64_t{std::time(nullptr)}, std::int64_t{0}));
+    const std::int64_t passed = std::int64_t{std::time(nullptr)} - sent_at;
+    const std::int64_t wait = tg_mtproto_last_sent_code.timeout.value_or(0);
+    // After a clock was put back nobody knows, and the service will say.
+    return passed >= 0 && passed < wait ? static_cast<std::uint32_t>(wait - passed) : 0;
 }
 
 result tg_mtproto_auth_send_code(const tg_mtproto_request_target& target, std::string_view api_hash,
