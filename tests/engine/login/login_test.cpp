@@ -251,6 +251,8 @@ TEST_F(login, proves_the_cloud_password)
     ASSERT_EQ(result::done, send_code(otto));
     ASSERT_EQ(result::password_needed, sign_in(otto));
     told();
+    EXPECT_EQ(result::wrong_password, check_password(std::string(257, 'x')));
+    told();
     EXPECT_EQ(result::wrong_password, check_password("open barley"));
     const std::string said = told();
     EXPECT_TRUE(said.starts_with(verifying + std::string("..."))) << said;
