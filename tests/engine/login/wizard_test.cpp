@@ -149,6 +149,7 @@ TEST_F(wizard, can_be_left_everywhere)
         {false, {ottos_number, {code, "\n"}}, "mtproto login wizard: aborted\r\n"},
         {false, {ottos_number, {code, end_of_input}}, "mtproto login wizard: input-closed\r\n"},
         {false, {ottos_number, right_code, {password, "\n"}}, "mtproto login wizard: aborted\r\n"},
+        {false, {ottos_number, right_code, {password, end_of_input}}, "mtproto login wizard: input-closed\r\n"},
         {false, {ottos_number, right_code, {password, "open sesame\n"}, {"Verifying", "\x03"}}, "Stopped.\r\n"},
         {false,
          {{number, "9996620002\n", "script auth.sendCode wait 5000; answer"}, {"Sending login code", "\x03"}},
