@@ -22,6 +22,7 @@ struct {
     bool returns_aborted = true;
     int requests = 0;
     AHIRequest* held = nullptr;
+    AHIRequest* last = nullptr;
 
     void let_go() { ReplyMsg(std::exchange(held, nullptr)); }
 } device;
@@ -37,7 +38,7 @@ AHIRequest::~AHIRequest() = default;
 void AHIRequest::begin()
 {
     ++device.requests;
-    device.held = this;
+    device.held = device.last = this;
 }
 
 void AHIRequest::abort()
