@@ -57,7 +57,8 @@ std::string write_manifest(const std::string& version, const std::vector<release
 {
     constexpr std::size_t most_files = 32;
     constexpr std::size_t longest_text = 4095;
-    must_match(version, "[0-9]{1,4}\\.[0-9]{1,4}(\\.[1-9][0-9]{0,3})?", "is no version such as 0.9 or 0.9.1");
+    must_match(version, "(0|[1-9][0-9]{0,3})\\.(0|[1-9][0-9]{0,3})(\\.[1-9][0-9]{0,3})?",
+               "is no version such as 0.9 or 0.9.1");
     must(!files.empty() && files.size() <= most_files, std::to_string(files.size()), "files are none, or too many");
     std::string text = "Sorvane update 1\nversion " + version + '\n';
     for (const released_file& file : files)
