@@ -64,7 +64,8 @@ std::string write_manifest(const std::string& version, const std::vector<release
     for (const released_file& file : files)
         text += entry(file);
     const std::string signature = crypto::rsa_signature(text, private_key);
-    must(signature.size() == 256, private_key, "is no key of 2048 bits");
+    must(signature.size() == 256 && crypto::read_rsa_key(private_key).exponent == crypto::number(65537), private_key,
+         "is no key of 2048 bits with the exponent 65537");
     text += "signature " + tl::to_hex(signature) + '\n';
     must(text.size() <= longest_text, std::to_string(text.size()), "bytes are too many: name fewer files");
     return text;
