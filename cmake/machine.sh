@@ -5,7 +5,7 @@ set -euo pipefail
 # What the chat window is built with.
 # shellcheck disable=SC2034
 window_packages=(libsdl2-dev libsdl2-mixer-dev libwebp-dev libfreetype-dev libfontconfig-dev libregina3-dev
-    fonts-noto-color-emoji)
+    fonts-noto-color-emoji fonts-dejavu-core)
 
 say() { printf '%s\n' "$*" >&2; }
 

@@ -16,7 +16,7 @@ void use_display_charset(const terminal_charset& charset);
 // The code point of a byte.
 char32_t display_character(std::uint8_t byte);
 std::string to_utf8(std::string_view text);
-// A character that the charset lacks becomes "?".
+// A character that the charset lacks becomes what the program shows in its place, "?" at worst.
 std::string from_utf8(std::string_view text);
 
 // The code point that a text in UTF-8 begins with.

@@ -2,6 +2,10 @@
 #include "tg_locale.hpp"
 #include "tg_main.hpp"
 #include "tg_platform.hpp"
+#ifdef SORVANE_DESKTOP
+#include "service_libraries.hpp"
+#include "window_libraries.hpp"
+#endif
 
 // The system reads these from the program file.
 [[gnu::used]] static const char version_cookie[] = "$VER: Sorvane 0.8 (08.12.2026)";
@@ -10,6 +14,10 @@
 int main(int argc, char** argv)
 {
     host::start();
+#ifdef SORVANE_DESKTOP
+    host::add_window_libraries();
+    host::add_service_libraries();
+#endif
     host::start_from_icon(argc, argv);
     const int status = tg_platform_run_with_safe_stack(tg_main_body, argc, argv);
     tg_locale_close();

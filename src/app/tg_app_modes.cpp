@@ -13,6 +13,9 @@
 #include "tg_login_wizard.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
+#ifdef SORVANE_DESKTOP
+#include "tg_app_window.hpp"
+#endif
 
 namespace {
 
@@ -116,6 +119,10 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::self_test, say_self_tests_are_missing},
     {tg_mode::https_test, call<tg_diagnostics_https_test, &words::host, &words::port, &words::path>},
     {tg_mode::platform_rng_test, call<tg_diagnostics_rng_test>},
+
+#ifdef SORVANE_DESKTOP
+    {tg_mode::gui_test, call<tg_app_gui_test>},
+#endif
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
     {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},

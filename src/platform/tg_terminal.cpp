@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "display_charset.hpp"
 #include "streams.hpp"
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
@@ -57,4 +58,6 @@ void tg_terminal_ask(std::string_view request)
 void tg_terminal_set_charset(tg_console_charset charset)
 {
     host::use_terminal_charset(charset == tg_console_charset::utf8 ? nullptr : &display_charset);
+    // Windows have it whatever the console speaks.
+    host::use_display_charset(display_charset);
 }

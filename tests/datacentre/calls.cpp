@@ -71,9 +71,9 @@ outgoing answer(call& one, const tl::value& instead, packing how)
     // A few methods of the wire protocol are answered without an rpc_result.
     if (!is_api_method(one.what))
         return {bytes, true};
-    if (how != packing::never) {
+    if (how == packing::always || (how == packing::when_it_helps && bytes.size() > unpacked_length)) {
         std::string packed = pack_gzip(bytes);
-        if (how == packing::always || (bytes.size() > unpacked_length && packed.size() < bytes.size()))
+        if (how == packing::always || packed.size() < bytes.size())
             bytes = std::move(packed);
     }
     return {tl::encode_int(rpc_result_id) + tl::encode_long(one.request.id) + bytes, true};

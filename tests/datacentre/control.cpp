@@ -147,7 +147,7 @@ lines publish_release(centre& all, std::string_view words)
     all.publish(channel, {0, author.id, 0, "Sorvane " + version + " is here."});
     publish_file(all, author, channel,
                  all.people.files().add(
-                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), text}));
+                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), {text}}));
     for (const released_file& file : files)
         publish_file(all, author, channel, all.people.files().add_copy(dc_id, file.path));
     return {text.substr(0, text.size() - 1)};

@@ -1,16 +1,14 @@
-// AES_ige_encrypt has no successor in libcrypto's newer interface.
-#define OPENSSL_SUPPRESS_DEPRECATED
-
 #include "crypto.hpp"
 
-#include <openssl/aes.h>
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rand.h>
 #include <openssl/sha.h>
 
+#include <array>
 #include <cstdio>
+#include <cstring>
 #include <stdexcept>
 
 #include "tl_codec.hpp"
@@ -38,6 +36,47 @@ BN_CTX* scratch()
 {
     static const std::unique_ptr<BN_CTX, void (*)(BN_CTX*)> context(BN_CTX_new(), BN_CTX_free);
     return context.get();
+}
+
+using block = std::array<std::uint64_t, 2>;
+
+block block_at(std::string_view data, std::size_t place)
+{
+    block result;
+    std::memcpy(result.data(), data.data() + place, sizeof result);
+    return result;
+}
+
+block operator^(const block& a, const block& b)
+{
+    return {a[0] ^ b[0], a[1] ^ b[1]};
+}
+
+// What came out and went in for the block before.
+struct ige_chain {
+    block output;
+    block input;
+};
+
+// Block by block, since libcrypto's own IGE doesn't know the processor's AES instructions: large
+// files would wait for this data centre.
+std::string ige(std::string_view data, const std::string& key, ige_chain before, bool encrypts)
+{
+    const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    must(EVP_CipherInit_ex(cipher.get(), EVP_aes_256_ecb(), nullptr, in(key), nullptr, encrypts ? 1 : 0) == 1 &&
+             EVP_CIPHER_CTX_set_padding(cipher.get(), 0) == 1,
+         "AES key");
+    std::string result(data.size(), '\0');
+    for (std::size_t place = 0; place + sizeof(block) <= data.size(); place += sizeof(block)) {
+        const block input = block_at(data, place);
+        block output = input ^ before.output;
+        auto* const bytes = reinterpret_cast<unsigned char*>(output.data());
+        must(EVP_Cipher(cipher.get(), bytes, bytes, sizeof output) > 0, "AES");
+        output = output ^ before.input;
+        std::memcpy(result.data() + place, output.data(), sizeof output);
+        before = {output, input};
+    }
+    return result;
 }
 
 using private_key = std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)>;
@@ -90,22 +129,12 @@ std::string pbkdf2_sha512(std::string_view password, std::string_view salt, int 
 
 std::string ige_encrypt(std::string_view data, const std::string& key, const std::string& iv)
 {
-    AES_KEY schedule;
-    must(AES_set_encrypt_key(in(key), 256, &schedule) == 0, "AES key");
-    std::string result(data.size(), '\0');
-    std::string chain = iv;
-    AES_ige_encrypt(in(data), out(result), data.size(), &schedule, out(chain), AES_ENCRYPT);
-    return result;
+    return ige(data, key, {block_at(iv, 0), block_at(iv, 16)}, true);
 }
 
 std::string ige_decrypt(std::string_view data, const std::string& key, const std::string& iv)
 {
-    AES_KEY schedule;
-    must(AES_set_decrypt_key(in(key), 256, &schedule) == 0, "AES key");
-    std::string result(data.size(), '\0');
-    std::string chain = iv;
-    AES_ige_encrypt(in(data), out(result), data.size(), &schedule, out(chain), AES_DECRYPT);
-    return result;
+    return ige(data, key, {block_at(iv, 16), block_at(iv, 0)}, false);
 }
 
 std::string exclusive_or(std::string_view a, std::string_view b)

@@ -17,15 +17,18 @@ std::string stored_file::read(std::int64_t offset, std::int64_t limit) const
 {
     const auto begin = std::min(offset, size);
     const auto length = static_cast<std::size_t>(std::min(limit, size - begin));
-    if (!content.empty())
-        return content.substr(static_cast<std::size_t>(begin), length);
+    std::string read;
+    read.reserve(length + 8);
+    while (!pieces.empty() && read.size() < length) {
+        const std::size_t place = static_cast<std::size_t>(begin) + read.size();
+        const std::size_t piece_length = pieces.front().size();
+        read.append(pieces[place / piece_length], place % piece_length, length - read.size());
+    }
     // Each eight bytes tell their place, so that none can be taken for another.
-    std::string made;
-    made.reserve(length + 8);
-    for (auto place = static_cast<std::uint64_t>(begin); made.size() < length; place += 8)
-        made += tl::encode_long(place * 0x9E3779B97F4A7C15);
-    made.resize(length);
-    return made;
+    for (auto place = static_cast<std::uint64_t>(begin); read.size() < length; place += 8)
+        read += tl::encode_long(place * 0x9E3779B97F4A7C15);
+    read.resize(length);
+    return read;
 }
 
 const stored_file& file_store::add(stored_file next)
@@ -41,7 +44,7 @@ const stored_file& file_store::add_copy(int dc_id, const std::string& path)
         throw std::runtime_error("can't read " + path);
     std::string content{std::istreambuf_iterator<char>(file), {}};
     const auto size = static_cast<std::int64_t>(content.size());
-    return add({dc_id, path.substr(path.rfind('/') + 1), "application/octet-stream", size, std::move(content)});
+    return add({dc_id, path.substr(path.rfind('/') + 1), "application/octet-stream", size, {std::move(content)}});
 }
 
 const stored_file* file_store::find(std::int64_t id) const

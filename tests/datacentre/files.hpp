@@ -6,14 +6,16 @@
 #include <deque>
 #include <map>
 #include <string>
+#include <vector>
 
 struct stored_file {
     int dc_id = 0;
     std::string name;
     std::string mime_type;
     std::int64_t size = 0;
-    // Empty for a file that only has to be long: its bytes are made up while it is read.
-    std::string content = {};
+    // All but the last are equally long. Without any, the file only has to be long: its bytes are
+    // made up while it is read.
+    std::vector<std::string> pieces = {};
     bool is_photo = false;
     std::int64_t id = 0;
 

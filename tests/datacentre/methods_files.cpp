@@ -7,7 +7,7 @@
 namespace {
 
 constexpr std::size_t largest_part = 524288;
-constexpr std::size_t largest_small_file = 10485760;
+constexpr std::int64_t largest_small_file = 10485760;
 constexpr int most_parts = 4000;
 
 // --- to the service ---
@@ -60,29 +60,30 @@ void check_parts(const upload& file, const tl::value& input_file)
     }
 }
 
-// What was uploaded, in one piece.
-std::string take_upload(caller& who, const tl::value& input_file)
+void take_upload(caller& who, const tl::value& input_file, stored_file& file)
 {
     auto& uploads = who.all.people.files().uploads;
-    const auto file = uploads.find(input_file["id"].number());
-    if (file == uploads.end())
+    const auto found = uploads.find(input_file["id"].number());
+    if (found == uploads.end())
         throw refusal{400, "FILE_PARTS_INVALID"};
-    check_parts(file->second, input_file);
-    std::string content;
-    for (const auto& [number, bytes] : file->second.parts)
-        content += bytes;
-    if (file->second.total == 0 && content.size() > largest_small_file)
+    check_parts(found->second, input_file);
+    for (auto& [number, bytes] : found->second.parts) {
+        file.size += static_cast<std::int64_t>(bytes.size());
+        file.pieces.push_back(std::move(bytes));
+    }
+    const bool is_big = found->second.total != 0;
+    uploads.erase(found);
+    if (!is_big && file.size > largest_small_file)
         throw refusal{400, "FILE_PARTS_INVALID"};
-    uploads.erase(file);
-    return content;
 }
 
-void check_picture(const std::string& name, const std::string& content)
+void check_picture(const stored_file& file)
 {
-    const auto is_called = [&](std::string_view ending) { return name.ends_with(ending); };
+    const auto is_called = [&](std::string_view ending) { return file.name.ends_with(ending); };
     if (!is_called(".jpg") && !is_called(".jpeg") && !is_called(".png"))
         throw refusal{400, "PHOTO_EXT_INVALID"};
-    if (!content.starts_with("\xFF\xD8") && !content.starts_with("\x89PNG"))
+    const std::string& start = file.pieces.front();
+    if (!start.starts_with("\xFF\xD8") && !start.starts_with("\x89PNG"))
         throw refusal{400, "IMAGE_PROCESS_FAILED"};
 }
 
@@ -94,11 +95,10 @@ const stored_file& file_of(caller& who, const tl::value& media)
     if (!is_photo && media.name() != "inputMediaUploadedDocument")
         throw refusal{400, "MEDIA_INVALID"};
     stored_file file{who.key().dc_id, input["name"].text(), media["mime_type"].text()};
-    file.content = take_upload(who, input);
-    file.size = static_cast<std::int64_t>(file.content.size());
+    take_upload(who, input, file);
     file.is_photo = is_photo;
     if (is_photo)
-        check_picture(file.name, file.content);
+        check_picture(file);
     for (const tl::value& each : media["attributes"].items())
         if (each.name() == "documentAttributeFilename")
             file.name = each["file_name"].text();

@@ -2,12 +2,18 @@
 // desktop.
 #include <ctime>
 
+#include "bitmap.hpp"
 #include "script.hpp"
 #include "sdl.hpp"
 
 host::display* host::open_display()
 {
-    return script::find() != nullptr ? &script::find()->display() : open_sdl_display();
+    script* const user = script::find();
+    if (user == nullptr)
+        return open_sdl_display();
+    // Everywhere the same, so that texts stand where a script looks for them.
+    choose_screen_font("DejaVu Sans", 16);
+    return &user->display();
 }
 
 // The C library's, for everything in this program: it has to go by the script's clock, too.

@@ -110,9 +110,14 @@ struct place {
 // Two numbers, or the middle of a text that the window shows.
 place place_in(script& user, words& what)
 {
-    const std::string text = what.next();
-    if (text.find_first_not_of("0123456789") == text.npos)
-        return {std::stoi(text), what.number()};
+    std::string text = what.rest();
+    if (text.starts_with('"'))
+        text = words(text).next();
+    if (text.find_first_not_of("0123456789 ") == text.npos) {
+        words numbers(text);
+        const int x = numbers.number();
+        return {x, numbers.number()};
+    }
     const std::optional<host::area> found = find_text(user.chosen().picture(), text);
     if (!found)
         throw std::runtime_error("the window doesn't say so");
@@ -137,10 +142,9 @@ void use_button(script& user, words& what, bool is_down)
 }
 
 // Apart from the last click, or both are one double-click.
-void click(script& user, words& what)
+void click_with(const std::string& button, script& user, words& what)
 {
     const auto [x, y] = place_in(user, what);
-    const std::string button = what.are_over() ? "left" : what.next();
     const std::string place = ' ' + button + ' ' + std::to_string(x) + ' ' + std::to_string(y);
     user.insert({"wait 10", "press" + place, "release" + place});
 }
@@ -155,16 +159,15 @@ void double_click(script& user, words& what)
 // The menu button is held all the time. All items but the last are picked by the select button.
 void pick_in_menu(script& user, words& what)
 {
-    const auto quoted = [](const std::string& text) { return '"' + text + '"'; };
-    std::deque<std::string> steps{"press right 1 1", "move " + quoted(what.next())};
+    std::deque<std::string> steps{"press right 1 1", "move " + what.next()};
     std::string item = what.next();
     while (!what.are_over()) {
-        steps.push_back("press left " + quoted(item));
-        steps.push_back("release left " + quoted(item));
+        steps.push_back("press left " + item);
+        steps.push_back("release left " + item);
         item = what.next();
     }
-    steps.push_back("move " + quoted(item));
-    steps.push_back("release right " + quoted(item));
+    steps.push_back("move " + item);
+    steps.push_back("release right " + item);
     user.insert(std::move(steps));
 }
 
@@ -263,7 +266,7 @@ void answer(script& user, words& what)
     if (what.are_over())
         user.insert({"window", "type x"});
     else
-        user.insert({"window", "click \"" + what.rest() + '"'});
+        user.insert({"window", "click " + what.rest()});
 }
 
 void answer_file(script& user, words& what)
@@ -324,7 +327,9 @@ constexpr std::array commands{
             [](script& user, words& what) { use_button(user, what, true); }},
     command{"release", "BUTTON PLACE", "", line_for::window,
             [](script& user, words& what) { use_button(user, what, false); }},
-    command{"click", "PLACE [BUTTON]", "", line_for::window, click},
+    command{"click", "PLACE", "", line_for::window, [](script& user, words& what) { click_with("left", user, what); }},
+    command{"right-click", "PLACE", "", line_for::window,
+            [](script& user, words& what) { click_with("right", user, what); }},
     command{"double-click", "PLACE", "", line_for::window, double_click},
     command{"menu", "TITLE ITEM...", "picks one or more items in one go", line_for::window, pick_in_menu},
     command{"wheel", "up|down [NOTCHES]", "", line_for::window, turn_wheel},

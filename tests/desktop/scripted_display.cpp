@@ -20,8 +20,14 @@ scripted_frame::~scripted_frame()
 {
     std::erase(display_.frames_, this);
     std::erase_if(display_.happened_, [this](const host::happening& one) { return one.where == this; });
-    if (display_.with_keyboard_ == this)
-        display_.with_keyboard_ = nullptr;
+    if (display_.with_keyboard_ != this)
+        return;
+    // As on any desktop, the window behind gets it.
+    display_.with_keyboard_ = nullptr;
+    const auto behind = std::find_if(display_.frames_.rbegin(), display_.frames_.rend(),
+                                     [](const scripted_frame* one) { return one->kind() == host::frame_kind::window; });
+    if (behind != display_.frames_.rend())
+        display_.give_keyboard(*behind);
 }
 
 void scripted_frame::show(const host::surface& picture, const host::area& part)

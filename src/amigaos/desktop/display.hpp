@@ -4,6 +4,7 @@
 // what becomes of a key.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -177,6 +178,8 @@ public:
     // The next thing that has happened. It doesn't wait.
     virtual std::optional<happening> next() = 0;
     virtual int descriptor() const = 0;
+    // How long it may go without being asked, where the descriptor doesn't tell of everything.
+    virtual std::optional<std::chrono::milliseconds> patience() const { return {}; }
 
     // UTF-8, empty when there is no text.
     virtual std::string clipboard() = 0;

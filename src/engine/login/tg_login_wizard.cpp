@@ -90,19 +90,19 @@ struct wizard {
 
         constexpr int most_waits = 120;
         tg_login_token token;
-        tg_login_token shown;
+        decltype(token.token) shown;
         result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, {}, token, out);
         end_line();
         for (int waits = 0; scan == result::show_token && !tg_platform_break_pending(); ++waits) {
-            if (token.token != shown.token && !show(token)) {
+            if (!(shown == tg_bytes_in(token.token)) && !show(token)) {
                 say({2071, "The QR code cannot be shown here.\n"});
                 return step::number;
             }
-            if (shown.token.empty())
+            if (shown.empty())
                 say({2072,
                      "Scan the QR code with Telegram on your phone: Settings > Devices > Link Desktop Device.\n"
                      "It is renewed every 30 seconds. Type P and press Return to use your phone number instead.\n"});
-            shown = token;
+            shown = token.token;
             if (waits == most_waits) {
                 say({2073, "No scan in ten minutes.\n"});
                 return step::number;
@@ -153,10 +153,8 @@ struct wizard {
             say({2076, "Signed in with the QR code.\n"});
             return end(0);
         }
-        if (tg_platform_break_pending()) {
-            say({2075, "Stopped.\n"});
-            return end(failed);
-        }
+        if (tg_platform_break_pending())
+            return give_up(result::failed);
         if (scan == result::password_needed) {
             say({2077, "Scanned.\n"});
             return step::password;
@@ -178,9 +176,9 @@ struct wizard {
             const result sent = send_code_to_number();
             if (const std::optional<step> next = after_sending(sent))
                 return *next;
+            if (--tries == 0 || tg_platform_break_pending())
+                return give_up(sent);
             tg_mtproto_print_login_failure(out);
-            if (--tries == 0)
-                return end(static_cast<int>(sent));
         }
     }
 
@@ -389,7 +387,11 @@ struct wizard {
     }
     step give_up(result why)
     {
-        tg_mtproto_print_login_failure(out);
+        // The user knows why when it was his Ctrl-C.
+        if (tg_platform_break_pending())
+            say({2075, "Stopped.\n"});
+        else
+            tg_mtproto_print_login_failure(out);
         return end(static_cast<int>(why));
     }
 

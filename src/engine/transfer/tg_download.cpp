@@ -165,6 +165,7 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
         return false;
     }
     download.document = document;
+    download.name = tg_download_name_of(document);
     download.message_id = found->id;
     note("download: doc dc=%lu size=%lu:%lu reflen=%lu", document.dc, high, low, document.file_reference.size());
     return true;
@@ -378,7 +379,6 @@ tg_download_begun prepare_drawer(tg_download_state& download)
     tg_file_make_drawer(drawer);
     tg_platform_ensure_drawer_icon(drawer);
     download.drawer = drawer;
-    download.name = tg_download_name_of(download.document);
     download.message = tg_complain_of_room(drawer, download.document.size);
     if (download.message.empty())
         return tg_download_begun::started;
@@ -481,6 +481,15 @@ tg_transfer_step tg_mtproto_download_step()
     return ask_alone(download);
 }
 
+void tg_mtproto_download_cancel()
+{
+    if (!tg_gui_dl)
+        return;
+    tg_mtproto_download_pipe_reset(*tg_gui_dl);
+    tg_gui_dl->state = result::cancelled;
+    note("download: cancelled by user");
+}
+
 tg_download_result tg_mtproto_download_end(tg_download_text& text)
 {
     text.clear();
@@ -526,13 +535,9 @@ tg_downloaded tg_mtproto_file_download(const tg_mtproto_op_context& target, std:
         done.text = begin_message;
         return done;
     }
-    while (tg_mtproto_download_step() == step::more) {
-        if (!watcher(tg_mtproto_download_progress()))
-            continue;
-        tg_gui_dl->state = result::cancelled;
-        note("download: cancelled by user");
-        break;
-    }
+    while (tg_mtproto_download_step() == step::more)
+        if (watcher(tg_mtproto_download_progress()))
+            tg_mtproto_download_cancel();
     done.result = tg_mtproto_download_end(done.text);
     return done;
 }

@@ -25,6 +25,8 @@ enum class tg_download_result { complete = 0, move_refused = 2, disk_full = 3, f
                                                              const tg_document_ref& document, const char* path,
                                                              std::FILE* log);
 tg_transfer_step tg_mtproto_download_step();
+// The next step is the last one then.
+void tg_mtproto_download_cancel();
 
 // The path of the file or, for a failure, the reason.
 using tg_download_text = tg_download_path;

@@ -358,9 +358,13 @@ bool send_message(const tg_upload_state& upload, const tg_uploaded_file& file)
         upload.as_photo
             ? tg_request<room>(tg_mtproto_build_messages_send_media_photo, target, file)
             : tg_request<room>(tg_mtproto_build_messages_send_media_document, target, file, mime_type(upload.name));
-    return tg_ask(upload.target, request,
-                  {upload.quiet, upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)"}) ==
-           tg_mtproto_query_status::answered;
+    const tg_mtproto_report report{upload.quiet,
+                                   upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)"};
+    // Whatever else the answer says, the message is there, and shouldn't be sent again.
+    tg_mtproto_rpc_result answer;
+    return tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
+               tg_mtproto_query_status::answered &&
+           !tg_mtproto_print_rpc_error(answer, report);
 }
 
 step finish(tg_upload_state& upload)
@@ -393,7 +397,7 @@ tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std
 
 tg_transfer_step tg_mtproto_upload_step()
 {
-    if (!tg_gui_ul)
+    if (!tg_gui_ul || tg_gui_ul->result != tg_upload_result::failed)
         return step::finished;
     tg_upload_state& upload = *tg_gui_ul;
     if (upload.confirmed == upload.part_count)
@@ -402,6 +406,14 @@ tg_transfer_step tg_mtproto_upload_step()
     const bool has_own_connection = upload.target.context != tg_main_connection;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
+}
+
+void tg_mtproto_upload_cancel()
+{
+    if (!tg_gui_ul)
+        return;
+    tg_gui_ul->result = tg_upload_result::cancelled;
+    note("upload: cancelled by user");
 }
 
 tg_upload_result tg_mtproto_upload_end()
@@ -430,13 +442,9 @@ tg_transfer_progress tg_mtproto_upload_progress()
 
 tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher)
 {
-    while (tg_mtproto_upload_step() == step::more) {
-        if (!watcher(tg_mtproto_upload_progress()))
-            continue;
-        tg_gui_ul->result = tg_upload_result::cancelled;
-        note("upload: cancelled by user");
-        break;
-    }
+    while (tg_mtproto_upload_step() == step::more)
+        if (watcher(tg_mtproto_upload_progress()))
+            tg_mtproto_upload_cancel();
     return tg_mtproto_upload_end();
 }
 

@@ -37,6 +37,8 @@ enum class tg_upload_result { sent = 0, failed = 1, cancelled = 6 };
 [[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,
                                                       const char* path, std::FILE* log, tg_upload_kind kind);
 tg_transfer_step tg_mtproto_upload_step();
+// The next step is the last one then.
+void tg_mtproto_upload_cancel();
 // Also ends one that isn't finished.
 tg_upload_result tg_mtproto_upload_end();
 bool tg_mtproto_upload_runs();

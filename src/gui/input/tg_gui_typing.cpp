@@ -232,7 +232,6 @@ tg_plain_text<4096> tg_gui_requester_text(std::string_view text, std::int32_t mo
         const auto emoji = tg_gui_emoji_pair_at(text, place);
         const std::string_view piece = tg_is_marker(text[place]) ? std::string_view()
                                        : emoji                   ? tg_gui_session_emoji_text(*emoji)
-                                       : text[place] == '%'      ? "%%"
                                                                  : text.substr(place, 1);
         const std::size_t room = safe.capacity() - safe.size();
         const bool is_over = text[place] == '\n' && ++lines >= most_lines && place + 1 < text.size();

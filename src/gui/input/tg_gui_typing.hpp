@@ -35,5 +35,5 @@ bool tg_gui_mention_move(tg_gui_state& state, std::int32_t step, bool wrap);
 // The name under a point; `tg_gui_none` for none.
 std::int32_t tg_gui_mention_click(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
 
-// A text for the system's requesters, whose marks begin with "%"; "..." stands for further lines.
+// A text for the system's requesters, which draw no emoji; "..." stands for further lines.
 tg_plain_text<4096> tg_gui_requester_text(std::string_view text, std::int32_t most_lines);

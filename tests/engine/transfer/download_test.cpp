@@ -121,6 +121,7 @@ TEST_F(download, lets_its_user_leave_a_server_that_is_silent)
     const tg_downloaded done = tg_mtproto_file_download(chat, 0, log, watcher);
     EXPECT_EQ(result::cancelled, done.result);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(12));
+    EXPECT_EQ(3U + 8U, calls_of("upload.getFile").size());
     EXPECT_EQ(std::vector<std::string>(), files());
 }
 

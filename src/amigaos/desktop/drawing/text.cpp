@@ -60,7 +60,7 @@ std::unique_ptr<TextFont> open_screen_font()
     if (letters == nullptr)
         return nullptr;
     if (chosen.height == 0) {
-        const double size = desktop_letter_size();
+        const int size = desktop_letter_size();
         chosen.height = size < 1 ? usual_height : static_cast<std::uint16_t>(letters->line_height_of(size));
     }
     return std::make_unique<outline_font>(std::move(letters), chosen.height);
@@ -168,7 +168,10 @@ void Text(RastPort* port, std::string_view text)
         // Bold and italic letters take the same room as plain ones.
         port->cp_x += font->letter(byte, 0).advance;
     }
-    if ((port->AlgoStyle & FSF_UNDERLINED) != 0)
-        RectFill(port, start, port->cp_y + 2, port->cp_x - 1, port->cp_y + 2);
+    if ((port->AlgoStyle & FSF_UNDERLINED) != 0) {
+        // Clear of the letters where the line has room for that.
+        const std::int32_t y = port->cp_y + std::clamp(font->tf_YSize - font->tf_Baseline - 1, 1, 2);
+        RectFill(port, start, y, port->cp_x - 1, y);
+    }
     port->BitMap->note_text({start, port->cp_y - font->tf_Baseline, port->cp_x - start, font->tf_YSize}, text);
 }

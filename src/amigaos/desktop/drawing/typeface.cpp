@@ -26,6 +26,18 @@ using pattern = std::unique_ptr<FcPattern, calls<FcPatternDestroy>>;
 using font_set = std::unique_ptr<FcFontSet, calls<FcFontSetDestroy>>;
 using face = std::unique_ptr<FT_FaceRec, calls<FT_Done_Face>>;
 
+// The list of the host's fonts. It must outlive whatever was found there.
+void open_font_list()
+{
+    struct font_list {
+        font_list() { FcInit(); }
+        font_list(const font_list&) = delete;
+        font_list& operator=(const font_list&) = delete;
+        ~font_list() { FcFini(); }
+    };
+    static const font_list list;
+}
+
 // The library must outlive its faces.
 FT_Library library()
 {
@@ -84,19 +96,20 @@ public:
     explicit outline_typeface(font_set fonts)
         : fonts_(std::move(fonts)), family_(text_of(fonts_->fonts[0], FC_FAMILY)), faces_(count())
     {
-        measure();
     }
 
     const std::string& family() const override { return family_; }
 
-    size size_of(int line_height) const override
+    size size_of(int line_height) override
     {
-        const int em = std::max(1, static_cast<int>(std::lround(line_height / (ascent_ + descent_))));
-        const int below = static_cast<int>(std::lround(em * descent_));
-        return {em, std::max(0, line_height - below - 1)};
+        int em = line_height;
+        while (em > 1 && rows_of(em).sum() > line_height)
+            --em;
+        const extent rows = rows_of(em);
+        return {em, rows.above - 1 + std::max(0, line_height - rows.sum()) / 2};
     }
 
-    int line_height_of(double em) const override { return static_cast<int>(std::lround(em * (ascent_ + descent_))); }
+    int line_height_of(int em) override { return rows_of(em).sum(); }
 
     glyph draw(char32_t character, int em, letter_look look) override
     {
@@ -144,49 +157,46 @@ private:
         return wanted->get();
     }
 
-    // The first one's sign for a missing letter stands for those that no font has.
+    // The first one's sign for a missing letter stands for those that no font has. Some have
+    // pictures of their own for control characters.
     FT_Face face_with(char32_t character)
     {
-        for (std::size_t i = 0; i < count(); ++i)
+        const bool is_control = character < 0x20 || (character >= 0x7F && character < 0xA0);
+        for (std::size_t i = 0; i < count() && !is_control; ++i)
             if (has_character(fonts_->fonts[i], character))
                 if (const FT_Face found = open(i); found != nullptr)
                     return found;
         return open(0);
     }
 
-    // How far letters reach up and down, in parts of the font's size. Fonts have numbers of
+    // How far letters reach up and down from the edge that they stand on. Fonts have numbers of
     // their own for that, but many leave much room around the letters.
-    void measure()
+    struct extent {
+        int above = 1;
+        int below = 0;
+        int sum() const { return above + below; }
+    };
+    extent rows_of(int em)
     {
-        const FT_Face first = open(0);
-        if (first == nullptr || first->units_per_EM == 0)
-            return;
-        FT_Pos highest = 0;
-        FT_Pos lowest = 0;
+        extent rows;
         for (const char32_t letter : {U'\u00C9', U'g', U'j', U'p'}) {
-            if (FT_Load_Char(first, letter, FT_LOAD_NO_SCALE) != 0)
-                continue;
-            const FT_Glyph_Metrics& extent = first->glyph->metrics;
-            highest = std::max(highest, extent.horiBearingY);
-            lowest = std::max(lowest, extent.height - extent.horiBearingY);
+            const glyph drawn = draw(letter, em, {});
+            rows.above = std::max(rows.above, 1 - drawn.top);
+            rows.below = std::max(rows.below, drawn.top + drawn.height - 1);
         }
-        if (highest > 0) {
-            ascent_ = static_cast<double>(highest) / first->units_per_EM;
-            descent_ = static_cast<double>(lowest) / first->units_per_EM;
-        }
+        return rows;
     }
 
     font_set fonts_;
     std::string family_;
     std::vector<std::optional<face>> faces_;  // opened when a letter needs them
-    double ascent_ = 0.93;
-    double descent_ = 0.24;
 };
 
 }  // namespace
 
 std::shared_ptr<typeface> find_typeface(const std::string& family)
 {
+    open_font_list();
     library();
     static std::map<std::string, std::shared_ptr<typeface>> known;
     std::shared_ptr<typeface>& found = known[family];
@@ -198,11 +208,11 @@ std::shared_ptr<typeface> find_typeface(const std::string& family)
     return found;
 }
 
-double desktop_letter_size()
+int desktop_letter_size()
 {
     double size = 0;
     FcPatternGetDouble(wanted_font("sans-serif").get(), FC_PIXEL_SIZE, 0, &size);
-    return size;
+    return static_cast<int>(std::lround(size));
 }
 
 }  // namespace host

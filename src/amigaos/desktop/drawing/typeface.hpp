@@ -31,14 +31,14 @@ public:
 
     // As the host calls it.
     virtual const std::string& family() const = 0;
-    // The size that makes lines of this height, and how many rows of them are above the one
-    // that letters stand on.
+    // The largest size whose letters, accents and all, stay in lines of this height; and how
+    // many rows of a line are above the one that letters stand on.
     struct size {
         int em = 0;
         int baseline = 0;
     };
-    virtual size size_of(int line_height) const = 0;
-    virtual int line_height_of(double em) const = 0;
+    virtual size size_of(int line_height) = 0;
+    virtual int line_height_of(int em) = 0;
     virtual glyph draw(char32_t character, int em, letter_look look) = 0;
 };
 
@@ -46,6 +46,6 @@ public:
 std::shared_ptr<typeface> find_typeface(const std::string& family);
 
 // What the user has set for letters on the desktop, in pixels; 0 for nothing.
-double desktop_letter_size();
+int desktop_letter_size();
 
 }  // namespace host

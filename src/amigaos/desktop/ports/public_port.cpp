@@ -75,9 +75,9 @@ std::optional<std::string> receive(const open_file& socket, int flags)
     return packet;
 }
 
-bool send_whole(const open_file& socket, std::string_view packet)
+bool send_whole(const open_file& socket, std::string_view packet, int flags)
 {
-    return send(socket.descriptor(), packet.data(), packet.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(packet.size());
+    return send(socket.descriptor(), packet.data(), packet.size(), MSG_NOSIGNAL | flags) == static_cast<ssize_t>(packet.size());
 }
 
 }  // namespace
@@ -132,7 +132,7 @@ open_file accept_caller(const open_file& port)
 
 std::optional<port_answer> ask_port(const open_file& port, std::string_view line)
 {
-    if (!send_whole(port, std::string(line) + '\n'))
+    if (!send_whole(port, std::string(line) + '\n', 0))
         return std::nullopt;
     const std::optional<std::string> packet = receive(port, 0);
     if (!packet || packet->empty())
@@ -158,7 +158,8 @@ call_state take_question(const open_file& caller, std::string& line)
 
 void answer(const open_file& caller, const port_answer& text)
 {
-    send_whole(caller, std::to_string(text.code) + (text.result ? '\n' + *text.result : ""));
+    // Somebody who only asks and never listens loses answers; the window doesn't wait for him.
+    send_whole(caller, std::to_string(text.code) + (text.result ? '\n' + *text.result : ""), MSG_DONTWAIT);
 }
 
 }  // namespace host

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <utility>
 
 #include "file_dialogue.hpp"
@@ -56,6 +57,27 @@ std::optional<mouse_button> button_of(std::uint8_t number)
     }
 }
 
+std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event)
+{
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_MOVED:
+            return placed_frame{};
+        case SDL_WINDOWEVENT_EXPOSED:
+            return uncovered_frame{};
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return changed_focus{true};
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            return changed_focus{false};
+        case SDL_WINDOWEVENT_CLOSE:
+            return closed_frame{};
+        case SDL_WINDOWEVENT_MINIMIZED:
+            return iconified_frame{};
+        default:
+            return {};
+    }
+}
+
 }  // namespace
 
 display* open_sdl_display()
@@ -68,7 +90,9 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
+    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
+        // Without a desktop it would open windows that nobody sees.
+        {SDL_HINT_VIDEODRIVER, "x11,wayland"},
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
@@ -99,7 +123,6 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
     auto opened = std::make_unique<sdl_frame>(sdl_, wish);
     if (opened->window() == nullptr)
         return nullptr;
-    frames_[sdl_.GetWindowID(opened->window())] = opened.get();
     SDL_SysWMinfo info{};
     SDL_VERSION(&info.version);
     if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
@@ -107,84 +130,63 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
     return opened;
 }
 
+// An input method has a connection of its own.
+std::optional<std::chrono::milliseconds> sdl_display::patience() const
+{
+    constexpr std::chrono::milliseconds unnoticed{20};
+    return connection_ < 0 || std::getenv("XMODIFIERS") != nullptr ? std::optional(unnoticed) : std::nullopt;
+}
+
 std::optional<happening> sdl_display::next()
 {
     SDL_Event event{};
-    while (happened_.empty() && sdl_.PollEvent(&event) != 0)
-        take(event);
-    if (happened_.empty())
-        return {};
-    happening first = std::move(happened_.front());
-    happened_.pop_front();
-    return first;
+    while (sdl_.PollEvent(&event) != 0)
+        if (std::optional<happening> one = meaning_of(event))
+            return one;
+    return {};
 }
 
-void sdl_display::take(const SDL_Event& event)
+std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
-    const auto happens = [this](std::uint32_t window, auto what) {
-        if (const auto found = frames_.find(window); found != frames_.end())
-            happened_.push_back({found->second, std::move(what)});
+    const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
+        // Null for one that is closed already.
+        frame* const where = sdl_frame::find(sdl_, window);
+        return where != nullptr ? std::optional(happening{where, std::move(what)}) : std::nullopt;
     };
     switch (event.type) {
         case SDL_WINDOWEVENT:
-            take_window_event(event.window);
-            break;
+            if (auto what = host::meaning_of(event.window))
+                return in(event.window.windowID, std::move(*what));
+            return {};
         case SDL_TEXTINPUT:
             // Whatever a command's key would give besides isn't meant.
-            if ((sdl_.GetModState() & (KMOD_CTRL | KMOD_GUI)) == 0)
-                happens(event.text.windowID, typed_text{event.text.text});
-            break;
+            if ((sdl_.GetModState() & (KMOD_CTRL | KMOD_GUI)) != 0)
+                return {};
+            return in(event.text.windowID, typed_text{event.text.text});
         case SDL_KEYDOWN:
             if (const std::optional<pressed_key> pressed = key_of(event.key.keysym))
-                happens(event.key.windowID, *pressed);
-            break;
+                return in(event.key.windowID, *pressed);
+            return {};
         case SDL_MOUSEMOTION:
-            happens(event.motion.windowID, moved_pointer{event.motion.x, event.motion.y});
-            break;
+            return in(event.motion.windowID, moved_pointer{event.motion.x, event.motion.y});
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (const std::optional<mouse_button> button = button_of(event.button.button))
-                happens(event.button.windowID, used_button{*button, event.type == SDL_MOUSEBUTTONDOWN, event.button.x,
-                                                           event.button.y, held_of(sdl_.GetModState())});
-            break;
+                return in(event.button.windowID, used_button{*button, event.type == SDL_MOUSEBUTTONDOWN, event.button.x,
+                                                             event.button.y, held_of(sdl_.GetModState())});
+            return {};
         case SDL_MOUSEWHEEL:
-            happens(event.wheel.windowID, turned_wheel{event.wheel.y});
-            break;
+            return in(event.wheel.windowID, turned_wheel{event.wheel.y});
         case SDL_DROPFILE:
             dropped_.emplace_back(event.drop.file);
             sdl_.free(event.drop.file);
-            break;
+            return {};
         case SDL_DROPCOMPLETE:
-            if (!dropped_.empty())
-                happens(event.drop.windowID, dropped_files{std::exchange(dropped_, {})});
-            break;
+            if (dropped_.empty())
+                return {};
+            return in(event.drop.windowID, dropped_files{std::exchange(dropped_, {})});
         default:
-            break;
-    }
-}
-
-void sdl_display::take_window_event(const SDL_WindowEvent& event)
-{
-    const auto found = frames_.find(event.windowID);
-    if (found == frames_.end())
-        return;
-    const auto happens = [this, where = found->second](auto what) { happened_.push_back({where, what}); };
-    switch (event.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED:
-        case SDL_WINDOWEVENT_MOVED:
-            return happens(placed_frame{});
-        case SDL_WINDOWEVENT_EXPOSED:
-            return happens(uncovered_frame{});
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-            return happens(changed_focus{true});
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            return happens(changed_focus{false});
-        case SDL_WINDOWEVENT_CLOSE:
-            return happens(closed_frame{});
-        case SDL_WINDOWEVENT_MINIMIZED:
-            return happens(iconified_frame{});
-        default:
-            return;
+            return {};
     }
 }
 

@@ -1,9 +1,6 @@
 // The desktop of this host, through SDL.
 #pragma once
 
-#include <deque>
-#include <map>
-
 #include "display.hpp"
 #include "sdl_frame.hpp"
 #include "sdl_library.hpp"
@@ -19,6 +16,7 @@ public:
     std::unique_ptr<frame> open(const frame_wish& wish) override;
     std::optional<happening> next() override;
     int descriptor() const override { return connection_; }
+    std::optional<std::chrono::milliseconds> patience() const override;
 
     std::string clipboard() override;
     bool set_clipboard(const std::string& text) override;
@@ -27,14 +25,10 @@ public:
     std::optional<std::string> ask_for_file(const file_question& question) override;
 
 private:
-    void take(const SDL_Event& event);
-    void take_window_event(const SDL_WindowEvent& event);
+    std::optional<happening> meaning_of(const SDL_Event& event);
 
     sdl_library sdl_;
     int connection_ = -1;
-    // By SDL's numbers. A frame that is gone stays here, and nobody looks at it.
-    std::map<std::uint32_t, frame*> frames_;
-    std::deque<happening> happened_;
     std::vector<std::string> dropped_;
 };
 

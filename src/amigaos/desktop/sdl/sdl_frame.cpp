@@ -5,6 +5,8 @@
 namespace host {
 namespace {
 
+constexpr const char* behind_window = "frame";
+
 std::uint32_t flags_of(const frame_wish& wish)
 {
     const unsigned flags = SDL_WINDOW_HIDDEN | (wish.can_be_sized ? unsigned{SDL_WINDOW_RESIZABLE} : 0U);
@@ -29,6 +31,7 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
                                 wish.width, wish.height, flags_of(wish));
     if (window_ == nullptr)
         return;
+    sdl_.SetWindowData(window_, behind_window, this);
     if (wish.can_be_sized)
         sdl_.SetWindowMinimumSize(window_, std::max(wish.least_width, 1), std::max(wish.least_height, 1));
     if (wish.parent != nullptr)
@@ -42,6 +45,12 @@ sdl_frame::~sdl_frame()
 {
     if (window_ != nullptr)
         sdl_.DestroyWindow(window_);
+}
+
+sdl_frame* sdl_frame::find(const sdl_library& library, std::uint32_t window)
+{
+    SDL_Window* const found = library.GetWindowFromID(window);
+    return found != nullptr ? static_cast<sdl_frame*>(library.GetWindowData(found, behind_window)) : nullptr;
 }
 
 void sdl_frame::show(const surface& picture, const area& part)

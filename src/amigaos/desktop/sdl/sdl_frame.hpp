@@ -13,6 +13,9 @@ public:
     sdl_frame& operator=(const sdl_frame&) = delete;
     ~sdl_frame() override;
 
+    // By SDL's number. Null when there is none any more.
+    static sdl_frame* find(const sdl_library& library, std::uint32_t window);
+
     SDL_Window* window() const { return window_; }
 
     void show(const surface& picture, const area& part) override;

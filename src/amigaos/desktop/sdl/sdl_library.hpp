@@ -20,12 +20,13 @@ public:
     CALL_OF_SDL(InitSubSystem);
     CALL_OF_SDL(EnableScreenSaver);
     CALL_OF_SDL(PollEvent);
-    CALL_OF_SDL(PumpEvents);
     CALL_OF_SDL(GetDesktopDisplayMode);
 
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);
-    CALL_OF_SDL(GetWindowID);
+    CALL_OF_SDL(GetWindowFromID);
+    CALL_OF_SDL(GetWindowData);
+    CALL_OF_SDL(SetWindowData);
     CALL_OF_SDL(GetWindowWMInfo);
     CALL_OF_SDL(GetWindowFlags);
     CALL_OF_SDL(GetWindowSize);

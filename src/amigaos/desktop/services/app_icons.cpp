@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -44,12 +45,19 @@ struct AppIcon final : host::event_source {
     MsgPort* port = nullptr;  // null once it is removed
     Window* window = nullptr;
     AppWindow* drops = nullptr;
+    // Where the user wants it. At first that is the corner where it is least in the way.
+    std::optional<std::int32_t> left;
+    std::int32_t top = 0;
 };
 
 bool AppIcon::open()
 {
-    if (window == nullptr) {
+    Screen* const screen = LockPubScreen(nullptr);
+    if (window == nullptr && screen != nullptr) {
+        constexpr std::int32_t margin = 40;
         WindowTags tags;
+        tags.WA_Left = left.value_or(margin);
+        tags.WA_Top = left ? top : screen->Height - height - 2 * margin;
         tags.WA_InnerWidth = width;
         tags.WA_InnerHeight = height;
         tags.WA_Title = label.c_str();
@@ -58,6 +66,7 @@ bool AppIcon::open()
         tags.WA_CloseGadget = true;
         window = OpenWindowTagList(tags);
     }
+    UnlockPubScreen(nullptr, screen);
     if (window == nullptr)
         return false;
     SetWindowTitles(window, label.c_str(), nullptr);
@@ -68,6 +77,8 @@ bool AppIcon::open()
 
 void AppIcon::close()
 {
+    left = window->LeftEdge;
+    top = window->TopEdge;
     CloseWindow(window);
     window = nullptr;
 }

@@ -63,9 +63,12 @@ void desktop::serve()
 
 std::optional<moment> desktop::next() const
 {
-    const bool ticks = active() != nullptr && active()->waits_for_tick();
-    const std::optional<moment> tick = ticks ? std::optional(next_tick_) : std::nullopt;
-    return tick && focus_counts_ ? std::min(*tick, *focus_counts_) : tick ? tick : focus_counts_;
+    moment first = focus_counts_.value_or(moment::max());
+    if (active() != nullptr && active()->waits_for_tick())
+        first = std::min(first, next_tick_);
+    if (const auto patience = display_.patience())
+        first = std::min(first, now() + *patience);
+    return first != moment::max() ? std::optional(first) : std::nullopt;
 }
 
 void desktop::show_changes()

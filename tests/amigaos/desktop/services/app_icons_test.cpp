@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "dos.hpp"
 #include "play_script.hpp"
 #include "script.hpp"
 #include "workbench_icons.hpp"
@@ -47,7 +46,7 @@ TEST(app_icon, tells_clicks_and_drops_and_keeps_its_window_for_a_new_label)
     EXPECT_EQ(0, next(port));
 
     RemoveAppIcon(icon);
-    Delay(1);
+    SetSignal(0, 0);
     EXPECT_EQ("", titles());
     DeleteMsgPort(port);
 }

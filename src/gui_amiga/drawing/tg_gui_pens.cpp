@@ -1,0 +1,147 @@
+#include "tg_gui_pens.hpp"
+
+#include <algorithm>
+
+#include "tg_avatar_tint.hpp"
+#include "tg_gui_amiga_colours.hpp"
+
+namespace {
+
+constexpr std::uint32_t widened(std::uint32_t rgb, int shift)
+{
+    return (rgb >> shift & 0xFF) * 0x01010101U;
+}
+
+// Towards the ground where a component doesn't divide evenly.
+std::uint32_t mixed(std::uint32_t colour, std::uint32_t ground, int quarters)
+{
+    std::uint32_t mix = 0;
+    for (const int shift : {0, 8, 16}) {
+        const auto to = static_cast<std::int32_t>(colour >> shift & 0xFF);
+        const auto from = static_cast<std::int32_t>(ground >> shift & 0xFF);
+        mix |= static_cast<std::uint32_t>(from + (to - from) * quarters / 4) << shift;
+    }
+    return mix;
+}
+
+// What a screen of this kind can spare for pictures, and how far colours may be apart that share a pen.
+struct pool_limits {
+    std::size_t most_pens;
+    std::uint32_t near_enough;
+};
+constexpr pool_limits limits(bool is_deep)
+{
+    return is_deep ? pool_limits{160, 48} : pool_limits{48, 192};
+}
+
+}  // namespace
+
+std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, bool exact)
+{
+    return ObtainBestPen(colours, widened(rgb, 16), widened(rgb, 8), widened(rgb, 0),
+                         {.OBP_Precision = exact ? PRECISION_EXACT : PRECISION_IMAGE});
+}
+
+tg_gui_pens::tg_gui_pens(ColorMap* colours, std::uint32_t depth) : colours_(colours), depth_(depth)
+{
+    obtain_roles();
+}
+
+tg_gui_pens::~tg_gui_pens()
+{
+    for (const std::int32_t pen : held_)
+        ReleasePen(colours_, pen);
+}
+
+std::int32_t tg_gui_pens::hold(std::int32_t pen)
+{
+    if (pen >= 0)
+        held_.push_back(pen);
+    return pen;
+}
+
+void tg_gui_pens::obtain_roles()
+{
+    // Every screen has these two, which can be told apart.
+    constexpr std::int32_t any_ground = 0;
+    constexpr std::int32_t any_ink = 1;
+    auto role = roles_.begin();
+    const auto obtain = [&](std::uint32_t rgb) {
+        const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, is_deep()));
+        const bool is_ground = role - roles_.begin() <= tg_pen_panel;
+        *role++ = pen >= 0 ? pen : is_ground ? any_ground : any_ink;
+    };
+    std::ranges::for_each(tg_gui_dark_pens, obtain);
+    std::ranges::for_each(tg_gui_avatar_rgb, obtain);
+    std::ranges::for_each(tg_gui_name_rgb, obtain);
+}
+
+std::int32_t tg_gui_pens::of(std::int32_t colour) const
+{
+    if (colour < 0)
+        return roles_[tg_pen_text];
+    const auto number = static_cast<std::size_t>(colour);
+    return number < roles_.size() ? roles_[number] : roles_[tg_pen_first_sender];
+}
+
+std::optional<std::int32_t> tg_gui_pens::blended(std::uint32_t colour, std::uint32_t ground, int quarters)
+{
+    constexpr std::size_t most_blends = 64;
+    if (!is_deep())
+        return std::nullopt;
+    const std::uint32_t rgb = mixed(colour, ground, quarters);
+    if (const auto known = std::ranges::find(blends_, rgb, &blend::rgb); known != blends_.end())
+        return known->pen;
+    if (blends_.size() == most_blends)
+        return std::nullopt;
+    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, true));
+    if (pen < 0)
+        return std::nullopt;
+    blends_.push_back({rgb, pen});
+    return pen;
+}
+
+std::optional<std::int32_t> tg_gui_pens::add_to_pool(tg_rgb colour)
+{
+    if (pool_.size() == limits(is_deep()).most_pens)
+        return std::nullopt;
+    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, tg_gui_rgb(colour), false));
+    if (pen < 0)
+        return std::nullopt;
+    pool_.push_back(colour);
+    pool_pens_.push_back(pen);
+    return pen;
+}
+
+// Colours that any picture can use, so that the first one doesn't take all.
+void tg_gui_pens::seed_pool()
+{
+    const auto add_grey = [this](int level) {
+        const auto component = static_cast<std::uint8_t>(level);
+        add_to_pool({component, component, component});
+    };
+    if (!is_deep()) {
+        for (int level = 0; level <= 255; level += 51)
+            add_grey(level);
+        return;
+    }
+    constexpr std::array<std::uint8_t, 4> steps{0, 85, 170, 255};
+    for (const std::uint8_t red : steps)
+        for (const std::uint8_t green : steps)
+            for (const std::uint8_t blue : steps)
+                add_to_pool({red, green, blue});
+    for (int level = 17; level < 255; level += 17)
+        if (level % 85 != 0)
+            add_grey(level);
+}
+
+std::optional<std::int32_t> tg_gui_pens::of_picture(tg_rgb colour)
+{
+    if (pool_.empty())
+        seed_pool();
+    const std::optional<tg_avatar_match> nearest = tg_avatar_nearest(colour, pool_);
+    if (!nearest || nearest->distance > limits(is_deep()).near_enough)
+        if (const std::optional<std::int32_t> own = add_to_pool(colour))
+            return own;
+    return nearest ? std::optional(pool_pens_[nearest->index]) : std::nullopt;
+}

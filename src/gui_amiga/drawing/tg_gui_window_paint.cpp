@@ -1,0 +1,228 @@
+// When what is painted, and how much of it is shown.
+#include <algorithm>
+
+#include "dos.hpp"
+#include "tg_format.hpp"
+#include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_composer.hpp"
+#include "tg_gui_hit.hpp"
+#include "tg_gui_sidebar.hpp"
+#include "tg_log.hpp"
+
+namespace {
+
+// --- slow paints ---
+
+std::int64_t milliseconds_now()
+{
+    DateStamp_t now{};
+    DateStamp(&now);
+    return (std::int64_t{now.ds_Days} * 1440 + now.ds_Minute) * 60'000 + now.ds_Tick * 1000 / 50;
+}
+
+// Tells the log about what took too long, but not for ever.
+class slow_log {
+public:
+    explicit slow_log(std::int64_t longest) : longest_(longest) {}
+
+    // How long it took, where that is worth a line.
+    std::optional<std::int64_t> since(std::int64_t start)
+    {
+        constexpr int most_lines = 40;
+        const std::int64_t taken = milliseconds_now() - start;
+        if (taken < longest_ || !tg_gui_log_is_enabled() || lines_ == most_lines)
+            return std::nullopt;
+        ++lines_;
+        return taken;
+    }
+
+private:
+    std::int64_t longest_;
+    int lines_ = 0;
+};
+
+void log_slow_paint(const tg_gui_amiga_backend::text_counts& texts, std::int64_t start)
+{
+    static slow_log paints(1000);
+    if (const std::optional<std::int64_t> taken = paints.since(start)) {
+        tg_plain_text<160> line;
+        tg_format(line, "paint: %lu ms, measured %lu texts (%lu chars), drew %lu (%lu chars)", *taken, texts.measured,
+                  texts.measured_characters, texts.drawn, texts.drawn_characters);
+        tg_gui_log(line);
+    }
+}
+
+// --- the whole window ---
+
+// A run's first paint tells how far it got: graphics drivers differ most there.
+void log_first(std::string_view step)
+{
+    static bool is_first = true;
+    if (is_first)
+        tg_gui_log(step);
+    if (step.ends_with("done"))
+        is_first = false;
+}
+
+void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    log_first("paint1: direct render start (no buffer)");
+    tg_gui_paint_trail_off();
+    {
+        const tg_gui_locked_layer locked(*backend.window());
+        tg_gui_paint(state, backend, {.clear_background = true});
+    }
+    backend.report();
+    log_first("paint1: direct render done");
+}
+
+void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    static bool is_first = true;
+    {
+        const tg_gui_amiga_backend::off_screen behind(backend);
+        log_first("paint1: off-screen render start");
+        tg_gui_prim_trail(std::exchange(is_first, false));
+        backend.forget_popups();
+        tg_gui_paint(state, backend, {.clear_background = true});
+        tg_gui_prim_trail(false);
+    }
+    log_first("paint1: blit start");
+    backend.copy(backend.whole());
+    backend.report();
+    log_first("paint1: blit done");
+}
+
+// --- around the caret ---
+
+// What a paint of the caret may have changed.
+tg_gui_rect caret_region(const tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    if (state.mode != tg_gui_mode::chat)
+        return tg_gui_login_input_rect(backend.width(), backend.height(), backend.line_height());
+    const std::int32_t sidebar = tg_gui_sidebar_w(backend.width());
+    const bool has_popups = state.menu.open || (!state.search.typing && (state.mentions.open || state.emoji.open));
+    if (has_popups)
+        return backend.whole();
+    if (state.search.typing)
+        return {0, 0, sidebar, backend.line_height() + 10};
+    const std::int32_t height = tg_gui_input_layout_height(state, backend);
+    const std::int32_t bottom = backend.height() - (backend.line_height() + 6);
+    return {sidebar + 8, bottom - height, backend.width() - sidebar - 16, height};
+}
+
+// --- the right button ---
+
+bool has_own_menu(const tg_gui_state& state, const tg_gui_hit& hit)
+{
+    const auto index = static_cast<std::size_t>(hit.index);
+    switch (hit.what) {
+        case tg_gui_hit::place::chat:
+            return !state.sidebar.contacts_or_filter && !state.sidebar.choosing_destination &&
+                   index < state.chats.rows().size() &&
+                   (!state.sidebar.online_results || state.chats.rows()[index].search_person);
+        case tg_gui_hit::place::message:
+        case tg_gui_hit::place::photo:
+            return index < state.messages.rows().size() && !state.messages.rows()[index].service &&
+                   state.messages.rows()[index].id != 0;
+        default:
+            return false;
+    }
+}
+
+}  // namespace
+
+void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    if (backend.window() == nullptr)
+        return;
+    const std::int64_t start = milliseconds_now();
+    backend.texts = {};
+    backend.forget_photos();
+    backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
+    log_slow_paint(backend.texts, start);
+}
+
+void tg_gui_window_paint_area(tg_gui_state& state, tg_gui_amiga_backend& backend, tg_gui_area_painter painter)
+{
+    if (backend.window() == nullptr)
+        return;
+    std::optional<tg_gui_rect> painted;
+    if (backend.has_buffer()) {
+        {
+            const tg_gui_amiga_backend::off_screen behind(backend);
+            painted = painter(state, backend);
+        }
+        if (painted)
+            backend.copy(*painted);
+    } else {
+        const tg_gui_locked_layer locked(*backend.window());
+        painted = painter(state, backend);
+    }
+    if (!painted)
+        tg_gui_window_paint(state, backend);
+}
+
+void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    if (backend.window() == nullptr)
+        return;
+    if (!backend.has_buffer()) {
+        const tg_gui_locked_layer locked(*backend.window());
+        tg_gui_paint_caret(state, backend);
+    } else {
+        {
+            const tg_gui_amiga_backend::off_screen behind(backend);
+            if (state.mode == tg_gui_mode::chat && !state.search.typing)
+                backend.forget_popups();
+            tg_gui_paint_caret(state, backend);
+        }
+        const tg_gui_rect region = caret_region(state, backend);
+        const bool is_inside = !region.is_empty() && tg_gui_meeting(region, backend.whole()) == region;
+        backend.copy(is_inside ? region : backend.whole());
+    }
+    backend.report();
+}
+
+void tg_gui_window_paint_composer_edit(tg_gui_state& state, tg_gui_amiga_backend& backend, std::int32_t height_before,
+                                       bool layout_changed)
+{
+    const std::int64_t start = milliseconds_now();
+    const std::int32_t height = tg_gui_input_layout_height(state, backend);
+    const bool row_only = !layout_changed && !state.mentions.open && height_before >= 1 && height_before == height;
+    row_only ? tg_gui_window_paint_caret(state, backend) : tg_gui_window_paint(state, backend);
+
+    static slow_log keys(200);
+    if (const std::optional<std::int64_t> taken = keys.since(start)) {
+        tg_plain_text<64> line;
+        tg_format(line, "key paint: %lu ms (%s)", *taken, row_only ? "input row" : "whole window");
+        tg_gui_log(line);
+    }
+}
+
+void tg_gui_window_refresh(tg_gui_state& state, tg_gui_amiga_backend& backend)
+{
+    if (!backend.has_buffer()) {
+        tg_gui_window_paint(state, backend);
+        return;
+    }
+    backend.copy(backend.whole());
+    backend.report();
+}
+
+void tg_gui_window_track_rmbtrap(tg_gui_state& state, tg_gui_amiga_backend& backend, std::int32_t x, std::int32_t y)
+{
+    if (backend.window() == nullptr || state.mode != tg_gui_mode::chat || state.menu.open)
+        return;
+    const bool is_inside = backend.whole().contains(x, y);
+    tg_gui_amiga_set_rmbtrap(backend.window(), is_inside && has_own_menu(state, tg_gui_hit_test(state, backend, x, y)));
+}
+
+void tg_gui_amiga_set_rmbtrap(Window* window, bool trapped)
+{
+    if (((window->Flags & WFLG_RMBTRAP) != 0) == trapped)
+        return;
+    Forbid();
+    window->Flags ^= WFLG_RMBTRAP;
+    Permit();
+}

@@ -1,0 +1,34 @@
+// Questions and notices that need no typing: the system's requesters, over a window of the program. Texts
+// stand there as they are; only "|" between buttons means something. A requester that can't be shown is one
+// that the user cancelled.
+#pragma once
+
+#include <string_view>
+
+#include "intuition.hpp"
+#include "tg_text.hpp"
+
+// Gives the button: 0 for the rightmost, the others from 1 at the left.
+std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& question);
+// Any key closes it, too, with 0.
+std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& question);
+
+// --- what has to be confirmed ---
+
+// Names are display text.
+[[nodiscard]] bool tg_gui_amiga_confirm_remove(Window* window, std::string_view chat);
+[[nodiscard]] bool tg_gui_amiga_confirm_block(Window* window, std::string_view person, bool is_blocked);
+
+enum class tg_gui_sides { cancelled, mine, both };
+tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person);
+tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person);
+
+enum class tg_gui_leaving { basic_group, group_or_channel };
+[[nodiscard]] bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_leaving what);
+
+// --- texts with something in them ---
+
+// A translation that leaves no room for what belongs into it gives way to the English text, and that to
+// nothing.
+tg_plain_text<700> tg_gui_window_format3(std::string_view translation, std::string_view english, std::string_view first,
+                                         std::string_view second, std::string_view third);

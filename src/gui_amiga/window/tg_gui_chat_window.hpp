@@ -1,0 +1,101 @@
+// One life of the chat window, from its opening to its closing, as all who serve it see it: the keys, the
+// mouse, the menu and the loop that calls them.
+#pragma once
+
+#include "intuition.hpp"
+#include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_window.hpp"
+#include "tg_gui_window_geometry.hpp"
+#include "tg_locale.hpp"
+
+enum class tg_gui_window_end {
+    none,      // it stays open
+    quit,      // the program ends
+    park,      // as an icon on the Workbench
+    reopen,    // at once, since it belongs on another screen
+    make_way,  // the Workbench closes, and opens again
+    fail,      // it didn't open
+};
+
+// A message of the window, which was replied already. Positions are those of the painter.
+struct tg_gui_event {
+    explicit tg_gui_event(const IntuiMessage& message);
+
+    std::uint32_t kind;  // IDCMP_...
+    std::uint16_t code;
+    std::uint16_t qualifier;
+    std::int32_t x;
+    std::int32_t y;
+    std::int32_t wheel;  // notches, below 0 away from the user
+
+    bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
+    // A key that stands for an item of the menu.
+    bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
+};
+
+struct tg_gui_chat_window {
+    tg_gui_chat_window(tg_gui_state& its_state, tg_gui_window_session& its_session)
+        : state(its_state), session(its_session), backend(its_state)
+    {
+    }
+
+    tg_gui_state& state;
+    tg_gui_window_session& session;
+    tg_gui_amiga_backend backend;
+    Window* window = nullptr;
+    Screen* own_screen = nullptr;  // null on the Workbench
+    tg_gui_window_end end = tg_gui_window_end::none;
+
+    // What one pass of the loop brought.
+    struct {
+        bool input = false;  // anything but ticks
+        bool tick = false;
+        bool repaint = false;  // all of the window, at the end of the pass
+    } pass;
+
+    // The user holds the thumb of a scroll bar, so many pixels below its top.
+    struct {
+        tg_gui_scrollbar* bar = nullptr;
+        std::int32_t grip = 0;
+    } scrolling;
+    std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
+    int resize_ticks = 0;           // quiet ones until it is rebuilt; 0 when its size is settled
+    int caret_ticks = 0;
+
+    // The status line's next text. It is seen with the next paint.
+    void say(std::uint32_t text, const char* english) { state.status = tg_str(text, english); }
+    void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
+    void paint() { tg_gui_window_paint(state, backend); }
+
+    // As it is now, for its next opening.
+    tg_gui_window_geometry geometry();
+
+    bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
+    bool shows_settings() const { return shows_chats() && state.settings.shown; }
+};
+
+// --- what happens there: a function for each class of messages ---
+
+void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
+// All of them while the settings page is shown, apart from commands.
+void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
+
+// What scripts want of it.
+void tg_gui_window_take_lines(tg_gui_chat_window& window);
+
+// --- what several of them do ---
+
+// Chats by their row, and lists by rows and lines. What doesn't exist isn't reached.
+void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
+void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
+void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
+void tg_gui_window_close_menu(tg_gui_chat_window& window);
+
+// Passes of the loop, until the window has an end.
+class tg_gui_timer;
+class tg_gui_workbench_notices;
+void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices);

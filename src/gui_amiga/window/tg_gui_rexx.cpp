@@ -1,0 +1,265 @@
+#include "tg_gui_rexx.hpp"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "dos.hpp"
+#include "tg_format.hpp"
+#include "tg_gui_library.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_log.hpp"
+
+namespace {
+
+struct rexx_port {
+    MsgPort* port = nullptr;
+    std::optional<tg_gui_library> library;
+    std::array<RexxMsg*, 3> news{};  // scripts that run; null for a free place
+
+    bool has_news_out() const
+    {
+        return std::ranges::any_of(news, [](const RexxMsg* one) { return one != nullptr; });
+    }
+};
+rexx_port rexx;
+
+bool tg_gui_rexx_lib_open()
+{
+    if (!rexx.library || !*rexx.library)
+        rexx.library.emplace("rexxsyslib.library", 0);
+    return static_cast<bool>(*rexx.library);
+}
+
+void forget(RexxMsg* script)
+{
+    ClearRexxMsg(script, 2);
+    DeleteRexxMsg(script);
+}
+
+// What comes back must be one of the program's own.
+void tg_gui_rexx_news_back(Message* message)
+{
+    const auto found = std::ranges::find(rexx.news, message);
+    if (found == rexx.news.end())
+        return;
+    RexxMsg* const script = *found;
+    *found = nullptr;
+    tg_plain_text<96> text("arexx: news script ended");
+    if (script->rm_Result1 != 0)
+        tg_format(text, "arexx: news script ended with %ld (error %ld)", script->rm_Result1, script->rm_Result2);
+    tg_gui_log(text.view());
+    forget(script);
+}
+
+// Others are only sent back.
+RexxMsg* full_message(Message* message)
+{
+    return message->mn_Length >= full_rexx_message ? static_cast<RexxMsg*>(message) : nullptr;
+}
+
+bool is_line(const RexxMsg& message)
+{
+    constexpr std::uint32_t action = 0xFF000000;
+    return (message.rm_Action & action) == RXCOMM && message.rm_Args[0] != nullptr;
+}
+
+// The open chat's title, with emoji as other programs write them.
+tg_plain_text<64> open_chat(const tg_gui_state& state)
+{
+    tg_plain_text<64> title;
+    if (state.mode == tg_gui_mode::chat)
+        tg_gui_emoji_expand_pairs(title, state.header.title.view());
+    return title;
+}
+
+tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session, std::string_view argument)
+{
+    if (!state.options.arexx_may_send) {
+        tg_gui_log("arexx: send asked, but it is switched off");
+        return tg_gui_rexx_code::malformed;
+    }
+    std::string_view chat;
+    std::string_view text;
+    if (!tg_gui_rexx_split_send(argument, chat, text))
+        return tg_gui_rexx_code::malformed;
+    // A topic may be called like a chat.
+    const bool lists_chats = state.mode == tg_gui_mode::chat && !state.sidebar.shows_found() && !state.sidebar.topics;
+    if (!lists_chats || !session.is_open())
+        return tg_gui_rexx_code::refused;
+    const std::int32_t row = tg_gui_chat_named(state, chat);
+    if (row == tg_gui_none)
+        return tg_gui_rexx_code::refused;
+    return session.send_to(row, text) ? tg_gui_rexx_code::done : tg_gui_rexx_code::failed;
+}
+
+}  // namespace
+
+void tg_gui_rexx_open()
+{
+    constexpr int most_copies = 8;
+    MsgPort* const port = CreateMsgPort();
+    if (port == nullptr)
+        return;
+    bool is_public = false;
+    for (int copy = 0; copy <= most_copies && !is_public; ++copy) {
+        port->ln_Name = copy == 0 ? "SORVANE" : "SORVANE." + std::to_string(copy);
+        Forbid();
+        is_public = FindPort(port->ln_Name.c_str()) == nullptr && AddPort(port);
+        Permit();
+    }
+    if (!is_public) {
+        DeleteMsgPort(port);
+        return;
+    }
+    rexx.port = port;
+    tg_gui_log("arexx: port open");
+}
+
+void tg_gui_rexx_close()
+{
+    constexpr int most_rounds = 50;
+    if (rexx.port == nullptr)
+        return;
+    RemPort(rexx.port);
+    for (int round = 0;; ++round) {
+        while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get())
+            tg_gui_rexx_answer(*line, tg_gui_rexx_code::failed);
+        if (!rexx.has_news_out() || round == most_rounds)
+            break;
+        Delay(5);
+    }
+    if (rexx.has_news_out()) {
+        // The script's end still has to find it.
+        rexx.port->mp_Flags = PA_IGNORE;
+        tg_gui_log("arexx: a news script still runs: its port stays");
+    } else {
+        DeleteMsgPort(rexx.port);
+    }
+    rexx = {};
+}
+
+bool tg_gui_rexx_is_open()
+{
+    return rexx.port != nullptr;
+}
+
+std::uint32_t tg_gui_rexx_signal()
+{
+    return rexx.port != nullptr ? rexx.port->signal() : 0;
+}
+
+std::optional<tg_gui_rexx_line> tg_gui_rexx_get()
+{
+    // A longer one isn't cut: half a message would go out.
+    constexpr std::size_t longest = 1039;
+    if (rexx.port == nullptr)
+        return std::nullopt;
+    while (Message* const message = GetMsg(rexx.port)) {
+        if (message->ln_Type == NT_REPLYMSG) {
+            tg_gui_rexx_news_back(message);
+            continue;
+        }
+        tg_gui_rexx_line line{message, tg_gui_command::refused, {}};
+        const RexxMsg* const full = full_message(message);
+        const std::string_view text = full != nullptr && is_line(*full) ? full->rm_Args[0] : "";
+        if (text.size() <= longest)
+            line.command = tg_gui_rexx_command(text, line.argument);
+        return line;
+    }
+    return std::nullopt;
+}
+
+void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std::string_view text)
+{
+    if (RexxMsg* const full = full_message(line.message)) {
+        const bool has_result = code == tg_gui_rexx_code::done && text.data() != nullptr;
+        if (has_result && (full->rm_Action & RXFF_RESULT) != 0) {
+            full->rm_ResultText = tg_gui_rexx_lib_open() ? CreateArgstring(text) : nullptr;
+            if (full->rm_ResultText == nullptr)
+                code = tg_gui_rexx_code::failed;
+        }
+        full->rm_Result1 = static_cast<std::int32_t>(code);
+    }
+    ReplyMsg(line.message);
+}
+
+bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
+                        bool& sent)
+{
+    static tg_gui_reply_text reply;
+    reply.clear();
+    tg_gui_rexx_code code = tg_gui_rexx_code::done;
+    switch (line.command) {
+        case tg_gui_command::send:
+            code = send(state, session, line.argument);
+            sent = sent || code == tg_gui_rexx_code::done;
+            tg_gui_rexx_answer(line, code);
+            return true;
+        case tg_gui_command::unread:
+            tg_format(reply, "%lu", tg_gui_unread_total(state));
+            break;
+        case tg_gui_command::chat:
+            reply = open_chat(state).view();
+            break;
+        case tg_gui_command::version:
+            reply = "Sorvane 0.8";
+            break;
+        case tg_gui_command::chats:
+            if (!tg_gui_rexx_chats_text(state, reply))
+                code = tg_gui_rexx_code::refused;
+            break;
+        case tg_gui_command::last:
+            tg_gui_rexx_last_text(state, reply);
+            break;
+        case tg_gui_command::news:
+            tg_gui_rexx_news_text(state, reply);
+            break;
+        default:
+            return false;
+    }
+    tg_gui_rexx_answer(line, code, reply.view());
+    return true;
+}
+
+std::int32_t tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name)
+{
+    if (state.sidebar.topics)
+        session.leave_topics();
+    const bool has_chats = state.mode == tg_gui_mode::chat && !state.sidebar.topics;
+    return has_chats ? tg_gui_chat_by_name(state, name) : tg_gui_none;
+}
+
+void tg_gui_rexx_tell_news(const tg_gui_state& state)
+{
+    if (rexx.port == nullptr || state.options.news_script.empty())
+        return;
+    const auto place = std::ranges::find(rexx.news, nullptr);
+    if (place == rexx.news.end()) {
+        tg_gui_log("arexx: news scripts still running, none started");
+        return;
+    }
+    if (!tg_gui_rexx_lib_open()) {
+        tg_gui_log("arexx: no rexxsyslib.library, news script not started");
+        return;
+    }
+    tg_plain_text<96> name;
+    tg_gui_emoji_expand_pairs(name, state.notifications.last_title.view());
+    RexxMsg* const script = CreateRexxMsg(rexx.port, "rexx", rexx.port->ln_Name.c_str());
+    script->rm_Args[0] = CreateArgstring(state.options.news_script.view());
+    script->rm_Args[1] = CreateArgstring(name.view());
+    script->rm_Action = RXFUNC | 1;
+
+    Forbid();
+    MsgPort* const interpreter = FindPort("REXX");
+    if (interpreter != nullptr)
+        PutMsg(interpreter, script);
+    Permit();
+    if (interpreter == nullptr) {
+        tg_gui_log("arexx: ARexx is not running, news script not started");
+        forget(script);
+        return;
+    }
+    *place = script;
+    tg_gui_log("arexx: news script started");
+}

@@ -1,0 +1,50 @@
+// The program's port for scripts ("SORVANE"), and the user's own script for news. Lines arrive while the
+// window is open and while it is an icon; whoever waits takes them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "rexxsyslib.hpp"
+#include "tg_gui_commands.hpp"
+#include "tg_gui_window.hpp"
+
+// Up to eight more copies of the program get a port with a number. Without a free name there is none.
+void tg_gui_rexx_open();
+// Scripts for news that still run hold it up for five seconds at most.
+void tg_gui_rexx_close();
+bool tg_gui_rexx_is_open();
+// What to wait for; 0 without a port.
+std::uint32_t tg_gui_rexx_signal();
+
+// What a script reads in RC.
+enum class tg_gui_rexx_code : std::int32_t {
+    done = 0,
+    refused = 5,  // not in this state of the window
+    malformed = 10,
+    failed = 20,
+};
+
+// A line that waits for its answer, of which it needs exactly one.
+struct tg_gui_rexx_line {
+    Message* message = nullptr;
+    tg_gui_command command = tg_gui_command::refused;
+    std::string_view argument;  // until the answer
+};
+
+std::optional<tg_gui_rexx_line> tg_gui_rexx_get();
+// The text is the script's RESULT. Without it, or when the code isn't 0, there is none.
+void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std::string_view text = {});
+
+// Answers what is the same for a window and for an icon. False for what isn't, and then the line still waits.
+// `sent` is set when a message went out.
+bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
+                        bool& sent);
+
+// The row of the chat that a script wants to see; `tg_gui_none` when there is none. A forum's topics are left
+// for it.
+std::int32_t tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name);
+
+// Starts the user's script for what was told last, when there is one. Three may run at once.
+void tg_gui_rexx_tell_news(const tg_gui_state& state);

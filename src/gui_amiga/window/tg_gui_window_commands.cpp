@@ -1,0 +1,129 @@
+// What the menu's items do. Those that need the chat session come with it.
+#include <algorithm>
+#include <array>
+
+#include "tg_gui_requesters.hpp"
+#include "tg_gui_settings.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_gui_window_menu.hpp"
+
+namespace {
+
+using command = tg_gui_window_command;
+
+void show_about(tg_gui_chat_window& window)
+{
+    tg_plain_text<2048> text("Sorvane\nbeta 0.8  (built Dec  8 2026)\n\n");
+    text.append(tg_str(801,
+                       "A client for the Telegram messaging service, which\n"
+                       "speaks Telegram's own protocol.\n\n"
+                       "It is made by its users and has no part in Telegram."));
+    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), tg_str(600, "OK")});
+}
+
+void show_help(tg_gui_chat_window& window)
+{
+    const char* const text = tg_str(806,
+                                    "Chat selection:\n"
+                                    "  F1 - F10          chats 1 to 10\n"
+                                    "  Shift + F1 - F10  chats 11 to 20\n"
+                                    "\n"
+                                    "ENTER        write a message to the open chat\n"
+                                    "Shift+ENTER  new line in the message (ENTER sends)\n"
+                                    "Alt+ENTER    send without sound for the others\n"
+                                    "Click msg    select it (A+C copies); double-click replies\n"
+                                    "Del / A+R    remove the selected chat from the list\n"
+                                    "A+F          send a file to the open chat\n"
+                                    "A+P          send a JPEG as a photo\n"
+                                    "A+I          iconify to an AppIcon (double-click it to return)\n"
+                                    "A+T          settings: notifications, photos, emoji, ARexx\n"
+                                    "ESC          cancel\n"
+                                    "Q            quit");
+    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(805, "Sorvane Help"), text, tg_str(600, "OK")});
+}
+
+void quit(tg_gui_chat_window& window)
+{
+    window.end = tg_gui_window_end::quit;
+}
+
+void iconify(tg_gui_chat_window& window)
+{
+    window.end = tg_gui_window_end::park;
+}
+
+void change_screen(tg_gui_chat_window& window)
+{
+    bool& own_screen = window.state.options.own_screen;
+    own_screen = !own_screen;
+    tg_gui_window_save_geom(window.geometry());
+    window.end = tg_gui_window_end::reopen;
+}
+
+void toggle_emoji_picker(tg_gui_chat_window& window)
+{
+    if (window.state.emoji.open)
+        tg_gui_emoji_close(window.state);
+    else
+        tg_gui_emoji_open(window.state);
+    window.pass.repaint = true;
+}
+
+void toggle_settings(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    window.pass.repaint = true;
+    if (state.settings.shown) {
+        tg_gui_settings_show(state, false);
+        window.say_ready();
+    } else if (window.shows_chats()) {
+        state.composer.focus = state.search.typing = false;
+        tg_gui_window_close_menu(window);
+        tg_gui_emoji_close(state);
+        tg_gui_settings_show(state, true);
+        window.say(245, "Settings - ESC closes");
+    }
+}
+
+struct command_row {
+    command which;
+    void (*run)(tg_gui_chat_window& window);
+};
+// Null as long as a command is still to be built.
+constexpr std::array command_rows{
+    command_row{command::about, show_about},
+    command_row{command::help, show_help},
+    command_row{command::quit, quit},
+    command_row{command::remove_chat, nullptr},
+    command_row{command::send_file, nullptr},
+    command_row{command::iconify, iconify},
+    command_row{command::own_screen, change_screen},
+    command_row{command::copy, nullptr},
+    command_row{command::paste, nullptr},
+    command_row{command::cut, nullptr},
+    command_row{command::reload_chats, nullptr},
+    command_row{command::send_photo, nullptr},
+    command_row{command::emoji, toggle_emoji_picker},
+    command_row{command::support, nullptr},
+    command_row{command::find_in_chat, nullptr},
+    command_row{command::find_in_all, nullptr},
+    command_row{command::archive, nullptr},
+    command_row{command::settings, toggle_settings},
+    command_row{command::create_poll, nullptr},
+    command_row{command::new_topic, nullptr},
+    command_row{command::log_out, nullptr},
+    command_row{command::devices, nullptr},
+    command_row{command::contacts, nullptr},
+    command_row{command::profile, nullptr},
+    command_row{command::next_folder, nullptr},
+    command_row{command::previous_folder, nullptr},
+};
+
+}  // namespace
+
+void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
+{
+    const auto* const row = std::ranges::find(command_rows, which, &command_row::which);
+    if (row != command_rows.end() && row->run != nullptr)
+        row->run(window);
+}

@@ -1,0 +1,65 @@
+#include "tg_gui_window_geometry.hpp"
+
+#include <algorithm>
+#include <array>
+
+#include "tg_file.hpp"
+#include "tg_format.hpp"
+#include "tg_scan.hpp"
+
+namespace {
+
+constexpr const char* geometry_file = "data/telegram-gui-win.txt";
+
+constexpr std::int32_t least_width = 280;
+constexpr std::int32_t least_height = 160;
+constexpr std::int32_t largest_size = 4096;
+constexpr std::int32_t largest_edge = 8192;
+
+constexpr bool is_between(std::int32_t least, std::int32_t number, std::int32_t largest)
+{
+    return number >= least && number <= largest;
+}
+
+}  // namespace
+
+tg_gui_window_geometry tg_gui_window_load_geom()
+{
+    std::array<char, 128> buffer;
+    std::uint32_t length = 0;
+    if (tg_file_read_text(geometry_file, buffer, length) != tg_file_status::ok)
+        return {};
+    std::string_view text(buffer.data(), length);
+    std::string_view line;
+    (void)tg_take_line(text, line);
+
+    tg_gui_window_geometry found;
+    tg_gui_window_geometry::place at;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    const bool has_all = tg_take_fields(line, width, height, at.left, at.top) == 4;
+    if (has_all) {
+        const std::string_view word = tg_take_word(line);
+        found.own_screen = word == "own" || word == "OWN";
+    }
+    if (!is_between(least_width, width, largest_size) || !is_between(least_height, height, largest_size))
+        return found;
+    found.width = width;
+    found.height = height;
+    if (has_all && is_between(0, at.left, largest_edge) && is_between(0, at.top, largest_edge))
+        found.at = at;
+    return found;
+}
+
+void tg_gui_window_save_geom(const tg_gui_window_geometry& window)
+{
+    if (window.width < least_width || window.height < least_height)
+        return;
+    tg_file_make_data_drawer();
+    const auto at = window.at.value_or(tg_gui_window_geometry::place());
+    tg_plain_text<64> line;
+    tg_format(line, "%d %d %d %d%s\n", window.width, window.height, std::max(at.left, 0), std::max(at.top, 0),
+              window.own_screen ? " own" : "");
+    // The next window opens where the last one that could be saved was.
+    (void)tg_file_write_text(geometry_file, line);
+}

@@ -1,0 +1,114 @@
+// Which part of the chat window gets a key. Characters and keys without one come apart.
+#include <algorithm>
+
+#include "tg_gui_chat_window.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_gui_sidebar.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_gui_window_menu.hpp"
+#include "tg_log.hpp"
+
+namespace {
+
+constexpr std::int32_t lines_per_key = 3;
+constexpr std::int32_t function_keys = 10;
+
+void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
+{
+    const tg_gui_window_command command = tg_gui_window_shortcut(character);
+    if (command == tg_gui_window_command::none)
+        return;
+    tg_gui_log("menu: pick");
+    tg_gui_window_run_command(window, command);
+}
+
+void end_picking(tg_gui_chat_window& window)
+{
+    tg_gui_pick_end(window.state);
+    window.say_ready();
+    window.pass.repaint = true;
+}
+
+// The composer forgets what was typed, and what that was the answer to.
+void leave_composer(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    if (state.emoji.open) {
+        tg_gui_emoji_close(state);
+    } else {
+        state.composer.text.clear();
+        state.composer.caret = 0;
+        state.composer.focus = state.composer.selecting = false;
+        state.composer.edited_id = 0;
+        state.history.recalled = tg_gui_none;
+        state.reply = {};
+        window.say_ready();
+    }
+    window.pass.repaint = true;
+}
+
+void press_escape(tg_gui_chat_window& window)
+{
+    if (window.session.transfer_busy()) {
+        window.session.transfer_cancel();
+        window.say(234, "Cancelling...");
+        window.pass.repaint = true;
+    } else if (!window.shows_chats()) {
+        window.state.composer.text.clear();
+        window.end = tg_gui_window_end::quit;
+    } else if (window.state.composer.focus) {
+        leave_composer(window);
+    }
+}
+
+// With the pointer over the chat list the keys are for it.
+void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const std::int32_t down = event.code == raw_down ? 1 : -1;
+    tg_gui_chat_list& chats = window.state.chats;
+    if (event.x >= tg_gui_sidebar_w(window.backend.width())) {
+        tg_gui_window_scroll_messages(window, -lines_per_key * down);
+    } else if (chats.count > 0) {
+        const std::int32_t from = chats.cursor != tg_gui_none ? chats.cursor : chats.selected;
+        chats.cursor = std::clamp(from + down, 0, chats.count - 1);
+        chats.bring_into_view = window.pass.repaint = true;
+    }
+}
+
+bool is_function_key(std::uint16_t code)
+{
+    return code >= raw_f1 && code < raw_f1 + function_keys;
+}
+
+}  // namespace
+
+void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const bool is_escape = event.code == vanilla_escape;
+    tg_gui_state& state = window.state;
+    if (event.is_command()) {
+        run_shortcut(window, event.code);
+    } else if (state.picking.active) {
+        if (is_escape)
+            end_picking(window);
+    } else if (state.menu.open) {
+        tg_gui_window_close_menu(window);
+    } else if (is_escape) {
+        press_escape(window);
+    }
+}
+
+void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const tg_gui_state& state = window.state;
+    if (!window.shows_chats())
+        return;
+    if (state.menu.open)
+        tg_gui_window_close_menu(window);
+    else if (state.composer.focus || state.search.typing)
+        return;
+    else if (is_function_key(event.code))
+        tg_gui_window_choose_chat(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+    else if (event.code == raw_up || event.code == raw_down)
+        move_up_or_down(window, event);
+}

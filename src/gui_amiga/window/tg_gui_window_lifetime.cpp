@@ -1,0 +1,327 @@
+#include "tg_gui_window_lifetime.hpp"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "cybergraphics.hpp"
+#include "dos.hpp"
+#include "tg_format.hpp"
+#include "tg_guard.hpp"
+#include "tg_gui_library.hpp"
+#include "tg_gui_preferences.hpp"
+#include "tg_gui_timer.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_gui_window_menu.hpp"
+#include "tg_gui_workbench_notices.hpp"
+#include "tg_log.hpp"
+#include "tg_net.hpp"
+#include "tg_platform.hpp"
+#include "tg_qr_view.hpp"
+
+namespace {
+
+// --- what the start-up task and a long request see of the window ---
+
+struct {
+    tg_gui_startup_task startup = nullptr;
+    bool start_iconified = false;
+    std::optional<tg_gui_chat_key> wanted;   // for the next opening
+    tg_gui_chat_window* starting = nullptr;  // as long as the task runs
+    const Window* window = nullptr;
+    const tg_gui_workbench_notices* notices = nullptr;
+} now;
+
+// Somebody wants the window to close, and a request shouldn't keep it. The message stays where it is.
+int tg_gui_window_break_check()
+{
+    Forbid();
+    const tg_at_scope_end permit(Permit);
+    if (now.notices->has_some())
+        return 1;
+    return std::ranges::any_of(now.window->UserPort->mp_MsgList, [](const Message* message) {
+        return static_cast<const IntuiMessage*>(message)->Class == IDCMP_CLOSEWINDOW;
+    });
+}
+
+// --- the screen and the window ---
+
+constexpr std::uint32_t window_classes = IDCMP_NEWSIZE | IDCMP_REFRESHWINDOW | IDCMP_MOUSEBUTTONS | IDCMP_MOUSEMOVE |
+                                         IDCMP_MENUPICK | IDCMP_CLOSEWINDOW | IDCMP_RAWKEY | IDCMP_VANILLAKEY |
+                                         IDCMP_INTUITICKS | IDCMP_EXTENDEDMOUSE;
+
+Screen* open_own_screen()
+{
+    std::uint32_t error = 0;
+    Screen* const screen = OpenScreenTagList({.SA_Title = "Sorvane", .SA_ErrorCode = &error});
+    if (screen == nullptr)
+        tg_print(stdout, "gui window: own screen failed (err %lu) - using default\n", error);
+    return screen;
+}
+
+void close_own_screen(Screen* screen)
+{
+    constexpr int most_tries = 10;
+    constexpr std::uint32_t ticks_between = 10;
+    // A window of another program may still be open there.
+    for (int i = 0; i < most_tries; ++i) {
+        if (CloseScreen(screen))
+            return;
+        Delay(ticks_between);
+    }
+    tg_print(stdout, "gui window: own screen close blocked (leaked)\n");
+}
+
+Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
+{
+    WindowTags tags;
+    if (geometry.at) {
+        tags.WA_Left = geometry.at->left;
+        tags.WA_Top = geometry.at->top;
+    }
+    tags.WA_InnerWidth = geometry.width;
+    tags.WA_InnerHeight = geometry.height;
+    tags.WA_MinWidth = 320;
+    tags.WA_MinHeight = 200;
+    tags.WA_Title = "Sorvane";
+    tags.WA_IDCMP = window_classes;
+    tags.WA_CustomScreen = screen;
+    tags.WA_DragBar = tags.WA_DepthGadget = tags.WA_CloseGadget = tags.WA_IconifyGadget = tags.WA_SizeGadget = true;
+    tags.WA_ReportMouse = true;
+    Window* const window = OpenWindowTagList(tags);
+    if (window != nullptr || !geometry.at)
+        return window;
+    tg_gui_window_geometry anywhere = geometry;
+    anywhere.at.reset();
+    return open_on(screen, anywhere);
+}
+
+void open_window(tg_gui_chat_window& window)
+{
+    tg_gui_window_geometry geometry = tg_gui_window_load_geom();
+    window.state.options.own_screen = geometry.own_screen;
+    if (geometry.own_screen)
+        window.own_screen = open_own_screen();
+    if (window.own_screen != nullptr) {
+        tg_gui_window_geometry inside = geometry;
+        inside.width = std::min(geometry.width, window.own_screen->Width - 8);
+        inside.height = std::min(geometry.height, window.own_screen->Height - 32);
+        window.window = open_on(window.own_screen, inside);
+        if (window.window != nullptr) {
+            SetFont(window.window->RPort, window.own_screen->RastPort.Font);
+            return;
+        }
+        close_own_screen(std::exchange(window.own_screen, nullptr));
+    }
+    window.window = open_on(nullptr, geometry);
+}
+
+void close_window(tg_gui_chat_window& window)
+{
+    tg_gui_window_save_geom(window.geometry());
+    tg_gui_log("window: CloseWindow");
+    CloseWindow(window.window);
+    if (window.own_screen != nullptr)
+        close_own_screen(window.own_screen);
+}
+
+// --- the first look ---
+
+bool shows_many_colours(const BitMap* bitmap)
+{
+    constexpr std::uint32_t bits_of_pens = 8;
+    if (GetBitMapAttr(bitmap, BMA_DEPTH) > bits_of_pens)
+        return true;
+    const tg_gui_library cybergraphics("cybergraphics.library", 40);
+    return cybergraphics && GetCyberMapAttr(bitmap, CYBRMATTR_ISCYBERGFX) != 0;
+}
+
+void log_defaults(const tg_gui_state& state)
+{
+    const tg_gui_options& options = state.options;
+    for (const auto& [option, line] : {
+             std::pair{&options.inline_photos, "photo: inline default off (no RTG)"},
+             std::pair{&options.emoji, "emoji: default off (native screen or cpu < 040)"},
+             std::pair{&options.avatars, "avatars: default off (native screen or cpu < 040)"},
+         })
+        if (!option->chosen && !*option)
+            tg_gui_log(line);
+    if (!state.notifications.mode_chosen)
+        tg_gui_log(state.notifications.mode == tg_notify_mode::popup_with_text
+                       ? "notify: default pop-up with the text"
+                       : "notify: default count in title (native screen or cpu < 040)");
+}
+
+// What nobody chose depends on what the first screen can show.
+void resolve_graphics(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    if (state.notifications.mode_resolved)
+        return;
+    const bool is_rich = shows_many_colours(window.window->RPort->BitMap);
+    tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
+    tg_gui_graphics_preferences_resolve(state, is_rich);
+    log_defaults(state);
+}
+
+// A QR code is square on every screen.
+void measure_pixels(tg_gui_chat_window& window)
+{
+    const Screen& screen = *window.window->WScreen;
+    window.state.login.pixel_ratio_tenths = tg_qr_screen_ratio(screen);
+    tg_plain_text<64> line;
+    tg_format(line, "window: mode %08lx, pixel ratio %d/10", GetVPModeID(&screen.ViewPort),
+              window.state.login.pixel_ratio_tenths);
+    tg_gui_log(line);
+}
+
+// What belonged to the last opening.
+void forget_the_passing(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    if (std::exchange(state.composer.focus, false)) {
+        tg_gui_emoji_close(state);
+        if (window.shows_chats())
+            window.say_ready();
+    }
+    state.messages.scroll_offset = 0;
+    state.sidebar.choosing_destination = state.sidebar.online_results = false;
+    state.chats.drag_source = tg_gui_none;
+    state.chats.dragging = false;
+    state.composer.caret_shown = !window.shows_chats();
+}
+
+void show(tg_gui_chat_window& window, std::uint32_t memory_before)
+{
+    window.paint();
+    tg_gui_log("window: first paint done");
+    if (window.own_screen != nullptr)
+        ScreenToFront(window.own_screen);
+    ActivateWindow(window.window);
+
+    constexpr std::uint32_t pens = 28;
+    const std::uint32_t memory = AvailMem(MEMF_ANY);
+    const TextFont* const font = window.window->RPort->Font;
+    tg_print(stdout, "gui window: open %dx%d, font %s %dpx, %lu pens; window footprint ~%lu KB\n",
+             window.backend.width(), window.backend.height(), font->ln_Name, window.backend.line_height(), pens,
+             memory_before > memory ? (memory_before - memory) / 1024 : 0);
+    tg_print(stdout, "gui window: close gadget, Amiga+Q or Ctrl-C to quit.\n");
+    tg_gui_log("window: opened");
+}
+
+void run_startup(tg_gui_chat_window& window)
+{
+    const tg_gui_startup_task task = std::exchange(now.startup, nullptr);
+    if (task == nullptr)
+        return;
+    tg_gui_log("window: startup task begin");
+    {
+        const tg_restore_at_scope_end starting(now.starting, &window);
+        task(window.state);
+    }
+    tg_gui_log("window: startup task end");
+    window.paint();
+}
+
+void open_requested_chat(tg_gui_chat_window& window)
+{
+    const std::optional<tg_gui_chat_key> wanted = std::exchange(now.wanted, std::nullopt);
+    if (!wanted || !window.shows_chats() || window.state.sidebar.shows_found() || window.state.sidebar.topics)
+        return;
+    const std::span<const tg_gui_chat_row> rows = window.state.chats.rows();
+    const auto row =
+        std::ranges::find_if(rows, [&wanted](const tg_gui_chat_row& each) { return tg_gui_chat_key(each) == *wanted; });
+    if (row == rows.end())
+        return;
+    tg_gui_window_choose_chat(window, static_cast<std::int32_t>(row - rows.begin()));
+    window.paint();
+}
+
+bool starts_as_icon(tg_gui_chat_window& window)
+{
+    const bool needs_login = !window.shows_chats() || !window.session.is_open();
+    if (!tg_gui_may_start_iconified(needs_login, std::exchange(now.start_iconified, false)))
+        return false;
+    tg_gui_log("window: starting iconified");
+    return true;
+}
+
+// Everything is given back in the opposite order.
+tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& notices, bool has_menus)
+{
+    const std::uint32_t memory = AvailMem(MEMF_ANY);
+    open_window(window);
+    if (window.window == nullptr) {
+        tg_print(stdout, "gui window: cannot open window\n");
+        return tg_gui_window_end::fail;
+    }
+    const tg_at_scope_end close([&window] { close_window(window); });
+    measure_pixels(window);
+    resolve_graphics(window);
+    window.backend.open(window.window);
+    const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    tg_gui_timer timer;
+    std::optional<tg_gui_menu_strip> menus;
+    if (has_menus)
+        menus.emplace(window.window, window.state.options);
+    const tg_at_scope_end leave([&window] { window.session.leave(); });
+    tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
+                                                       : "window: drag-and-drop NOT armed");
+    const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);
+    tg_gui_log("window: setup done");
+
+    forget_the_passing(window);
+    show(window, memory);
+    notices.start();
+    now.window = window.window;
+    now.notices = &notices;
+    tg_net_set_break_check(tg_gui_window_break_check);
+    const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
+    run_startup(window);
+    open_requested_chat(window);
+    if (starts_as_icon(window))
+        return tg_gui_window_end::park;
+    tg_gui_window_run(window, timer, notices);
+    return window.end;
+}
+
+}  // namespace
+
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_session& session)
+{
+    const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
+    const tg_gui_core_libraries libraries;
+    if (!libraries) {
+        tg_print(stdout, "gui window: cannot open core GUI libraries\n");
+        return tg_gui_window_end::fail;
+    }
+    tg_gui_workbench_notices notices;
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session);
+    const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
+    if (end != tg_gui_window_end::make_way)
+        return end;
+    notices.let_close();
+    return notices.wait_for_workbench() ? tg_gui_window_end::reopen : tg_gui_window_end::quit;
+}
+
+void tg_gui_window_set_startup(tg_gui_startup_task task)
+{
+    now.startup = task;
+}
+
+void tg_gui_window_startup_status(std::string_view text)
+{
+    if (now.starting == nullptr)
+        return;
+    now.starting->state.status = text;
+    tg_gui_window_paint_area(now.starting->state, now.starting->backend, tg_gui_paint_status_bar);
+}
+
+void tg_gui_window_start_iconified(bool wanted)
+{
+    now.start_iconified = wanted;
+}
+
+void tg_gui_window_show_first(const tg_gui_chat_key& chat)
+{
+    now.wanted = chat;
+}

@@ -1,0 +1,224 @@
+// The window's loop. A pass waits for anything that concerns the window, gives each message to the function
+// for its class, and then does a little of all that goes on beside the user.
+#include <algorithm>
+#include <array>
+
+#include "tg_gui_chat_window.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_gui_rexx.hpp"
+#include "tg_gui_timer.hpp"
+#include "tg_gui_window_menu.hpp"
+#include "tg_gui_workbench_notices.hpp"
+#include "tg_log.hpp"
+#include "tg_platform.hpp"
+
+namespace {
+
+constexpr std::uint32_t timer_interval = 2000;
+constexpr int ticks_per_blink = 5;  // half a second
+
+// --- messages ---
+
+void begin_resize(tg_gui_chat_window& window, const tg_gui_event&)
+{
+    if (window.resize_ticks == 0)
+        tg_gui_log("resize: begin");
+    window.backend.measure_geometry();
+    window.backend.resizing = true;
+    window.resize_ticks = 1;
+}
+
+void refresh(tg_gui_chat_window& window, const tg_gui_event&)
+{
+    BeginRefresh(window.window);
+    window.backend.measure_geometry();
+    if (window.resize_ticks > 0)
+        window.backend.fill_rect(tg_pen_page, {0, 0, window.backend.width(), window.backend.height()});
+    else
+        tg_gui_window_refresh(window.state, window.backend);
+    EndRefresh(window.window, true);
+}
+
+void close_gadget(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    constexpr std::uint16_t iconify_gadget = 1;
+    if (event.code == iconify_gadget) {
+        tg_gui_log("window: iconify gadget");
+        window.end = tg_gui_window_end::park;
+    } else if (window.session.transfer_busy()) {
+        tg_gui_log("window: close gadget = cancel transfer");
+        window.session.transfer_cancel();
+        window.say(234, "Cancelling...");
+        window.pass.repaint = true;
+    } else {
+        tg_gui_log("window: close gadget");
+        window.end = tg_gui_window_end::quit;
+    }
+}
+
+void tick(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    window.pass.tick = true;
+    tg_gui_window_track_rmbtrap(state, window.backend, event.x, event.y);
+    if (!state.composer.focus && !state.search.typing)
+        return;
+    if (++window.caret_ticks < ticks_per_blink)
+        return;
+    window.caret_ticks = 0;
+    state.composer.caret_shown = !state.composer.caret_shown;
+    tg_gui_window_paint_caret(state, window.backend);
+}
+
+struct message_row {
+    std::uint32_t kind;
+    void (*handle)(tg_gui_chat_window& window, const tg_gui_event& event);
+    bool is_input = false;  // of the user
+};
+constexpr std::array message_rows{
+    message_row{IDCMP_VANILLAKEY, tg_gui_window_vanilla_key, true},
+    message_row{IDCMP_RAWKEY, tg_gui_window_raw_key, true},
+    message_row{IDCMP_MOUSEBUTTONS, tg_gui_window_button, true},
+    message_row{IDCMP_MOUSEMOVE, tg_gui_window_pointer, true},
+    message_row{IDCMP_EXTENDEDMOUSE, tg_gui_window_wheel, true},
+    message_row{IDCMP_MENUPICK, tg_gui_window_menu_pick},
+    message_row{IDCMP_NEWSIZE, begin_resize},
+    message_row{IDCMP_REFRESHWINDOW, refresh},
+    message_row{IDCMP_CLOSEWINDOW, close_gadget},
+    message_row{IDCMP_INTUITICKS, tick},
+};
+
+// Nobody can guess when the next one comes.
+void feed_random_generator(const tg_gui_event& event)
+{
+    tg_platform_note_input_event(event.kind ^ (std::uint32_t{event.code} << 16) ^ event.qualifier,
+                                 (static_cast<std::uint32_t>(event.x) << 16) ^ static_cast<std::uint32_t>(event.y));
+}
+
+void take_messages(tg_gui_chat_window& window)
+{
+    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
+        const tg_gui_event event(*message);
+        ReplyMsg(message);
+        const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
+        if (row == message_rows.end())
+            continue;
+        window.pass.input = window.pass.input || event.kind != IDCMP_INTUITICKS;
+        if (row->is_input)
+            feed_random_generator(event);
+        if (row->is_input && window.shows_settings() && !event.is_command())
+            tg_gui_window_settings_input(window, event);
+        else
+            row->handle(window, event);
+    }
+}
+
+// --- what every pass does behind them ---
+
+bool has_messages(const Window& window)
+{
+    return (SetSignal(0, 0) & window.UserPort->signal()) != 0;
+}
+
+// Once the user has let go of the border for a moment: until then each size would be painted for nothing.
+void rebuild_after_resize(tg_gui_chat_window& window)
+{
+    if (window.resize_ticks == 0)
+        return;
+    if (window.pass.tick && !window.pass.input && !has_messages(*window.window))
+        --window.resize_ticks;
+    if (window.resize_ticks > 0)
+        return;
+    tg_gui_log("resize: rebuild begin");
+    window.backend.measure_geometry();
+    window.backend.buffer_alloc();
+    window.backend.resizing = false;
+    window.paint();
+    window.pass.repaint = false;
+    RefreshWindowFrame(window.window);
+    tg_gui_log("resize: end");
+}
+
+void take_dropped_files(tg_gui_chat_window& window)
+{
+    std::array<char, 256> path;
+    if (!tg_platform_console_drop_poll(path))
+        return;
+    window.say(326, "Open a chat first, then drop the file");
+    window.pass.repaint = true;
+}
+
+void continue_transfer(tg_gui_chat_window& window)
+{
+    if (window.session.transfer_busy())
+        window.session.transfer_step();
+}
+
+void repaint(tg_gui_chat_window& window)
+{
+    if (window.pass.repaint && window.resize_ticks == 0)
+        window.paint();
+}
+
+// Whoever looks at a chat has seen its news.
+void note_presence(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    const bool is_there = (window.window->Flags & WFLG_WINDOWACTIVE) != 0;
+    state.notifications.away = !is_there;
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
+    if (is_there && window.shows_chats() && !state.sidebar.shows_found() && chat != nullptr)
+        tg_gui_notify_seen(state, *chat);
+}
+
+constexpr std::array steps{
+    rebuild_after_resize, take_dropped_files, continue_transfer, repaint, note_presence,
+};
+
+// --- what ends it from outside ---
+
+// While a file is on its way nobody waits, and its next piece follows at once.
+std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others)
+{
+    if (window.session.transfer_busy())
+        return 0;
+    return Wait(window.window->UserPort->signal() | SIGBREAKF_CTRL_C | tg_platform_gui_drop_sigmask() | others);
+}
+
+void look_for_workbench(tg_gui_chat_window& window, tg_gui_workbench_notices& notices)
+{
+    if (!notices.take(window.own_screen == nullptr))
+        return;
+    tg_gui_log("window: Workbench about to close, closing");
+    window.end = tg_gui_window_end::make_way;
+}
+
+void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
+{
+    if (((signals | SetSignal(0, SIGBREAKF_CTRL_C)) & SIGBREAKF_CTRL_C) == 0)
+        return;
+    tg_gui_log("window: Ctrl-C");
+    window.end = tg_gui_window_end::quit;
+}
+
+}  // namespace
+
+void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
+{
+    while (true) {
+        window.pass = {};
+        timer.set(timer_interval);
+        const std::uint32_t signals =
+            wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
+        window.pass.tick = timer.take();
+        tg_gui_window_take_lines(window);
+        look_for_workbench(window, notices);
+        look_for_break(window, signals);
+        if (window.end == tg_gui_window_end::none)
+            take_messages(window);
+        if (window.end != tg_gui_window_end::none)
+            return;
+        for (const auto step : steps)
+            step(window);
+    }
+}

@@ -1,0 +1,298 @@
+// The pointer over the chat window: what lies under it was noted by the last paint.
+#include <algorithm>
+#include <array>
+
+#include "tg_gui_chat_window.hpp"
+#include "tg_gui_hit.hpp"
+#include "tg_gui_menu.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_gui_sidebar.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_notify_prefs.hpp"
+
+namespace {
+
+using place = tg_gui_hit::place;
+
+constexpr std::int32_t rows_per_notch = 3;  // of the chat list, and lines of the messages
+
+// --- scroll bars ---
+
+void scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position)
+{
+    // The messages' positions count from the newest, at the bottom.
+    std::int32_t& shown =
+        &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
+    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
+    window.pass.repaint = window.pass.repaint || wanted != shown;
+    shown = wanted;
+}
+
+// Above and below the thumb it goes by pages, on it the thumb follows the pointer.
+bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    const auto press = [&](tg_gui_scrollbar& bar, std::int32_t shown, std::int32_t page, std::int32_t up) {
+        if (bar.largest < 1 || !bar.track.contains(event.x, event.y))
+            return false;
+        if (event.y < bar.thumb_y)
+            scroll_to(window, bar, shown + up * std::max(page, 1));
+        else if (event.y >= bar.thumb_y + bar.thumb_height)
+            scroll_to(window, bar, shown - up * std::max(page, 1));
+        else
+            window.scrolling = {&bar, event.y - bar.thumb_y};
+        return true;
+    };
+    tg_gui_scrollbar& messages = state.layout.scrollbar;
+    tg_gui_scrollbar& chats = state.chats.scrollbar;
+    return press(messages, state.messages.scroll_offset, messages.track.height, 1) ||
+           press(chats, state.chats.top, state.chats.count - chats.largest, -1);
+}
+
+void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const tg_gui_scrollbar& bar = *window.scrolling.bar;
+    const std::int32_t range = bar.track.height - bar.thumb_height;
+    if (range < 1)
+        return;
+    const std::int32_t thumb = std::clamp(event.y - window.scrolling.grip - bar.track.y, 0, range);
+    // A long history is millions of pixels high.
+    const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
+    scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
+}
+
+// --- chats ---
+
+void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_chat_list& chats = window.state.chats;
+    chats.drag_y = event.y;
+    const std::int32_t far_enough = tg_gui_navigation_line_height(window.backend) + 6;
+    // A folder's order isn't the list's.
+    if (std::abs(event.y - window.chat_press_y) >= far_enough && window.state.sidebar.folder.empty())
+        chats.dragging = true;
+    window.pass.repaint = window.pass.repaint || chats.dragging;
+}
+
+void release_chat(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    const std::int32_t row = std::exchange(state.chats.drag_source, tg_gui_none);
+    const bool was_dragged = std::exchange(state.chats.dragging, false);
+    window.pass.repaint = true;
+    if (was_dragged)
+        return;
+    state.search.typing = state.search.messages = false;
+    if (std::exchange(state.composer.focus, false))
+        window.say_ready();
+    tg_gui_window_choose_chat(window, row);
+}
+
+// --- the left button ---
+
+void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
+{
+    if (window.state.sidebar.shows_found())
+        return;
+    window.state.chats.drag_source = row;
+    window.state.chats.drag_y = window.chat_press_y = event.y;
+}
+
+void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t cell)
+{
+    window.state.emoji.selected = cell;
+    tg_gui_emoji_pick(window.state, window.backend);
+    window.pass.repaint = true;
+}
+
+void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_state& state = window.state;
+    if (state.emoji.open) {
+        tg_gui_emoji_close(state);
+    } else {
+        tg_gui_emoji_open(state);
+        state.search.typing = state.search.messages = state.composer.selecting = false;
+    }
+    window.pass.repaint = true;
+}
+
+void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    window.state.reply = {};
+    window.pass.repaint = true;
+}
+
+struct press_row {
+    place where;
+    void (*press)(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t index);
+};
+// Nothing happens at the places without a row.
+constexpr std::array press_rows{
+    press_row{place::chat, press_chat},
+    press_row{place::emoji, press_emoji},
+    press_row{place::emoji_button, press_emoji_button},
+    press_row{place::reply_close, press_reply_close},
+};
+
+void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    state.press.pending = false;
+    if (state.menu.open) {
+        tg_gui_window_close_menu(window);
+        return;
+    }
+    if (state.layout.to_bottom_button.contains(event.x, event.y)) {
+        scroll_to(window, state.layout.scrollbar, 0);
+        return;
+    }
+    if (press_scrollbar(window, event))
+        return;
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    const bool is_for_emoji = hit.what == place::emoji || hit.what == place::emoji_button;
+    if (state.emoji.open && !is_for_emoji && hit.what != place::composer) {
+        tg_gui_emoji_close(state);
+        window.pass.repaint = true;
+    }
+    const auto* const row = std::ranges::find(press_rows, hit.what, &press_row::where);
+    if (row != press_rows.end())
+        row->press(window, event, hit.index);
+}
+
+void release_left(tg_gui_chat_window& window)
+{
+    window.scrolling = {};
+    if (window.state.chats.drag_source != tg_gui_none)
+        release_chat(window);
+}
+
+// --- the right button ---
+
+// Whom the menu is about. Nothing opens for rows that are neither a chat nor a message.
+bool aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
+{
+    tg_gui_menu menu;
+    if (hit.what == place::chat && !state.sidebar.shows_found() && !tg_gui_topics_listed(state)) {
+        const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(hit.index)];
+        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, chat.peer_id);
+        menu.chat = hit.index;
+        menu.notify_override = static_cast<std::int32_t>(choice.rule);
+    } else if (hit.what == place::message || hit.what == place::photo) {
+        const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(hit.index)];
+        if (message.service || message.id == 0)
+            return false;
+        menu.message = hit.index;
+        menu.message_id = message.id;
+    } else {
+        return false;
+    }
+    state.menu = menu;
+    state.reactions.open = false;
+    return true;
+}
+
+void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    const bool was_open = state.menu.open;
+    if (state.sidebar.choosing_destination ||
+        !aim_menu(state, tg_gui_hit_test(state, window.backend, event.x, event.y)))
+        return;
+    if (state.menu.message != tg_gui_none)
+        tg_gui_context_sender_label(state);
+    state.menu.open = true;
+    state.menu.x = event.x;
+    state.menu.y = event.y;
+    state.menu.width = tg_gui_context_menu_measure(state, window.backend);
+    if (was_open)
+        window.pass.repaint = true;
+    else
+        tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
+}
+
+void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    const std::int32_t item = tg_gui_context_menu_index(state, window.backend, event.x, event.y);
+    if (std::exchange(state.menu.hovered, item) != item)
+        tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
+}
+
+}  // namespace
+
+void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (!window.shows_chats())
+        return;
+    if (event.code == SELECTDOWN)
+        press_left(window, event);
+    else if (event.code == SELECTUP)
+        release_left(window);
+    else if (event.code == MENUDOWN)
+        press_right(window, event);
+}
+
+void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (!window.shows_chats())
+        return;
+    tg_gui_window_track_rmbtrap(window.state, window.backend, event.x, event.y);
+    if (window.state.menu.open)
+        follow_menu(window, event);
+    if (window.scrolling.bar != nullptr)
+        drag_scrollbar(window, event);
+    if (window.state.chats.drag_source != tg_gui_none)
+        drag_chat(window, event);
+}
+
+void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (event.wheel == 0 || !window.shows_chats())
+        return;
+    if (window.state.menu.open)
+        tg_gui_window_close_menu(window);
+    else if (event.x < tg_gui_sidebar_w(window.backend.width()))
+        tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
+    else
+        tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);
+}
+
+void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_chat_list& chats = state.chats;
+    if (row < 0 || row >= chats.count || row == chats.selected)
+        return;
+    tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
+    chats.selected = row;
+    chats.cursor = state.messages.selected = tg_gui_none;
+    chats.bring_into_view = true;
+    state.messages.scroll_offset = 0;
+    chat.unread = 0;
+    chat.fresh = false;
+    tg_gui_notify_seen(state, chat);
+    state.header = {};
+    state.header.title = chat.title;
+    tg_gui_note_open_chat(state);
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows)
+{
+    scroll_to(window, window.state.chats.scrollbar, window.state.chats.top + rows);
+}
+
+void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines)
+{
+    scroll_to(window, window.state.layout.scrollbar,
+              window.state.messages.scroll_offset + lines * window.backend.line_height());
+}
+
+void tg_gui_window_close_menu(tg_gui_chat_window& window)
+{
+    window.state.menu.open = false;
+    window.state.menu.kind = tg_gui_menu_kind::normal;
+    window.state.reactions.open = false;
+    window.pass.repaint = true;
+}

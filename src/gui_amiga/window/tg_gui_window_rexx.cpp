@@ -1,0 +1,68 @@
+// What scripts do with the window.
+#include <algorithm>
+
+#include "tg_gui_chat_window.hpp"
+#include "tg_gui_rexx.hpp"
+#include "tg_log.hpp"
+
+namespace {
+
+tg_gui_rexx_code show(tg_gui_chat_window& window)
+{
+    ScreenToFront(window.window->WScreen);
+    WindowToFront(window.window);
+    ActivateWindow(window.window);
+    return tg_gui_rexx_code::done;
+}
+
+tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
+{
+    tg_gui_state& state = window.state;
+    const std::int32_t row = tg_gui_rexx_chat_to_open(state, window.session, name);
+    if (row == tg_gui_none || state.sidebar.shows_found() || !window.session.is_open())
+        return tg_gui_rexx_code::refused;
+    if (row == state.chats.selected)
+        return tg_gui_rexx_code::done;
+    state.composer.focus = false;
+    state.search.typing = false;
+    window.say_ready();
+    tg_gui_window_choose_chat(window, row);
+    return tg_gui_rexx_code::done;
+}
+
+tg_gui_rexx_code end(tg_gui_chat_window& window, const char* line, tg_gui_window_end how)
+{
+    tg_gui_log(line);
+    window.end = how;
+    return tg_gui_rexx_code::done;
+}
+
+tg_gui_rexx_code run(tg_gui_chat_window& window, const tg_gui_rexx_line& line)
+{
+    switch (line.command) {
+        case tg_gui_command::show:
+            return show(window);
+        case tg_gui_command::open:
+            return open(window, line.argument);
+        case tg_gui_command::hide:
+            return end(window, "arexx: hide", tg_gui_window_end::park);
+        case tg_gui_command::quit:
+            return end(window, "arexx: quit", tg_gui_window_end::quit);
+        default:
+            return tg_gui_rexx_code::malformed;
+    }
+}
+
+}  // namespace
+
+void tg_gui_window_take_lines(tg_gui_chat_window& window)
+{
+    // What comes behind the last one is for the icon.
+    while (window.end == tg_gui_window_end::none) {
+        const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
+        if (!line)
+            return;
+        if (!tg_gui_rexx_common(window.state, window.session, *line, window.pass.repaint))
+            tg_gui_rexx_answer(*line, run(window, *line));
+    }
+}

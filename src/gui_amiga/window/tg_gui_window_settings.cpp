@@ -1,0 +1,71 @@
+// The settings page. As long as it is shown, whatever the user does is for the page.
+#include <algorithm>
+#include <array>
+
+#include "tg_gui_settings.hpp"
+#include "tg_gui_window_menu.hpp"
+
+namespace {
+
+void hide(tg_gui_chat_window& window)
+{
+    tg_gui_window_run_command(window, tg_gui_window_command::settings);
+}
+
+void repaint_if(tg_gui_chat_window& window, bool has_changed)
+{
+    window.pass.repaint = window.pass.repaint || has_changed;
+}
+
+// What happens to a setting that is pressed. One that is still to be built has no row.
+struct setting_row {
+    tg_gui_setting setting;
+    tg_gui_window_command runs;
+};
+constexpr std::array setting_rows{
+    setting_row{tg_gui_setting::own_screen, tg_gui_window_command::own_screen},
+};
+
+void press(tg_gui_chat_window& window, tg_gui_setting setting)
+{
+    const auto* const row = std::ranges::find(setting_rows, setting, &setting_row::setting);
+    if (row != setting_rows.end() && !tg_gui_settings_disabled(window.state, setting))
+        tg_gui_window_run_command(window, row->runs);
+}
+
+void take_character(tg_gui_chat_window& window, std::uint16_t character)
+{
+    if (character == vanilla_escape)
+        hide(window);
+    else if (character == vanilla_return || character == '\n' || character == ' ')
+        press(window, tg_gui_settings_selected(window.state));
+}
+
+void take_click(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    const std::int32_t hit = tg_gui_settings_hit(state, event.x, event.y);
+    if (hit == tg_settings_outside || hit == tg_settings_close) {
+        hide(window);
+    } else if (hit == tg_settings_title || hit == tg_settings_footer) {
+        repaint_if(window, tg_gui_settings_page(state, hit == tg_settings_footer ? 1 : -1));
+    } else if (hit >= 0) {
+        state.settings.selected = hit;
+        window.pass.repaint = true;
+        press(window, tg_gui_settings_selected(state));
+    }
+}
+
+}  // namespace
+
+void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (event.kind == IDCMP_VANILLAKEY)
+        take_character(window, event.code);
+    else if (event.kind == IDCMP_RAWKEY && (event.code == raw_up || event.code == raw_down))
+        repaint_if(window, tg_gui_settings_move(window.state, event.code == raw_down ? 1 : -1));
+    else if (event.kind == IDCMP_EXTENDEDMOUSE)
+        repaint_if(window, tg_gui_settings_move(window.state, event.wheel));
+    else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN)
+        take_click(window, event);
+}

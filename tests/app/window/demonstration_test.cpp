@@ -1,0 +1,34 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "test_drawer.hpp"
+#include "test_program.hpp"
+
+TEST(demonstration_window, is_used_and_closed_by_a_script)
+{
+    const test_drawer drawer;
+    write_file("script", R"(
+        see Shall we walk along the harbour tomorrow?
+        resize 700 400
+        wait 30
+        see Harbour walks
+        click Tides and weather
+        menu Sorvane Quit
+    )");
+    setenv("SORVANE_SCRIPT", "script", 1);
+    const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-test"});
+    EXPECT_EQ(0, run.status) << run.errors;
+    EXPECT_NE(std::string::npos, run.output.find("gui window: open 820x560, font ")) << run.output;
+    EXPECT_TRUE(read_file("data/telegram-gui-win.txt").starts_with("700 400 "));
+}
+
+TEST(demonstration_window, says_that_it_needs_a_desktop)
+{
+    const test_drawer drawer;
+    for (const char* const name : {"DISPLAY", "WAYLAND_DISPLAY"})
+        unsetenv(name);
+    const program_result run = run_program(SORVANE_PROGRAM, {"--gui-test"});
+    EXPECT_EQ(2, run.status);
+    EXPECT_TRUE(run.output.ends_with("gui window: cannot open core GUI libraries\n")) << run.output;
+}

@@ -1,0 +1,328 @@
+// What the painter's calls leave in the window.
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <set>
+#include <vector>
+
+#include "shown_window.hpp"
+#include "tg_gui_amiga_colours.hpp"
+#include "tg_gui_composer.hpp"
+
+namespace {
+
+constexpr std::uint32_t page = 0x12141A;
+constexpr std::uint32_t accent = 0x2A6EB4;
+
+// The window's pixels as letters: "." for the page, "#" for a colour, digits for quarters of the way there.
+std::vector<std::string> picture_of(shown_window& window, const tg_gui_rect& area, std::uint32_t colour)
+{
+    std::vector<std::string> rows;
+    for (int y = area.y; y < area.bottom(); ++y) {
+        rows.emplace_back();
+        for (int x = area.x; x < area.right(); ++x) {
+            char letter = window.at(x, y) == page ? '.' : window.at(x, y) == colour ? '#' : '?';
+            for (int quarters = 1; quarters < 4; ++quarters) {
+                std::uint32_t mix = 0;
+                for (const int shift : {0, 8, 16}) {
+                    const int from = page >> shift & 0xFF;
+                    const int to = static_cast<int>(colour >> shift & 0xFF);
+                    mix |= static_cast<std::uint32_t>(from + (to - from) * quarters / 4) << shift;
+                }
+                if (window.at(x, y) == mix)
+                    letter = static_cast<char>('0' + quarters);
+            }
+            rows.back() += letter;
+        }
+    }
+    return rows;
+}
+
+int count(shown_window& window, const tg_gui_rect& area, std::uint32_t colour)
+{
+    int sum = 0;
+    for (int y = area.y; y < area.bottom(); ++y)
+        for (int x = area.x; x < area.right(); ++x)
+            sum += window.at(x, y) == colour ? 1 : 0;
+    return sum;
+}
+
+std::uint32_t free_pens(ColorMap* colours)
+{
+    std::vector<std::int32_t> pens;
+    for (std::int32_t pen = 0; pen >= 0;) {
+        pen = ObtainPen(colours, ANY_PEN, 0, 0, 0, PEN_EXCLUSIVE | PEN_NO_SETCOLOR);
+        if (pen >= 0)
+            pens.push_back(pen);
+    }
+    for (const std::int32_t pen : pens)
+        ReleasePen(colours, pen);
+    return static_cast<std::uint32_t>(pens.size());
+}
+
+void clear(shown_window& window)
+{
+    window.backend.fill_rect(tg_pen_page, window.backend.whole());
+}
+
+}  // namespace
+
+TEST(round_shapes, have_edges_between_their_colour_and_what_lies_below)
+{
+    shown_window window;
+    window.open();
+    clear(window);
+    window.backend.fill_pill(tg_pen_accent, {10, 10, 12, 8});
+    EXPECT_EQ((std::vector<std::string>{
+                  ".13######31.",
+                  "1##########1",
+                  "3##########3",
+                  "############",
+                  "############",
+                  "3##########3",
+                  "1##########1",
+                  ".13######31.",
+              }),
+              picture_of(window, {10, 10, 12, 8}, accent));
+
+    // Too low for soft edges; and so high that only the rim is soft.
+    window.backend.fill_pill(tg_pen_accent, {10, 30, 9, 5});
+    for (const std::string& row : picture_of(window, {10, 30, 9, 5}, accent))
+        EXPECT_EQ(row.npos, row.find_first_of("123?"));
+    window.backend.avatar_fill(0, {40, 40, 49, 49});
+    const std::vector<std::string> disc = picture_of(window, {40, 40, 49, 49}, tg_gui_avatar_rgb[0]);
+    EXPECT_EQ("2" + std::string(47, '#') + "2", disc[24]);
+    for (const std::string& row : disc)
+        EXPECT_EQ(row.npos, row.find_first_of("13?"));
+}
+
+TEST(round_shapes, have_hard_edges_where_colours_are_few)
+{
+    shown_window window("8");
+    window.open();
+    clear(window);
+    const std::uint32_t ground = window.at(0, 0);
+    window.backend.fill_pill(tg_pen_accent, {10, 10, 40, 20});
+    const std::uint32_t colour = window.at(30, 20);
+    EXPECT_EQ(800, count(window, {10, 10, 40, 20}, ground) + count(window, {10, 10, 40, 20}, colour));
+    EXPECT_EQ(ground, window.at(10, 10));
+}
+
+TEST(text, is_measured_with_its_emoji_whole)
+{
+    shown_window window;
+    window.open();
+    const auto width = [&](std::string_view text) { return window.backend.text_width(text); };
+    const std::string face = "\x80\"";  // the sheet's first
+    EXPECT_EQ(16, width(face));
+    EXPECT_EQ(width("ab") + width("cd") + 32, width("ab" + face + face + "cd"));
+    EXPECT_EQ(width("a") + width("\x80"), width("a\x80"));
+    EXPECT_EQ(width("\x80") + width("@"), width("\x80@"));
+    window.state->options.emoji = {};
+    EXPECT_EQ(width(":)"), width(face));
+    EXPECT_EQ(0, width(""));
+}
+
+TEST(text, shows_styles_that_the_font_has_not)
+{
+    shown_window window;
+    window.open();
+    const std::int32_t length = window.backend.text_width("Secret");
+    const tg_gui_rect line{20, 28, length, 14};
+    const auto draw = [&](std::uint32_t style) {
+        clear(window);
+        window.backend.set_style(style);
+        window.backend.draw_text(tg_pen_accent, 20, 40, "Secret");
+        window.backend.set_style(0);
+    };
+    draw(tg_style_spoiler);
+    EXPECT_EQ(length * 12, count(window, {0, 0, 400, 60}, accent));
+    EXPECT_EQ(length, count(window, {20, 40, length, 1}, accent));
+    draw(tg_style_plain);
+    const int plain = count(window, line, accent);
+    draw(tg_style_strike);
+    EXPECT_EQ(length, count(window, {20, 36, length, 1}, accent));
+    draw(tg_style_bold);
+    EXPECT_GT(count(window, line, accent), plain * 5 / 4);
+    draw(tg_style_code);
+    EXPECT_EQ(length, count(window, {20, 42, length, 1}, accent));
+}
+
+TEST(colours, beyond_the_painters_have_a_stand_in)
+{
+    shown_window window;
+    window.open();
+    constexpr std::array pairs{std::pair{0, page}, std::pair{16, 0x2F8F74U}, std::pair{27, 0x75A9D0U},
+                               std::pair{30, 0x77B6A4U}, std::pair{-1, 0xE6EAF0U}};
+    for (const auto& [colour, rgb] : pairs) {
+        window.backend.fill_rect(colour, {5, 5, 1, 1});
+        EXPECT_EQ(rgb, window.at(5, 5)) << colour;
+    }
+}
+
+TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
+{
+    const auto colour_at = [](int column, int row) -> std::uint32_t {
+        const std::uint8_t index = tg_emoji_sheet_pixels[1][static_cast<std::size_t>(row * 16 + column)];
+        return index == 0 ? page : tg_gui_rgb(tg_emoji_sheet_palette[index - std::size_t{1}]);
+    };
+    shown_window window;
+    window.open();
+    clear(window);
+    window.bitmap().take_change();
+    ASSERT_TRUE(window.backend.glyph_image(1, 100, 100, 16));
+    ASSERT_TRUE(window.backend.glyph_image(1, 200, 100, 24));
+    ASSERT_TRUE(window.backend.glyph_image(1, -10, 540, 32));
+    for (int row = 0; row < 16; ++row)
+        for (int column = 0; column < 16; ++column) {
+            EXPECT_EQ(colour_at(column, row), window.at(100 + column, 100 + row));
+            EXPECT_EQ(colour_at(column * 16 / 24, row * 16 / 24), window.at(200 + column, 100 + row));
+            EXPECT_EQ(colour_at((column + 10) / 2, row / 2), window.at(column, 540 + row));
+        }
+    EXPECT_FALSE(window.backend.glyph_image(147, 100, 100, 16));
+    window.state->options.emoji = {};
+    EXPECT_FALSE(window.backend.glyph_image(1, 100, 100, 16));
+}
+
+TEST(pens, are_given_back_when_the_window_closes)
+{
+    for (const char* const depth : {"24", "8 native", "4 native", "2 native", "1 native"}) {
+        shown_window window(depth);
+        ColorMap* const colours = window->WScreen->ViewPort.ColorMap;
+        const std::uint32_t before = free_pens(colours);
+        for (int i = 0; i < 3; ++i) {
+            window.fill("emoji");
+            window.open();
+            window.paint();
+            EXPECT_LE(free_pens(colours), before);
+            window.backend.close();
+            EXPECT_EQ(before, free_pens(colours)) << depth;
+        }
+    }
+}
+
+// --- the buffer ---
+
+namespace {
+
+std::optional<tg_gui_rect> paint_corner(tg_gui_state&, tg_gui_draw_ops& ops)
+{
+    ops.fill_rect(tg_pen_accent, {0, 0, 100, 100});
+    return tg_gui_rect{-20, 10, 50, 5};
+}
+
+std::optional<tg_gui_rect> paint_nothing(tg_gui_state&, tg_gui_draw_ops&)
+{
+    return std::nullopt;
+}
+
+}  // namespace
+
+TEST(painting, goes_through_a_buffer_that_has_the_windows_size)
+{
+    shown_window window;
+    window.fill("demo");
+    window.open();
+    ASSERT_TRUE(window.backend.has_buffer());
+    clear(window);
+    tg_gui_window_paint_area(*window.state, window.backend, paint_corner);
+    EXPECT_EQ(30 * 5, count(window, window.backend.whole(), accent));
+    // One that can't be painted alone takes all with it.
+    tg_gui_window_paint_area(*window.state, window.backend, paint_nothing);
+    EXPECT_GT(count(window, window.backend.whole(), accent), 500);
+
+    // A new size: directly, until there is a buffer for it.
+    window->Width -= 20;
+    window.backend.measure_geometry();
+    EXPECT_FALSE(window.backend.has_buffer());
+    clear(window);
+    tg_gui_window_paint_area(*window.state, window.backend, paint_corner);
+    EXPECT_EQ(100 * 100, count(window, window.backend.whole(), accent));
+    window.backend.buffer_alloc();
+    EXPECT_TRUE(window.backend.has_buffer());
+    window->Width = 7;
+    window.backend.measure_geometry();
+    window.backend.buffer_alloc();
+    EXPECT_FALSE(window.backend.has_buffer());
+    window.paint();
+}
+
+TEST(painting, after_a_key_shows_the_composers_row_alone)
+{
+    shown_window window;
+    window.fill("demo");
+    window.open();
+    window.paint();
+    const auto type = [&](std::string_view text, bool layout_changed) {
+        const std::int32_t before = tg_gui_input_layout_height(*window.state, window.backend);
+        clear(window);
+        window.state->composer.text.append(text);
+        tg_gui_window_paint_composer_edit(*window.state, window.backend, before, layout_changed);
+        // The sidebar's first disc.
+        return count(window, {0, 0, 60, 100}, tg_gui_avatar_rgb[0]) > 0;
+    };
+    EXPECT_FALSE(type("Hello", false));
+    EXPECT_GT(count(window, {300, 500, 500, 40}, 0xE6EAF0), 10);
+    EXPECT_TRUE(type("Hello", true));
+    EXPECT_TRUE(type(std::string(200, 'x'), false));
+}
+
+// --- true colours ---
+
+namespace {
+
+tg_gui_shared_picture red_and_blue()
+{
+    return std::make_shared<tg_gui_picture>(tg_gui_picture{{200, 0, 0, 0, 0, 200}, {2, 1}});
+}
+
+int photos_to_draw = 1;
+bool all_drawn = false;
+
+// With a menu over their middle.
+std::optional<tg_gui_rect> paint_photos(tg_gui_state&, tg_gui_draw_ops& ops)
+{
+    auto& backend = static_cast<tg_gui_amiga_backend&>(ops);
+    ops.fill_rect(tg_pen_page, {0, 0, 820, 560});
+    all_drawn = true;
+    for (int i = 0; i < photos_to_draw; ++i)
+        all_drawn = backend.draw_true_colours(red_and_blue(), {100, 100, 40, 20}, {110, 0, 500, 500}) && all_drawn;
+    ops.fill_rect(tg_pen_accent, {115, 105, 10, 10});
+    ops.popup_area({115, 105, 10, 10});
+    return backend.whole();
+}
+
+}  // namespace
+
+TEST(true_colours, reach_the_window_when_the_buffer_does_not_take_them)
+{
+    for (const bool buffer_takes_them : {true, false}) {
+        shown_window window;
+        window.bitmap().is_cybergraphics = buffer_takes_them;
+        window.open();
+        window.bitmap().is_cybergraphics = true;
+        photos_to_draw = 1;
+        tg_gui_window_paint_area(*window.state, window.backend, paint_photos);
+        EXPECT_TRUE(all_drawn);
+        const tg_gui_rect all = window.backend.whole();
+        EXPECT_EQ(10 * 20 - 5 * 10, count(window, all, 0xC80000));
+        EXPECT_EQ(20 * 20 - 5 * 10, count(window, all, 0x0000C8));
+        EXPECT_EQ(10 * 10, count(window, all, accent));
+        // Trying them has left no trace.
+        EXPECT_EQ(0, count(window, all, 0xFF0000) + count(window, all, 0x00FF00));
+
+        // The buffer alone doesn't have them all.
+        clear(window);
+        tg_gui_window_refresh(*window.state, window.backend);
+        EXPECT_EQ(10 * 20 - 5 * 10, count(window, all, 0xC80000));
+        EXPECT_EQ(10 * 10, count(window, all, accent));
+
+        photos_to_draw = 25;
+        window.backend.forget_photos();
+        tg_gui_window_paint_area(*window.state, window.backend, paint_photos);
+        EXPECT_EQ(buffer_takes_them, all_drawn);
+        photos_to_draw = 1;
+        tg_gui_window_paint_area(*window.state, window.backend, paint_photos);
+        EXPECT_EQ(buffer_takes_them, all_drawn) << "pens, once and for all";
+    }
+}

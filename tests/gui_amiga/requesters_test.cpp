@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+
+#include "play_script.hpp"
+#include "tg_gui_requesters.hpp"
+#include "window_libraries.hpp"
+
+namespace {
+
+// A question, what the user sees and does, and what the program gets.
+struct asked {
+    std::function<int(Window*)> ask;
+    std::string script;
+    int answer;
+};
+
+int ask_plainly(Window* window)
+{
+    return tg_gui_amiga_easyreq_args(window, {"Link", "Open 100%25 %s?", "Yes|50%|No"});
+}
+int ask_with_keys(Window* window)
+{
+    return tg_gui_amiga_easyreq_cancel_args(window, {"Link", "Open it?", "Yes|No"});
+}
+
+}  // namespace
+
+TEST(requesters, show_texts_as_they_are_and_give_the_button)
+{
+    const std::string long_name(300, 'n');
+    const std::vector<asked> questions{
+        {ask_plainly, "see Open 100%25 %s?\nanswer 50%", 2},
+        {ask_plainly, "answer No", 0},
+        {ask_with_keys, "answer Yes", 1},
+        {ask_with_keys, "answer", 0},
+        {[](Window* window) { return tg_gui_amiga_confirm_remove(window, "100% \x80!"); }, "see 100% :)\nanswer Remove",
+         1},
+        {[](Window* window) { return tg_gui_amiga_confirm_block(window, "Ada", false); }, "answer Block", 1},
+        {[](Window* window) { return tg_gui_amiga_confirm_block(window, "Ada", true); }, "answer Cancel", 0},
+        {[](Window* window) { return tg_gui_amiga_confirm_leave(window, "Choir", tg_gui_leaving::basic_group); },
+         "see Leave this group?\nanswer Leave", 1},
+        {[](Window* window) { return static_cast<int>(tg_gui_amiga_confirm_delete(window, "50%|50%")); },
+         "answer For me and 50 /50", static_cast<int>(tg_gui_sides::both)},
+        {[](Window* window) { return static_cast<int>(tg_gui_amiga_confirm_delete(window, "Ada")); },
+         "answer For me only", static_cast<int>(tg_gui_sides::mine)},
+        {[](Window* window) { return static_cast<int>(tg_gui_amiga_confirm_delete(window, "Ada")); }, "answer Cancel",
+         static_cast<int>(tg_gui_sides::cancelled)},
+    };
+    std::string script;
+    for (const asked& each : questions)
+        script += each.script + '\n';
+    host::add_window_libraries();
+    play_script(script);
+    WindowTags tags;
+    tags.WA_InnerWidth = tags.WA_InnerHeight = 300;
+    tags.WA_CloseGadget = true;
+    Window* const window = OpenWindowTagList(tags);
+    for (const asked& each : questions)
+        EXPECT_EQ(each.answer, each.ask(window)) << each.script;
+    CloseWindow(window);
+}
+
+TEST(requesters, fall_back_to_english_where_a_translation_is_too_long)
+{
+    const std::string wordy(690, 'x');
+    EXPECT_EQ("1 2 3", tg_gui_window_format3("%s %s %s", "English", "1", "2", "3"));
+    EXPECT_EQ("Link: abcdefgh", tg_gui_window_format3(wordy + "%s%s%s", "Link: %s%s%s", "abcd", "ef", "gh"));
+    EXPECT_EQ("", tg_gui_window_format3(wordy + "%s", wordy + "%s", "abcd", "ef", "gh"));
+}

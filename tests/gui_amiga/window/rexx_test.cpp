@@ -1,0 +1,181 @@
+#include "tg_gui_rexx.hpp"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <array>
+#include <cstdlib>
+#include <filesystem>
+#include <future>
+#include <memory>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "play_script.hpp"
+#include "public_port.hpp"
+#include "service_libraries.hpp"
+#include "test_drawer.hpp"
+#include "test_states.hpp"
+#include "tg_log.hpp"
+#include "window_libraries.hpp"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct open_session final : tg_gui_window_session {
+    bool is_open() override { return true; }
+    bool send_to(std::int32_t chat, std::string_view text) override
+    {
+        sent += std::to_string(chat) + ' ' + std::string(text) + '\n';
+        return text != "fail";
+    }
+
+    std::string sent;
+};
+
+// What a script gets: "0 text", or the code alone.
+std::string say(const std::string& line)
+{
+    const host::open_file port = host::call_port("SORVANE");
+    const std::optional<host::port_answer> answer = port ? host::ask_port(port, line) : std::nullopt;
+    if (!answer)
+        return "nobody";
+    return std::to_string(answer->code) + (answer->result ? ' ' + *answer->result : "");
+}
+
+int count(std::string_view text, std::string_view part)
+{
+    int found = 0;
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
+        ++found;
+    return found;
+}
+
+}  // namespace
+
+class rexx : public testing::Test {
+protected:
+    rexx()
+    {
+        host::add_window_libraries();
+        host::add_service_libraries();
+        std::ranges::find(test_states(), "demo", &test_state::name)->fill(*state);
+        fs::create_directory("data");
+    }
+
+    // The program answers them, be it a window or an icon, until one ends it.
+    void expect_answers(const std::vector<std::pair<std::string, std::string>>& lines)
+    {
+        // A user who never comes.
+        std::array<int, 2> user{};
+        ASSERT_EQ(0, pipe(user.data()));
+        setenv("SORVANE_SCRIPT", ("/proc/self/fd/" + std::to_string(user[0])).c_str(), 1);
+        auto caller = std::async(std::launch::async, [&lines] {
+            while (!host::call_port("SORVANE"))
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            for (const auto& [line, answer] : lines)
+                EXPECT_EQ(answer, say(line)) << line;
+        });
+        EXPECT_TRUE(tg_gui_run_window(*state, session));
+        caller.get();
+        EXPECT_EQ("nobody", say("VERSION"));
+    }
+
+    test_drawer drawer;
+    std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
+    open_session session;
+};
+
+TEST_F(rexx, answers_what_scripts_ask_for)
+{
+    write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    expect_answers({
+        {"version", "0 Sorvane 0.8"},
+        {"UNREAD", "0 9"},
+        {"CHAT", "0 Harbour walks"},
+        {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"},
+        {"NEWS", "0 "},
+        {"nonsense", "10"},
+        {"VERSION 2", "10"},
+        {"SEND Ada Ahoy, Zo\u00EB", "0"},
+        {"SEND Ada", "10"},
+        {"SEND Nobody Ahoy", "5"},
+        {"SEND Ada fail", "20"},
+        {"SEND Ada " + std::string(1031, 'x'), "10"},
+        {"QUIT", "0"},
+    });
+    EXPECT_EQ("1 Ahoy, Zo\xEB\n1 fail\n", session.sent);
+}
+
+TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
+{
+    for (std::uint64_t id = 1; tg_gui_chat_row & row : state->chats.rows())
+        row.peer_id = id++;
+    write_file("data/telegram-arexx.txt", "port=on\n");
+    expect_answers({
+        {"SEND Ada Ahoy", "10"},
+        {"OPEN \"rob lee\"", "0"},
+        {"CHAT", "0 Rob Lee"},
+        {"OPEN Nobody", "5"},
+        {"SHOW", "0"},
+        {"HIDE", "0"},
+        {"HIDE", "0"},
+        {"OPEN Nobody", "5"},
+        {"UNREAD", "0 9"},
+        {"OPEN Ada", "0"},
+        {"HIDE", "0"},
+        {"CHAT", "0 Ada"},
+        {"QUIT", "0"},
+    });
+    EXPECT_EQ("", session.sent);
+}
+
+TEST_F(rexx, takes_no_topic_for_a_chat)
+{
+    write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    state->sidebar.topics = true;
+    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
+    EXPECT_EQ("", session.sent);
+}
+
+TEST_F(rexx, starts_three_scripts_for_news_at_once)
+{
+    fs::create_symlink(SORVANE_REXX, "rexx");
+    write_file("news.rexx", R"(
+        parse arg name
+        'CHATS'
+        if name = 'Zoë' then exit rc
+    )");
+    state->options.news_script = "news.rexx";
+    state->notifications.last_title = "Zo\xEB";
+    tg_gui_rexx_open();
+    ASSERT_TRUE(tg_gui_rexx_is_open());
+    tg_gui_log_enable();
+    for (int times = 0; times < 4; ++times)
+        tg_gui_rexx_tell_news(*state);
+    // Scripts that still talk are told that it is over.
+    tg_gui_rexx_close();
+    EXPECT_FALSE(tg_gui_rexx_is_open());
+    const std::string log = read_file("tg-gui-debug.log");
+    EXPECT_EQ(3, count(log, "arexx: news script started"));
+    EXPECT_EQ(1, count(log, "arexx: news scripts still running, none started"));
+    EXPECT_EQ(3, count(log, "arexx: news script ended with 20 (error 0)")) << log;
+}
+
+TEST_F(rexx, gives_each_copy_of_the_program_a_port)
+{
+    std::vector<host::open_file> others;
+    others.push_back(host::listen_as("SORVANE"));
+    for (int copy = 1; copy <= 7; ++copy)
+        others.push_back(host::listen_as("SORVANE." + std::to_string(copy)));
+    tg_gui_rexx_open();
+    EXPECT_TRUE(host::call_port("SORVANE.8"));
+    tg_gui_rexx_close();
+    others.push_back(host::listen_as("SORVANE.8"));
+    tg_gui_rexx_open();
+    EXPECT_FALSE(tg_gui_rexx_is_open());
+}

@@ -1,0 +1,293 @@
+// Somebody uses the chat window. What came of it stands in its state.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "exec.hpp"
+#include "play_script.hpp"
+#include "service_libraries.hpp"
+#include "test_drawer.hpp"
+#include "test_states.hpp"
+#include "tg_gui_window.hpp"
+#include "tg_log.hpp"
+#include "tg_net.hpp"
+#include "window_libraries.hpp"
+
+namespace {
+
+std::unique_ptr<tg_gui_state> state_of(std::string_view name)
+{
+    auto state = std::make_unique<tg_gui_state>();
+    std::ranges::find(test_states(), name, &test_state::name)->fill(*state);
+    return state;
+}
+
+// A display with a user at it, in a drawer of the test's own.
+class used_window {
+public:
+    explicit used_window(const std::string& script)
+    {
+        host::add_window_libraries();
+        host::add_service_libraries();
+        play_script(script);
+    }
+
+    // From its opening until it closes for good.
+    void run(tg_gui_state& state)
+    {
+        tg_gui_window_session none;
+        run(state, none);
+    }
+    void run(tg_gui_state& state, tg_gui_window_session& session) { EXPECT_TRUE(tg_gui_run_window(state, session)); }
+
+private:
+    test_drawer drawer_;
+};
+
+struct use {
+    std::string script;
+    bool (*holds)(const tg_gui_state& state);
+};
+
+void expect_all(std::string_view name, const std::vector<use>& uses)
+{
+    std::string script;
+    for (const use& each : uses)
+        script += "wait 1\n" + each.script + "\nwait 1\nclose\n";
+    used_window window(script);
+    for (const use& each : uses) {
+        const auto state = state_of(name);
+        window.run(*state);
+        EXPECT_TRUE(each.holds(*state)) << each.script;
+    }
+}
+
+std::size_t count_lines(const std::string& text, std::string_view line)
+{
+    std::size_t count = 0;
+    for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1))
+        ++count;
+    return count;
+}
+
+int free_signals()
+{
+    std::vector<std::int8_t> taken;
+    for (std::int8_t number = AllocSignal(); number >= 0; number = AllocSignal())
+        taken.push_back(number);
+    std::ranges::for_each(taken, FreeSignal);
+    return static_cast<int>(taken.size());
+}
+
+}  // namespace
+
+TEST(window, opens_chats_by_keys_and_clicks)
+{
+    expect_all("rich", {
+                           {"key f3", [](const tg_gui_state& state) { return state.chats.selected == 2; }},
+                           {"key shift f1", [](const tg_gui_state& state) { return state.chats.selected == 10; }},
+                           {"key shift f3", [](const tg_gui_state& state) { return state.chats.selected == 0; }},
+                           {"click 100 195",
+                            [](const tg_gui_state& state) {
+                                return state.chats.selected == 2 && state.header.title == "Lighthouse team";
+                            }},
+                           {"move 100 200\nkey down\nkey down\nkey up\nkey down",
+                            [](const tg_gui_state& state) { return state.chats.cursor == 2; }},
+                       });
+}
+
+TEST(window, opens_no_chat_that_is_dragged_elsewhere)
+{
+    expect_all("demo", {
+                           {"press left 100 150\nmove 100 155\nrelease left 100 155",
+                            [](const tg_gui_state& state) { return state.chats.selected == 2; }},
+                           {"press left 100 150\nmove 100 250\nrelease left 100 250",
+                            [](const tg_gui_state& state) { return state.chats.selected == 0; }},
+                       });
+}
+
+TEST(window, scrolls_by_wheel_keys_and_bars)
+{
+    expect_all(
+        "rich",
+        {
+            {"move 100 200\nwheel down", [](const tg_gui_state& state) { return state.chats.top == 3; }},
+            {"move 100 200\nwheel down 5\nwheel up 9", [](const tg_gui_state& state) { return state.chats.top == 0; }},
+            {"click 288 500", [](const tg_gui_state& state) { return state.chats.top == 3; }},
+            {"move 500 300\nwheel up\nkey up\nkey down",
+             [](const tg_gui_state& state) { return state.messages.scroll_offset == 54; }},
+            {"move 500 300\nkey down", [](const tg_gui_state& state) { return state.messages.scroll_offset == 0; }},
+            {"click 812 120",
+             [](const tg_gui_state& state) {
+                 return state.messages.scroll_offset == state.layout.scrollbar.track.height;
+             }},
+            {"press left 812 460\nmove 812 90\nrelease left 812 90\nmove 812 400",
+             [](const tg_gui_state& state) {
+                 return state.messages.scroll_offset == state.layout.scrollbar.largest && state.layout.row_top[0] > 0;
+             }},
+        });
+}
+
+TEST(window, has_menus_a_picker_and_settings)
+{
+    expect_all("rich",
+               {
+                   {"move 100 195\nright-click 100 195",
+                    [](const tg_gui_state& state) { return state.menu.open && state.menu.chat == 2; }},
+                   // The key only closes it.
+                   {"move 100 195\nright-click 100 195\nkey f4",
+                    [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
+                   {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
+                   {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+                   {"key amiga t\nkey f4",
+                    [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
+                   {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
+                   {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
+               });
+}
+
+TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
+{
+    used_window window("resize 700 500\nwait\nresize 600 400\nwait\nresize 900 500\nwait 40\nclose\n");
+    tg_gui_log_enable();
+    window.run(*state_of("demo"));
+    const std::string log = read_file("tg-gui-debug.log");
+    EXPECT_EQ(1U, count_lines(log, "resize: rebuild begin"));
+    EXPECT_EQ(0U, read_file("data/telegram-gui-win.txt").find("900 500 "));
+}
+
+TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
+{
+    used_window window("wait\nclose\nwait\nclose\n");
+    const auto state = state_of("demo");
+    tg_gui_window_startup_status("nobody starts");
+    tg_gui_window_set_startup([](tg_gui_state& shown) {
+        ++shown.chats.selected;
+        tg_gui_window_startup_status(std::string(60, 'x'));
+    });
+    for (int i = 0; i < 2; ++i) {
+        window.run(*state);
+        EXPECT_EQ(1, state->chats.selected);
+        EXPECT_EQ(std::string(47, 'x'), state->status.view());
+    }
+}
+
+TEST(window, lets_its_gadget_end_a_long_request)
+{
+    static bool was_ended = false;
+    used_window window("now close\n");
+    tg_gui_window_set_startup([](tg_gui_state&) { was_ended = tg_net_break_requested(); });
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_TRUE(was_ended);
+    EXPECT_FALSE(tg_net_break_requested());
+}
+
+namespace {
+
+// Sends a file as soon as the second chat is open.
+class sending_session final : public tg_gui_window_session {
+public:
+    explicit sending_session(const tg_gui_state& state) : state_(state) {}
+
+    bool is_open() override { return true; }
+    bool transfer_busy() override { return state_.chats.selected == 1 && steps < 5 && !is_cancelled; }
+    void transfer_step() override { ++steps; }
+    void transfer_cancel() override { is_cancelled = true; }
+    void leave() override { has_left = true; }
+
+    int steps = 0;
+    bool is_cancelled = false;
+    bool has_left = false;
+
+private:
+    const tg_gui_state& state_;
+};
+
+}  // namespace
+
+TEST(window, goes_on_with_a_transfer_until_its_gadget_cancels_it)
+{
+    used_window window("key f2\nclose\nkey f2\nnow close\nkey f3\nclose\n");
+    for (const bool is_cancelled : {false, true}) {
+        const auto state = state_of("rich");
+        sending_session session(*state);
+        window.run(*state, session);
+        EXPECT_EQ(is_cancelled, session.is_cancelled);
+        EXPECT_EQ(is_cancelled, session.steps < 5);
+        EXPECT_EQ(is_cancelled ? 2 : 1, state->chats.selected);
+        EXPECT_TRUE(session.has_left);
+    }
+}
+
+// Whatever a line wants to see has to be there.
+TEST(window, comes_back_from_everywhere)
+{
+    used_window window(R"(
+        # an icon, and a click on it
+        key f2
+        iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
+        see Lighthouse team
+
+        # a screen of its own, and the Workbench again
+        key amiga t
+        click "Use own screen"
+        see Use own screen
+        click "Use own screen"
+        key escape
+        wait
+        see Live - F1-F10 chats, Amiga+Q quits
+
+        # the Workbench goes for a while
+        workbench closes
+        workbench opens
+        wait 60
+        see Rob Lee
+
+        drop notes.txt
+        wait
+        see Open a chat first, then drop the file
+        menu Sorvane Help...
+        answer OK
+        menu Sorvane Quit
+    )");
+    tg_gui_log_enable();
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_EQ(1, state->chats.selected);
+    const std::string log = read_file("tg-gui-debug.log");
+    EXPECT_EQ(5U, count_lines(log, "window: opened"));
+    EXPECT_EQ(5U, count_lines(log, "window: libraries closed"));
+    EXPECT_EQ(1U, count_lines(log, "window: Workbench open again"));
+}
+
+TEST(window, ends_with_ctrl_c_also_as_an_icon)
+{
+    used_window window("key f2\nbreak\niconify\nwait 5\nbreak\n");
+    for (const bool was_used : {true, false}) {
+        const auto state = state_of("demo");
+        window.run(*state);
+        EXPECT_EQ(was_used ? 1 : 0, state->chats.selected);
+    }
+}
+
+TEST(window, leaves_nothing_behind)
+{
+    std::string script;
+    for (int i = 0; i < 10; ++i)
+        script += "wait 5\nkey f2\nwait 5\nclose\n";
+    used_window window(script);
+    const auto state = state_of("rich");
+    window.run(*state);
+    const int signals = free_signals();
+    for (int i = 1; i < 10; ++i)
+        window.run(*state);
+    EXPECT_EQ(signals, free_signals());
+}
