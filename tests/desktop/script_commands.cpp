@@ -330,7 +330,7 @@ constexpr std::array commands{
     command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS] [palette COLOUR...]",
             "what the display is like", line_for::start, set_screen},
     command{"without", "LIBRARY", "the system lacks it", line_for::start,
-            [](script&, words& what) { host::set_library((new std::string(what.next()))->c_str(), 0); }},
+            [](script&, words& what) { host::set_library(what.next(), 0); }},
     command{"unplaced", "", "a window opens only where the desktop wants it", line_for::start,
             [](script& user, words&) { user.display().refuse_positions(); }},
 
