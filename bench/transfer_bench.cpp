@@ -12,6 +12,7 @@
 #include "test_drawer.hpp"
 #include "tg_download.hpp"
 #include "tg_mtproto_message.hpp"
+#include "tg_mtproto_query.hpp"
 #include "tg_upload.hpp"
 
 namespace {
@@ -64,10 +65,19 @@ long largest_memory_kb()
     return used.ru_maxrss;
 }
 
+// Times mean nothing then.
+bool told(const char* failure, bool is_fine)
+{
+    if (!is_fine)
+        std::printf("%s failed: %s\n", failure, tg_mtproto_query_fail.c_str());
+    return is_fine;
+}
+
 bool upload(const tg_mtproto_op_context& chat)
 {
-    return tg_mtproto_upload_begin(chat, "", path, stdout, tg_upload_kind::file) == tg_upload_begun::started &&
-           tg_mtproto_file_send({}) == tg_upload_result::sent;
+    return told("an upload",
+                tg_mtproto_upload_begin(chat, "", path, stdout, tg_upload_kind::file) == tg_upload_begun::started &&
+                    tg_mtproto_file_send({}) == tg_upload_result::sent);
 }
 
 bool download(const tg_mtproto_op_context& chat)
@@ -76,7 +86,7 @@ bool download(const tg_mtproto_op_context& chat)
     const bool is_whole = done.result == tg_download_result::complete &&
                           std::filesystem::file_size(done.text.c_str()) == std::filesystem::file_size(path);
     std::filesystem::remove_all("downloads");
-    return is_whole;
+    return told("a download", is_whole);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "libraries.hpp"
 
+#include <functional>
 #include <map>
-#include <string_view>
 #include <utility>
 
 #include "exec.hpp"
@@ -13,15 +13,17 @@ struct known_library {
     std::function<bool()> can_open;
 };
 
-std::map<std::string_view, known_library>& libraries()
+using library_list = std::map<std::string, known_library, std::less<>>;
+
+library_list& libraries()
 {
-    static auto& all = *new std::map<std::string_view, known_library>;
+    static auto& all = *new library_list;
     return all;
 }
 
 }  // namespace
 
-void host::set_library(const char* name, std::uint16_t version, std::function<bool()> can_open)
+void host::set_library(const std::string& name, std::uint16_t version, std::function<bool()> can_open)
 {
     const auto [place, is_new] = libraries().try_emplace(name);
     if (version == 0 || is_new || place->second.library.lib_Version > 0)

@@ -3,11 +3,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 namespace host {
 
-// The name must last. 0 takes the library away, as if this system never had it, whoever else
+// 0 takes the library away, as if this system never had it, whoever else
 // says later that it is there. The condition is looked at whenever somebody opens the library.
-void set_library(const char* name, std::uint16_t version, std::function<bool()> can_open = nullptr);
+void set_library(const std::string& name, std::uint16_t version, std::function<bool()> can_open = nullptr);
 
 }  // namespace host

@@ -64,6 +64,11 @@ int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app
 {
     // For the key file.
     tg_file_make_data_drawer();
+    const tg_app_login_turn turn;
+    if (turn.is_taken()) {
+        tg_print(stdout, "Another Sorvane is logging in here. Go on there, or end it first.\n");
+        return failed;
+    }
     const char* const code_hash_file =
         account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
     const int status =

@@ -30,7 +30,8 @@ bool tg_mtproto_load_api_credentials_file(const char* path, tg_api_pair& pair)
     std::string_view rest = text;
     const std::string_view id = take_value(rest);
     const std::string_view hash = take_value(rest);
-    if (id.empty() || hash.empty())
+    const bool is_number = id.find_first_not_of("0123456789") == id.npos;
+    if (id.empty() || !is_number || hash.empty())
         return false;
     pair.id = id;
     pair.hash = hash;

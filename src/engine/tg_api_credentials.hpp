@@ -13,7 +13,7 @@ struct tg_api_pair {
     tg_secret_text<96> hash;
 };
 
-// The pair in the file alone. False when it hasn't got both; then neither is set.
+// The pair in the file alone. False when it hasn't got both, in this order; then neither is set.
 [[nodiscard]] bool tg_mtproto_load_api_credentials_file(const char* path, tg_api_pair& pair);
 // The pair to use. False when there is none at all: then the user is told which file to write,
 // and the step ends before it connects.

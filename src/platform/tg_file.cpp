@@ -181,15 +181,6 @@ bool tg_file_move(const char* from, const char* to)
     return true;
 }
 
-bool tg_file_put_in_place(const char* finished, const char* path)
-{
-    std::FILE* const stream = newlib::fopen(finished, "ab");
-    if (stream == nullptr)
-        return false;
-    const bool is_on_disk = newlib::fsync(stream) == 0;
-    return std::fclose(stream) == 0 && is_on_disk && newlib::rename(finished, path) == 0;
-}
-
 bool tg_file_remove(const char* path)
 {
     if (is_missing(path) || newlib::is_device(path))
@@ -284,9 +275,9 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     file.beside_ = file.path_;
     if (!file.beside_.append(beside_tail))
         return file;
-    const bool is_private = access == tg_file_access::owner;
-    file.stream_ = newlib::fopen_in_turn(file.beside_.c_str(), is_private ? 0600 : 0666);
-    if (is_private)
+    constexpr std::array<unsigned, 3> modes{0666, 0600, 0777};
+    file.stream_ = newlib::fopen_in_turn(file.beside_.c_str(), modes[static_cast<std::size_t>(access)]);
+    if (access == tg_file_access::owner)
         unbuffered(file.stream_);
     return file;
 }

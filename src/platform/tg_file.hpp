@@ -14,8 +14,9 @@ enum class tg_file_status { ok, invalid_argument, open_failed, read_failed, too_
 
 const char* tg_file_status_name(tg_file_status status);
 
-// Files with keys, tokens, code hashes or seeds in them are readable by their owner alone.
-enum class tg_file_access { everyone, owner };
+// Files with keys, tokens, code hashes or seeds in them are readable by their owner alone. A program
+// is readable by everyone, and can be started.
+enum class tg_file_access { everyone, owner, program };
 
 bool tg_file_is_readable(const char* path);
 // Whether anything has the name, a drawer too.
@@ -42,10 +43,6 @@ template <std::size_t room>
 
 // Moves a file onto another name, whether or not that name is taken or on another disk.
 [[nodiscard]] bool tg_file_move(const char* from, const char* to);
-
-// Puts a finished file in the place of another one in the same drawer: in one step, once it is on
-// the disk. Or both stay as they were.
-[[nodiscard]] bool tg_file_put_in_place(const char* finished, const char* path);
 
 // Removes a file, and with it what a program that was killed may have written of a new content
 // for it. Whatever holds a secret goes this way.

@@ -80,6 +80,9 @@ bool tg_platform_stdin_read_hidden_line(std::span<char> buffer)
     for (char key; read_byte(input, key); buffer[length] = '\0') {
         if (key == '\n' || key == '\r')
             return true;
+        // In this mode the end of the input is a key: Ctrl-\ on AmigaOS, Ctrl-D on other terminals.
+        if (length == 0 && (key == '\x1C' || key == '\x04'))
+            return false;
         if (key == '\b' || key == '\x7F')
             length = length > 0 ? tg_cut_utf8::length({buffer.data(), length}, length - 1) : 0;
         else if (length + 1 < buffer.size())

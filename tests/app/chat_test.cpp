@@ -27,12 +27,14 @@ void save_login(const char* file, std::uint32_t dc_id)
 struct {
     int status = 0;
     std::uint32_t dc_id = 4;  // where it ends
+    void (*meanwhile)() = [] {};
 } login;
 
 int log_in(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
            const char* auth_file, const char* code_hash_file, std::FILE* out)
 {
     tg_print(out, "login %s:%s %s %s %s %s\n", host, port, dc_id, api_file, auth_file, code_hash_file);
+    login.meanwhile();
     save_login(auth_file, login.dc_id);
     return login.status;
 }
@@ -118,6 +120,15 @@ TEST_F(chat_start, ends_without_a_chat_when_the_login_is_of_no_use)
     EXPECT_TRUE(std::filesystem::exists(tg_app_login_key_file));
     config.account().auth_file = "";
     EXPECT_EQ("2|mtproto start: auth-file-unusable invalid-argument\n", start());
+}
+
+TEST_F(chat_start, lets_one_program_log_in_at_a_time)
+{
+    static const tg_config& other = config;
+    login.meanwhile = [] { EXPECT_EQ(2, tg_app_mtproto_start(other, {log_in, chat})); };
+    const std::string said = start();
+    EXPECT_TRUE(said.starts_with("7|" + no_login + wizard + no_login + "Another Sorvane is logging in here.")) << said;
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-login.turn"));
 }
 
 TEST_F(chat_start, keeps_to_the_address_that_was_given_unless_the_account_lives_elsewhere)

@@ -57,13 +57,15 @@ std::string write_manifest(const std::string& version, const std::vector<release
 {
     constexpr std::size_t most_files = 32;
     constexpr std::size_t longest_text = 4095;
-    must_match(version, "[0-9]{1,4}\\.[0-9]{1,4}(\\.[1-9][0-9]{0,3})?", "is no version such as 0.9 or 0.9.1");
+    must_match(version, "(0|[1-9][0-9]{0,3})\\.(0|[1-9][0-9]{0,3})(\\.[1-9][0-9]{0,3})?",
+               "is no version such as 0.9 or 0.9.1");
     must(!files.empty() && files.size() <= most_files, std::to_string(files.size()), "files are none, or too many");
     std::string text = "Sorvane update 1\nversion " + version + '\n';
     for (const released_file& file : files)
         text += entry(file);
     const std::string signature = crypto::rsa_signature(text, private_key);
-    must(signature.size() == 256, private_key, "is no key of 2048 bits");
+    must(signature.size() == 256 && crypto::read_rsa_key(private_key).exponent == crypto::number(65537), private_key,
+         "is no key of 2048 bits with the exponent 65537");
     text += "signature " + tl::to_hex(signature) + '\n';
     must(text.size() <= longest_text, std::to_string(text.size()), "bytes are too many: name fewer files");
     return text;

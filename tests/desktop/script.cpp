@@ -55,7 +55,9 @@ scripted_frame& script::chosen()
 {
     const std::vector<scripted_frame*>& frames = display_.frames();
     const auto is_meant = [this](const scripted_frame* frame) {
-        return title_.empty() ? frame->kind() == host::frame_kind::window : frame->title().starts_with(title_);
+        if (title_.empty() || title_ == "pop-up")
+            return frame->kind() == (title_.empty() ? host::frame_kind::window : host::frame_kind::notice);
+        return frame->title().starts_with(title_);
     };
     const auto found = std::find_if(frames.rbegin(), frames.rend(), is_meant);
     if (found == frames.rend())

@@ -216,6 +216,13 @@ void print_texts(script& user, words&)
     std::fflush(stdout);
 }
 
+void print_status(script& user, words&)
+{
+    const std::vector<std::string> lines = lines_of(user.chosen().picture());
+    std::printf("%s\n", lines.empty() ? "" : lines.back().c_str());
+    std::fflush(stdout);
+}
+
 void expect_text(script& user, words& what)
 {
     const std::string text = what.rest();
@@ -275,6 +282,18 @@ void answer_file(script& user, words& what)
     user.display().answer_file(path.empty() ? std::nullopt : std::optional(path));
 }
 
+// As in 0055AA.
+std::uint32_t colour_in(words& what)
+{
+    constexpr int hexadecimal = 16;
+    const std::string word = what.next();
+    std::uint32_t colour = 0;
+    if (const auto done = std::from_chars(word.data(), word.data() + word.size(), colour, hexadecimal);
+        word.size() != 6 || done.ptr != word.data() + word.size())
+        throw std::runtime_error("not a colour: " + word);
+    return colour;
+}
+
 void set_screen(script& user, words& what)
 {
     host::screen_kind kind;
@@ -288,6 +307,9 @@ void set_screen(script& user, words& what)
             kind.pixel_ratio = what.number();
         else if (word == "native")
             kind.is_cybergraphics = false;
+        else if (word == "palette")
+            while (!what.are_over())
+                kind.palette.push_back(colour_in(what));
         else
             throw std::runtime_error("no screen is " + word);
     }
@@ -305,14 +327,14 @@ struct command {
 void help(script&, words&);
 
 constexpr std::array commands{
-    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS]", "what the display is like", line_for::start,
-            set_screen},
+    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS] [palette COLOUR...]",
+            "what the display is like", line_for::start, set_screen},
     command{"without", "LIBRARY", "the system lacks it", line_for::start,
-            [](script&, words& what) { host::set_library((new std::string(what.next()))->c_str(), 0); }},
-    command{"refuse", "positions", "a window opens only where the desktop wants it", line_for::start,
+            [](script&, words& what) { host::set_library(what.next(), 0); }},
+    command{"unplaced", "", "a window opens only where the desktop wants it", line_for::start,
             [](script& user, words&) { user.display().refuse_positions(); }},
 
-    command{"window", "[TITLE]", "what follows happens in this one; without a title, in the one in front",
+    command{"window", "[TITLE|pop-up]", "what follows happens in this one; without a title, in the one in front",
             line_for::window, [](script& user, words& what) { user.choose(what.rest()); }},
     command{"type", "TEXT", "characters, as they stand there", line_for::window,
             [](script& user, words& what) { happen(user, host::typed_text{what.rest()}); }},
@@ -360,6 +382,7 @@ constexpr std::array commands{
 
     command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},
     command{"texts", "", "prints all that the window shows, from the top", line_for::window, print_texts},
+    command{"status", "", "prints the window's lowest line", line_for::window, print_status},
     command{"picture", "FILE.png", "what the window shows", line_for::window, write_picture},
     command{"titles", "", "prints those of all windows, the front one last", line_for::window, print_titles},
     command{"help", "", "prints these lines", line_for::anybody, help},

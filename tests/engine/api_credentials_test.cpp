@@ -20,6 +20,7 @@ TEST(api_credentials, are_the_files_or_the_built_in_ones_and_never_mixed)
         {std::string(40, '1') + "\n" + std::string(100, 'a'), std::string_view("1111111111111111111111111111111"),
          "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"},
         {"12345\n", "10000001", built_in_hash},
+        {"abcdef\n12345\n", "10000001", built_in_hash},
         {"", "10000001", built_in_hash},
         {"12345\nabcdef" + std::string(244, '\n'), "10000001", built_in_hash},
     };

@@ -76,6 +76,8 @@ bool tg_login_connection::save()
     const tg_mtproto_session_status saved = save(target_.auth_file, context_.session, context_.auth_key);
     if (saved != tg_mtproto_session_status::ok) {
         report_.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
+        if (tg_mtproto_query_fail.empty())
+            tg_mtproto_query_fail = tg_login_not_saved;
         return false;
     }
     manner_.key = tg_login_key::saved;

@@ -21,6 +21,9 @@ struct tg_login_manner {
     std::uint32_t idle_limit = 45;
 };
 
+// `tg_mtproto_query_fail` when the service did its part, but a file could not be written.
+inline constexpr std::string_view tg_login_not_saved = "login not saved";
+
 class tg_login_connection {
 public:
     // The target's own context isn't used.

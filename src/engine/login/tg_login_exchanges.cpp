@@ -52,9 +52,11 @@ bool save_code_hash(const char* path, const tg_mtproto_report& report)
     code_hash_text line;
     tg_format(line, "%s\n", tg_mtproto_last_sent_code.phone_code_hash);
     const tg_file_status saved = tg_file_write_text(path, line, tg_file_access::owner);
-    if (saved != tg_file_status::ok)
-        report.line("code-hash-save-failed (%s)", tg_file_status_name(saved));
-    return saved == tg_file_status::ok;
+    if (saved == tg_file_status::ok)
+        return true;
+    report.line("code-hash-save-failed (%s)", tg_file_status_name(saved));
+    tg_mtproto_query_fail = tg_login_not_saved;
+    return false;
 }
 
 bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
@@ -120,8 +122,10 @@ constexpr tg_login_manner with_dots{.dots = tg_login_dots::all};
 
 std::uint32_t tg_mtproto_sent_code_resend_wait()
 {
-    const std::int64_t end = std::int64_t{sent_at} + tg_mtproto_last_sent_code.timeout.value_or(0);
-    return static_cast<std::uint32_t>(std::max(end - std::int64_t{std::time(nullptr)}, std::int64_t{0}));
+    const std::int64_t passed = std::int64_t{std::time(nullptr)} - sent_at;
+    const std::int64_t wait = tg_mtproto_last_sent_code.timeout.value_or(0);
+    // After a clock was put back nobody knows, and the service will say.
+    return passed >= 0 && passed < wait ? static_cast<std::uint32_t>(wait - passed) : 0;
 }
 
 result tg_mtproto_auth_send_code(const tg_mtproto_request_target& target, std::string_view api_hash,

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "tg_console_ui.hpp"
+#include "tg_login_connection.hpp"
 #include "tg_mtproto_query.hpp"
 #include "tg_scan.hpp"
 
@@ -136,6 +137,9 @@ tg_login_failure tg_mtproto_login_failure_text()
     constexpr std::string_view flood = "FLOOD_WAIT_";
     if (error.starts_with(flood))
         return too_many_attempts(error.substr(flood.size()));
+    if (error == tg_login_not_saved)
+        return {"The login could not be saved",
+                tg_display_text<96>("Check that the disk isn't full or write-protected, then try again")};
     if (is_error_name(error))
         return failure({490, "Telegram refused the login"}, {1771, "Try again later (%.24s)"}, error);
     return failure({491, "Could not reach Telegram"}, {1772, "Check the network connection and try again"});

@@ -15,6 +15,7 @@ namespace {
 using result = tg_login_result;
 
 constexpr std::size_t longest_password = 511;
+constexpr std::size_t longest_provable = 256;  // in UTF-8
 
 // Shows a dot now and then while the key is computed.
 class progress_dots {
@@ -123,8 +124,11 @@ result tg_mtproto_auth_check_password_text(const tg_mtproto_request_target& targ
 
     // No connection would live as long as this takes on a slow machine, nor would the challenge.
     tg_mtproto_srp_state key;
-    if (!connection.save() || !derive_key(account, password, key, report))
+    if (!connection.save())
         return result::failed;
+    // Whoever pasted something else by mistake may try again.
+    if (!derive_key(account, password, key, report))
+        return in_utf8(password).size() > longest_provable ? result::wrong_password : result::failed;
     tg_console_ui_say(out, {2068, "Key ready. Asking Telegram to check it.\n"});
     if (!fetch(connection, account, report))
         return result::failed;

@@ -153,10 +153,8 @@ struct wizard {
             say({2076, "Signed in with the QR code.\n"});
             return end(0);
         }
-        if (tg_platform_break_pending()) {
-            say({2075, "Stopped.\n"});
-            return end(failed);
-        }
+        if (tg_platform_break_pending())
+            return give_up(result::failed);
         if (scan == result::password_needed) {
             say({2077, "Scanned.\n"});
             return step::password;
@@ -178,9 +176,9 @@ struct wizard {
             const result sent = send_code_to_number();
             if (const std::optional<step> next = after_sending(sent))
                 return *next;
+            if (--tries == 0 || tg_platform_break_pending())
+                return give_up(sent);
             tg_mtproto_print_login_failure(out);
-            if (--tries == 0)
-                return end(static_cast<int>(sent));
         }
     }
 
@@ -389,7 +387,11 @@ struct wizard {
     }
     step give_up(result why)
     {
-        tg_mtproto_print_login_failure(out);
+        // The user knows why when it was his Ctrl-C.
+        if (tg_platform_break_pending())
+            say({2075, "Stopped.\n"});
+        else
+            tg_mtproto_print_login_failure(out);
         return end(static_cast<int>(why));
     }
 

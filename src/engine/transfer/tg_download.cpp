@@ -165,6 +165,7 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
         return false;
     }
     download.document = document;
+    download.name = tg_download_name_of(document);
     download.message_id = found->id;
     note("download: doc dc=%lu size=%lu:%lu reflen=%lu", document.dc, high, low, document.file_reference.size());
     return true;
@@ -378,7 +379,6 @@ tg_download_begun prepare_drawer(tg_download_state& download)
     tg_file_make_drawer(drawer);
     tg_platform_ensure_drawer_icon(drawer);
     download.drawer = drawer;
-    download.name = tg_download_name_of(download.document);
     download.message = tg_complain_of_room(drawer, download.document.size);
     if (download.message.empty())
         return tg_download_begun::started;

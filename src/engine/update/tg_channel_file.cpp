@@ -12,7 +12,6 @@
 #include "tg_log.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_platform.hpp"
 #include "tg_resolve.hpp"
 #include "tg_session_records.hpp"
 #include "tg_update_state.hpp"
@@ -156,19 +155,18 @@ tg_install_status tg_gui_install_copy(const char* from, const char* to, std::str
 {
     if (tg_file_exists(to))
         return tg_install_status::taken;
-    return tg_install_over(from, to, sha256) ? tg_install_status::done : tg_install_status::failed;
+    const bool is_program = tg_mtproto_file_is_amiga_executable(from);
+    return tg_install_over(from, to, sha256, is_program ? tg_file_access::program : tg_file_access::everyone)
+               ? tg_install_status::done
+               : tg_install_status::failed;
 }
 
-bool tg_install_over(const char* from, const char* to, std::string_view sha256)
+bool tg_install_over(const char* from, const char* to, std::string_view sha256, tg_file_access access)
 {
     std::FILE* const source = tg_file_fopen_read(from);
     if (source == nullptr)
         return false;
     const tg_at_scope_end close([source] { std::fclose(source); });
-    tg_file_replacement copy = tg_file_fopen_replace(to);
-    if (!copy || digest_of(source, copy.stream()) != sha256 || copy.commit() != tg_file_status::ok)
-        return false;
-    if (tg_mtproto_file_is_amiga_executable(to))
-        tg_platform_set_executable(to);
-    return true;
+    tg_file_replacement copy = tg_file_fopen_replace(to, access);
+    return copy && digest_of(source, copy.stream()) == sha256 && copy.commit() == tg_file_status::ok;
 }

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <string_view>
 
+#include "tg_file.hpp"
 #include "tg_op_context.hpp"
 #include "tg_text.hpp"
 
@@ -48,4 +49,4 @@ enum class tg_install_status { done = 0, taken = 5, failed = 6 };
 // stays of a copy that hasn't got the digest.
 [[nodiscard]] tg_install_status tg_gui_install_copy(const char* from, const char* to, std::string_view sha256);
 // The same, in the place of whatever file is there.
-[[nodiscard]] bool tg_install_over(const char* from, const char* to, std::string_view sha256);
+[[nodiscard]] bool tg_install_over(const char* from, const char* to, std::string_view sha256, tg_file_access access);

@@ -6,7 +6,6 @@
 #include "tg_guard.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
-#include "tg_platform.hpp"
 #include "tg_release.hpp"
 #include "tg_update_version.hpp"
 
@@ -91,11 +90,13 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
     if (old_digest.empty())
         return refuse(source, result::not_written, 1812, "The program is not called Sorvane here: update it by hand");
     // An update that is installed once more before the next start doesn't push the old program out.
-    if (old_digest != entry.sha256.view() && !tg_install_over(program, old_program, old_digest))
+    if (old_digest != entry.sha256.view() &&
+        !tg_install_over(program, old_program, old_digest, tg_file_access::program))
         return refuse(source, result::not_written, 1813, "Could not keep the old program as Sorvane.old");
-    tg_platform_set_executable(new_program);
-    // Another Sorvane may have fetched another version meanwhile.
-    if (tg_gui_file_sha256_hex(new_program) != entry.sha256.view() || !tg_file_put_in_place(new_program, program)) {
+    // Another Sorvane may fetch a version to the same place just now, so what is checked is a copy.
+    // Or it has installed this version already.
+    if (!tg_install_over(new_program, program, entry.sha256, tg_file_access::program) &&
+        tg_gui_file_sha256_hex(program) != entry.sha256.view()) {
         tg_gui_log("update: the new program could not be written, old back");
         return refuse(source, result::not_written, 1814, "Could not write the new program: the old one is back");
     }
@@ -237,7 +238,7 @@ tg_update_result tg_mtproto_update_catalog_one(tg_update_source& source, const t
     const catalog_place place(folded);
     tg_file_make_drawer("PROGDIR:Catalogs");
     tg_file_make_drawer(place.drawer.c_str());
-    if (!tg_install_over(fetched_file, place.file.c_str(), entry.sha256))
+    if (!tg_install_over(fetched_file, place.file.c_str(), entry.sha256, tg_file_access::everyone))
         return result::not_written;
     // Earlier versions used the name as it is, and their catalog would be found first. On a disk
     // that ignores letter case it may be the same drawer.

@@ -61,6 +61,8 @@ TEST(login_failure, has_words_for_each_error)
              std::array{"FLOOD_WAIT_86401", "Too many attempts", "Telegram asks to wait 25 hours"},
              std::array{"PHONE_CODE_HASH_EMPTY_OR_SO", "Telegram refused the login",
                         "Try again later (PHONE_CODE_HASH_EMPTY_OR)"},
+             std::array{"login not saved", "The login could not be saved",
+                        "Check that the disk isn't full or write-protected, then try again"},
              std::array{"transport closed", "Could not reach Telegram", "Check the network connection and try again"},
              std::array{"", "Could not reach Telegram", "Check the network connection and try again"},
          }) {

@@ -122,6 +122,18 @@ TEST_F(login, keeps_the_old_key_until_a_code_was_sent)
     EXPECT_FALSE(fs::exists("hash"));
 }
 
+TEST_F(login, says_when_the_disk_is_full)
+{
+    tg_mtproto_request_target full_disk = target();
+    full_disk.auth_file = "/dev/full";
+    EXPECT_EQ(result::failed, tg_mtproto_auth_send_code(full_disk, "h", nora, "hash", out));
+    EXPECT_EQ("mtproto auth.sendCode: auth-file-save-failed (file-error)\n", told());
+    EXPECT_EQ(tg_login_not_saved, tg_mtproto_query_fail);
+    EXPECT_EQ(result::failed, tg_mtproto_auth_send_code(target(), "h", nora, "/dev/full", out));
+    EXPECT_EQ("mtproto auth.sendCode: code-hash-save-failed (write-failed)\n", told());
+    EXPECT_EQ(tg_login_not_saved, tg_mtproto_query_fail);
+}
+
 TEST_F(login, asks_for_the_code_in_another_way)
 {
     const auto again = [&] { return tg_mtproto_auth_resend_code(target(), nora, "hash", out); };
@@ -238,6 +250,8 @@ TEST_F(login, proves_the_cloud_password)
 
     ASSERT_EQ(result::done, send_code(otto));
     ASSERT_EQ(result::password_needed, sign_in(otto));
+    told();
+    EXPECT_EQ(result::wrong_password, check_password(std::string(257, 'x')));
     told();
     EXPECT_EQ(result::wrong_password, check_password("open barley"));
     const std::string said = told();

@@ -77,6 +77,21 @@ TEST_F(upload, gives_up_what_is_refused_again_and_again)
     EXPECT_EQ("part 2/3: FILE_PART_INVALID", tg_mtproto_query_fail);
 }
 
+TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
+{
+    tg_main_connection = &context;
+    write_file("file", content(10 * part));
+    datacentre.script("upload.saveFilePart", "answer");
+    for (int i = 0; i < 5; ++i)
+        datacentre.script("upload.saveFilePart", "error 400 FILE_PART_INVALID");
+    EXPECT_EQ(tg_upload_result::failed, send("file"));
+    // One at a time.
+    EXPECT_EQ(1U + 5U, calls_of("upload.saveFilePart").size());
+    EXPECT_EQ(tg_upload_result::sent, send("file"));
+    EXPECT_TRUE(content(10 * part) == sent());
+    tg_main_connection = nullptr;
+}
+
 TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
 {
     tg_net_set_connect_timeout_seconds(30);

@@ -21,6 +21,8 @@ using result = tg_update_result;
 namespace {
 
 bool last_step_fails = false;
+// Another program begins to fetch another version just then.
+bool others_update = false;
 // After so many renamings the program is killed; never when it is below 0.
 int renamings_to_live = -1;
 
@@ -66,6 +68,8 @@ extern "C" int rename(const char* from, const char* to) noexcept
         errno = EACCES;
         return -1;
     }
+    if (others_update && std::string_view(to).ends_with("/Sorvane"))
+        write_file("Sorvane.new", "unsigned");
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
@@ -84,7 +88,7 @@ protected:
         tg_locale_close();
         unsetenv("LANGUAGE");
         unsetenv("SORVANE_RELEASE_LANE");
-        last_step_fails = false;
+        last_step_fails = others_update = false;
     }
 
     static void put(const fs::path& path, const std::string& content)
@@ -262,6 +266,15 @@ TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
     EXPECT_EQ(result::not_written, install());
     EXPECT_EQ("The program is not called Sorvane here: update it by hand", source.reason);
     EXPECT_FALSE(fs::exists("Sorvane") || fs::exists("Sorvane.new"));
+}
+
+TEST_F(update_install, puts_nothing_else_there_when_several_programs_update)
+{
+    release("0.9", new_version);
+    others_update = true;
+    EXPECT_EQ(result::done, install());
+    EXPECT_EQ(new_version, read_file("Sorvane"));
+    EXPECT_TRUE(can_be_started("Sorvane"));
 }
 
 TEST_F(update_install, survives_a_full_disk)

@@ -278,6 +278,18 @@ TEST(window, ends_with_ctrl_c_also_as_an_icon)
     }
 }
 
+TEST(window, shows_less_on_a_screen_of_few_colours_unless_the_user_wants_it)
+{
+    used_window window("screen 640 512 depth 4 native\nwait\nclose\n");
+    std::filesystem::create_directory("data");
+    write_file("data/telegram-avatars.txt", "on\n");
+    const auto state = state_of("demo");
+    window.run(*state);
+    EXPECT_FALSE(state->options.emoji);
+    EXPECT_TRUE(state->options.avatars);
+    EXPECT_EQ(tg_notify_mode::title, state->notifications.mode);
+}
+
 TEST(window, leaves_nothing_behind)
 {
     std::string script;

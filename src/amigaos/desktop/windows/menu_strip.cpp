@@ -55,19 +55,6 @@ void place_items(placed_menu& menu, std::size_t number, int width, int bottom)
     }
 }
 
-void fill(RastPort& port, std::int32_t pen, const area& place)
-{
-    SetAPen(&port, pen);
-    RectFill(&port, place.x, place.y, place.x + place.width - 1, place.y + place.height - 1);
-}
-
-void write(RastPort& port, std::int32_t pen, int x, int top, const std::string& text)
-{
-    SetAPen(&port, pen);
-    Move(&port, x, top + port.Font->tf_Baseline + 1);
-    Text(&port, text);
-}
-
 }  // namespace
 
 std::vector<placed_menu> place_menus(Menu* menus, int width, int height)

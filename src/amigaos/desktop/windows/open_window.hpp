@@ -29,7 +29,7 @@ struct open_window final : Window, Layer {
     std::shared_ptr<bool> has_tick_out = std::make_shared<bool>(false);
     held_key held = held_key::none;
     std::uint32_t buttons_down = 0;
-    std::optional<area> grabbed;  // where the user holds a title bar of ours
+    std::optional<area> grabbed;        // where the user holds a title bar of ours
     std::unique_ptr<menu_strip> menus;  // while they are to be seen
 
     open_window();

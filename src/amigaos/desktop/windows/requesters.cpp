@@ -10,7 +10,9 @@
 
 namespace {
 
+using host::fill;
 using host::look;
+using host::write;
 
 constexpr int margin = 16;
 constexpr int button_margin = 12;
@@ -42,18 +44,6 @@ std::vector<std::string> parts_of(std::string_view text, char end)
 int line_height(const RastPort& port)
 {
     return port.Font->tf_YSize + 2;
-}
-
-void fill(RastPort& port, std::int32_t pen, const host::area& place)
-{
-    SetAPen(&port, pen);
-    RectFill(&port, place.x, place.y, place.x + place.width - 1, place.y + place.height - 1);
-}
-
-void write(RastPort& port, int x, int top, const std::string& text)
-{
-    Move(&port, x, top + port.Font->tf_Baseline + 1);
-    Text(&port, text);
 }
 
 // Buttons share the last row. Gives the size of all.
@@ -89,8 +79,7 @@ void paint_button(RastPort& port, const host::system_pens& pens, const SysReques
          {place.x + 1, place.y + 1, place.width - 1, place.height - 1});
     fill(port, pens[is_pressed ? look::chosen : look::ground],
          {place.x + 1, place.y + 1, place.width - 2, place.height - 2});
-    SetAPen(&port, pens[is_pressed ? look::chosen_text : look::text]);
-    write(port, place.x + button_margin, place.y + 4, button.label);
+    write(port, pens[is_pressed ? look::chosen_text : look::text], place.x + button_margin, place.y + 4, button.label);
 }
 
 void paint(const SysRequest& requester)
@@ -98,10 +87,9 @@ void paint(const SysRequest& requester)
     RastPort& port = *requester.window->RPort;
     const host::system_pens pens(requester.window->WScreen->ViewPort.ColorMap);
     fill(port, pens[look::ground], {0, 0, requester.window->Width, requester.window->Height});
-    SetAPen(&port, pens[look::text]);
     int top = margin;
     for (const std::string& line : requester.lines) {
-        write(port, margin, top, line);
+        write(port, pens[look::text], margin, top, line);
         top += line_height(port);
     }
     for (const SysRequest::button& button : requester.buttons)

@@ -23,3 +23,18 @@ host::system_pens::~system_pens()
     for (const std::int32_t pen : pens_)
         ReleasePen(colours_, pen);
 }
+
+void host::fill(RastPort& port, std::int32_t pen, const area& place)
+{
+    SetAPen(&port, pen);
+    RectFill(&port, place.x, place.y, place.x + place.width - 1, place.y + place.height - 1);
+}
+
+void host::write(RastPort& port, std::int32_t pen, int x, int top, std::string_view text)
+{
+    if (port.Font == nullptr)
+        return;
+    SetAPen(&port, pen);
+    Move(&port, x, top + port.Font->tf_Baseline + 1);
+    Text(&port, text);
+}

@@ -4,8 +4,10 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 #include "graphics.hpp"
+#include "surface.hpp"
 
 namespace host {
 
@@ -24,5 +26,9 @@ private:
     ColorMap* colours_;
     std::array<std::int32_t, 7> pens_{};
 };
+
+void fill(RastPort& port, std::int32_t pen, const area& place);
+// The line's highest letters begin one row below its top.
+void write(RastPort& port, std::int32_t pen, int x, int top, std::string_view text);
 
 }  // namespace host

@@ -16,12 +16,7 @@ void host::paint_title(open_window& window, const std::string& title)
     RastPort bar;
     InitRastPort(&bar);
     bar.BitMap = window.picture.get();
-    SetAPen(&bar, pens[look::ground]);
-    RectFill(&bar, 0, 0, window.Width - 1, bottom - 1);
-    SetAPen(&bar, pens[look::shadow]);
-    RectFill(&bar, 0, bottom, window.Width - 1, bottom);
-    SetAPen(&bar, pens[look::text]);
-    if (bar.Font != nullptr)
-        Move(&bar, margin, bar.Font->tf_Baseline + 1);
-    Text(&bar, title);
+    fill(bar, pens[look::ground], {0, 0, window.Width, bottom});
+    fill(bar, pens[look::shadow], {0, bottom, window.Width, 1});
+    write(bar, pens[look::text], margin, 0, title);
 }
