@@ -62,6 +62,15 @@ TEST(requesters, show_texts_as_they_are_and_give_the_button)
     CloseWindow(window);
 }
 
+TEST(requesters, have_their_buttons_on_the_screen)
+{
+    host::add_window_libraries();
+    play_script("screen 400 300\nsee WWW\nclick Cancel\nsee Open this link\nclick No\n");
+    EXPECT_FALSE(tg_gui_amiga_confirm_remove(nullptr, std::string(48, 'W')));
+    const std::string text = "Open this link " + std::string(600, 'x') + std::string(200, '\n');
+    EXPECT_EQ(0, tg_gui_amiga_easyreq_args(nullptr, {"Link", text.c_str(), "Yes|No"}));
+}
+
 TEST(requesters, fall_back_to_english_where_a_translation_is_too_long)
 {
     const std::string wordy(690, 'x');

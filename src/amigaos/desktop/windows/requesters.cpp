@@ -46,6 +46,35 @@ int line_height(const RastPort& port)
     return port.Font->tf_YSize + 2;
 }
 
+std::size_t count_fitting(std::string_view line, RastPort& port, int width)
+{
+    std::size_t count = 0;
+    while (count < line.size() && (width -= TextLength(&port, line.substr(count, 1))) >= 0)
+        ++count;
+    return count;
+}
+
+// As much text as the screen has room for, or the buttons would be beside it.
+std::vector<std::string> fitting_lines(std::string_view text, RastPort& port, const Screen& screen)
+{
+    const int width = screen.Width - 4 * margin;
+    const int most = (screen.Height - 6 * margin) / line_height(port) - 1;
+    std::vector<std::string> lines;
+    for (const std::string& line : parts_of(text, '\n')) {
+        std::string_view rest = line;
+        for (std::size_t count = 0; (count = count_fitting(rest, port, width)) < rest.size();) {
+            const std::size_t blank = rest.rfind(' ', count);
+            const bool is_between_words = blank != rest.npos && blank > 0;
+            const std::size_t length = is_between_words ? blank : std::max<std::size_t>(count, 1);
+            lines.emplace_back(rest.substr(0, length));
+            rest.remove_prefix(length + (is_between_words ? 1 : 0));
+        }
+        lines.emplace_back(rest);
+    }
+    lines.resize(std::min(lines.size(), static_cast<std::size_t>(std::max(most, 1))));
+    return lines;
+}
+
 // Buttons share the last row. Gives the size of all.
 host::area lay_out(SysRequest& requester, RastPort& port)
 {
@@ -143,7 +172,6 @@ SysRequest* BuildEasyRequestArgs(Window* window, const EasyStruct* question, std
         return nullptr;
     auto requester = std::make_unique<SysRequest>();
     requester->title = question->es_Title != nullptr ? question->es_Title : "";
-    requester->lines = parts_of(printed(question->es_TextFormat), '\n');
     requester->closes_by_any_key = (classes & (IDCMP_RAWKEY | IDCMP_VANILLAKEY)) != 0;
     for (std::string& label : parts_of(printed(question->es_GadgetFormat), '|'))
         requester->buttons.push_back({std::move(label), static_cast<std::int32_t>(requester->buttons.size()) + 1, {}});
@@ -151,6 +179,7 @@ SysRequest* BuildEasyRequestArgs(Window* window, const EasyStruct* question, std
 
     RastPort port;
     InitRastPort(&port);
+    requester->lines = fitting_lines(printed(question->es_TextFormat), port, *screen);
     const host::area size = lay_out(*requester, port);
     const host::area over = window != nullptr
                                 ? host::area{window->LeftEdge, window->TopEdge, window->Width, window->Height}

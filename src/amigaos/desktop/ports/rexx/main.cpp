@@ -67,8 +67,9 @@ int main(int argc, char** argv)
 {
     constexpr int failed = 10;
     if (argc != 4) {
-        std::fputs("Usage: rexx SCRIPT PORT ARGUMENT\nRuns a script whose lines go to the port, and returns its code.\n",
-                   stderr);
+        std::fputs(
+            "Usage: rexx SCRIPT PORT ARGUMENT\nRuns a script whose lines go to the port, and returns its code.\n",
+            stderr);
         return failed;
     }
     // Programs that the script starts may live on.
