@@ -77,20 +77,22 @@ void tg_gui_pens::obtain_roles()
     keep_texts_readable();
 }
 
-// With two colours, half of all grounds have that of the text on them. These do without.
+// With two colours, some texts have that of their ground. One of the two takes the page's then:
+// the text, unless it stands on other grounds, too.
 void tg_gui_pens::keep_texts_readable()
 {
-    const auto keep = [this](std::size_t ground, std::size_t text) {
-        if (roles_[ground] == roles_[text])
-            roles_[ground] = roles_[tg_pen_page];
+    const auto keep_apart = [this](std::size_t changed, std::size_t other) {
+        if (roles_[changed] == roles_[other])
+            roles_[changed] = roles_[tg_pen_page];
     };
-    keep(tg_pen_accent, tg_pen_on_accent);
-    keep(tg_pen_selected, tg_pen_text);
-    keep(tg_pen_badge, tg_pen_on_badge);
-    keep(tg_pen_menu, tg_pen_menu_text);
-    keep(tg_pen_menu_hover, tg_pen_menu_hover_text);
+    keep_apart(tg_pen_on_accent, tg_pen_accent);
+    keep_apart(tg_pen_read, tg_pen_accent);
+    keep_apart(tg_pen_on_badge, tg_pen_badge);
+    keep_apart(tg_pen_menu_text, tg_pen_menu);
+    keep_apart(tg_pen_menu_hover, tg_pen_menu_hover_text);
+    keep_apart(tg_pen_selected, tg_pen_text);
     for (std::size_t i = 0; i < tg_gui_avatar_rgb.size(); ++i)
-        keep(tg_pen_first_avatar + i, tg_pen_text);
+        keep_apart(tg_pen_first_avatar + i, tg_pen_text);
 }
 
 std::int32_t tg_gui_pens::of(std::int32_t colour) const

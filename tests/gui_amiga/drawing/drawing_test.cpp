@@ -166,7 +166,8 @@ TEST(colours, leave_texts_readable_where_there_are_two)
     window.open();
     constexpr tg_gui_rect area{10, 10, 40, 30};
     for (const auto& [ground, text] :
-         {std::pair(tg_pen_page, tg_pen_text), std::pair(tg_pen_accent, tg_pen_on_accent),
+         {std::pair(tg_pen_page, tg_pen_text), std::pair(tg_pen_page, tg_pen_accent),
+          std::pair(tg_pen_accent, tg_pen_on_accent), std::pair(tg_pen_accent, tg_pen_read),
           std::pair(tg_pen_selected, tg_pen_text), std::pair(tg_pen_badge, tg_pen_on_badge),
           std::pair(tg_pen_menu, tg_pen_menu_text), std::pair(tg_pen_menu_hover, tg_pen_menu_hover_text),
           std::pair(tg_pen_first_avatar, tg_pen_text)}) {
