@@ -199,6 +199,8 @@ TEST_F(download, survives_being_killed)
         waitpid(program, nullptr, 0);
         EXPECT_EQ(login, read_file("auth.bin"));
     }
+    // Of several programs at once, too.
+    write_file("downloads/arriving-3.tg-new", "left behind");
     EXPECT_EQ(result::complete, fetch().result);
     EXPECT_EQ("mine", read_file("downloads/letter.txt"));
     for (const std::string& name : files())
