@@ -129,6 +129,17 @@ char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text)
     return code_point;
 }
 
+bool tg_mtproto_is_utf8(std::string_view text)
+{
+    while (!text.empty()) {
+        const std::size_t before = text.size();
+        std::array<char, 5> again;
+        if (tg_charset_utf8_put(tg_mtproto_utf8_read_codepoint(text), again) != before - text.size())
+            return false;
+    }
+    return true;
+}
+
 bool tg_mtproto_ascii_contains_ci(std::string_view text, std::string_view word)
 {
     const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };

@@ -25,6 +25,8 @@ bool tg_mtproto_display_is_symbol_block(char32_t code_point);
 // Takes the first character off a text that isn't empty. A byte that begins no UTF-8
 // character counts as one by itself.
 char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text);
+// Whether a text can be sent as it is.
+bool tg_mtproto_is_utf8(std::string_view text);
 
 // Without regard to the case of ASCII letters. An empty word is nowhere.
 bool tg_mtproto_ascii_contains_ci(std::string_view text, std::string_view word);

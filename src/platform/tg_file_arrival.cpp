@@ -30,8 +30,16 @@ bool is_there(const char* path)
 bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
 {
     drop();
-    for (int number = 1; number <= most_at_a_time; ++number) {
+    const auto choose_name = [&](int number) {
         tg_format(beside_, "%s%sarriving-%d.tg-new", drawer, separator_of(drawer), number);
+    };
+    // What several killed programs left there would otherwise stay until as many run again.
+    for (int number = 1; number <= most_at_a_time; ++number) {
+        choose_name(number);
+        newlib::remove_in_turn(beside_.c_str());
+    }
+    for (int number = 1; number <= most_at_a_time; ++number) {
+        choose_name(number);
         errno = 0;
         stream_ = newlib::fopen_if_free(beside_.c_str(), 0666);
         if (stream_ != nullptr || errno != EBUSY)

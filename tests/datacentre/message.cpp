@@ -27,7 +27,7 @@ key_and_iv message_cipher(const std::string& auth_key, std::string_view msg_key,
 std::string message_key(const std::string& auth_key, std::string_view plaintext, sender from)
 {
     const auto x = static_cast<std::size_t>(from);
-    return crypto::sha256(auth_key.substr(88 + x, 32) + std::string(plaintext)).substr(8, 16);
+    return crypto::sha256(auth_key.substr(88 + x, 32).append(plaintext)).substr(8, 16);
 }
 
 // At least 12 bytes, and more at random, as the service does it. Messages near the largest

@@ -38,23 +38,12 @@ private:
     static inline std::FILE* stream = nullptr;
 };
 
-bool is_utf8(std::string_view text)
-{
-    while (!text.empty()) {
-        const std::size_t before = text.size();
-        std::array<char, 5> again;
-        if (tg_charset_utf8_put(tg_mtproto_utf8_read_codepoint(text), again) != before - text.size())
-            return false;
-    }
-    return true;
-}
-
 // As Telegram knows it. A password that was typed on the console is display text, where a letter
 // has one byte in place of up to three.
 using utf8_password = tg_secret_text<3 * longest_password + 1>;
 utf8_password in_utf8(std::string_view password)
 {
-    if (is_utf8(password))
+    if (tg_mtproto_is_utf8(password))
         return utf8_password(password);
     std::array<char, utf8_password::capacity() + 1> converted;
     const tg_at_scope_end wipe([&] { tg_wipe(converted.data(), converted.size()); });

@@ -301,7 +301,10 @@ step start_again(tg_download_state& download)
     download.can_refresh = false;
     download.offset = 0;
     download.message.clear();
-    return begin_file(download) ? step::more : step::finished;
+    if (begin_file(download))
+        return step::more;
+    download.state = result::disk_full;
+    return step::finished;
 }
 
 step move_to(tg_download_state& download, std::uint32_t dc)

@@ -100,8 +100,13 @@ tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
     for (const char letter : name)
         if (static_cast<unsigned char>(letter) >= 32 && letter != '/' && letter != ':' && letter != '\\')
             clean.append({&letter, 1});
+    // What is called like an unfinished file of ours would be removed like one.
+    constexpr std::string_view unfinished = ".tg-new";
+    std::string_view text = clean;
+    while (text.size() >= unfinished.size() &&
+           std::ranges::equal(text.substr(text.size() - unfinished.size()), unfinished, {}, tg_ascii_lower))
+        text.remove_suffix(unfinished.size());
     // A dot in front hides a file, and two lead to the drawer above.
-    const std::string_view text = clean;
     return tg_download_name(text.substr(std::min(text.find_first_not_of('.'), text.size())));
 }
 

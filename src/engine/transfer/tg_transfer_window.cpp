@@ -10,8 +10,10 @@ bool tg_transfer_window::send(const tg_mtproto_request_target& target, tg_bytes_
                               const tg_mtproto_report& report)
 {
     // What was sent before can't be heard any more, once a connection has ended.
-    if (empty())
+    if (empty()) {
         tg_mtproto_close_when_ended(*target.context, report);
+        heard_ = target.context->connection.received;
+    }
     const tg_mtproto_pipe_status sent = tg_mtproto_pipe_send_query(target, request, ids_[count_], report);
     // Half a request would spoil every later one.
     if (sent == tg_mtproto_pipe_status::failed)
@@ -28,8 +30,14 @@ tg_mtproto_pipe_status tg_transfer_window::receive(const tg_mtproto_request_targ
 {
     constexpr std::uint32_t longest_wait = 1;
     constexpr std::uint32_t longest_silence = 600;
+    // Whoever asked for something else on this connection may have passed over our answers.
+    if (target.context->connection.received != heard_) {
+        tg_mtproto_query_fail = "connection used meanwhile";
+        return tg_mtproto_pipe_status::failed;
+    }
     const tg_mtproto_pipe_status result =
         tg_mtproto_recv_rpc_result_any(*target.context, std::span(ids_).first(count_), answer, report, longest_wait);
+    heard_ = target.context->connection.received;
     if (result != tg_mtproto_pipe_status::silence || !silence_->lasts(longest_silence))
         return result;
     tg_format(tg_mtproto_query_fail, "no data for %lus", longest_silence);

@@ -38,4 +38,5 @@ private:
     std::array<std::uint32_t, room> parts_{};
     std::size_t count_ = 0;
     std::optional<tg_mtproto_silence> silence_;
+    std::uint32_t heard_ = 0;  // bytes that came on the connection until the last look
 };

@@ -100,9 +100,13 @@ bool ends_with(std::string_view name, std::string_view ending)
            std::ranges::equal(name.substr(name.size() - ending.size()), ending, {}, tg_ascii_lower);
 }
 
-std::string_view file_name(std::string_view path)
+// As Telegram takes it. On a disk it may be display text, where a letter has one byte.
+tg_utf8_text<128> file_name(std::string_view path)
 {
-    return path.substr(path.find_last_of("/:") + 1);
+    const std::string_view name = path.substr(path.find_last_of("/:") + 1);
+    std::array<char, 1024> utf8;
+    const bool is_converted = !tg_mtproto_is_utf8(name) && tg_mtproto_latin1_to_utf8(name, utf8);
+    return tg_utf8_text<128>(is_converted ? std::string_view(utf8.data()) : name);
 }
 
 // The service knows a photo by its name.

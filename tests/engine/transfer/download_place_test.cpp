@@ -16,6 +16,7 @@ TEST(download_name, leads_nowhere_else)
         {"../../S/Startup-Sequence", "", "SStartup-Sequence"},
         {"..\\SYS:x\n", "", "SYSx"},
         {"..", "text/plain", "audio_9abcdef0.txt"},
+        {"Arriving-1.TG-new.tg-new", "", "Arriving-1"},
         {"", "Audio/OGG; codecs=opus", "audio_9abcdef0.ogg"},
         {":/", "audio/oggs", "audio_9abcdef0.bin"},
     };

@@ -181,6 +181,25 @@ TEST_F(download, finds_the_same_message_again)
     tg_shared_message_texts_busy = false;
 }
 
+TEST_F(download, shares_its_connection)
+{
+    const std::string letter = content(30 * part);
+    post("letter.txt", letter);
+    ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; tg_mtproto_download_step() == tg_transfer_step::more; ++i) {
+        // Such as a photo, between two steps.
+        if (i == 5) {
+            EXPECT_EQ(tg_mtproto_query_status::answered,
+                      tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
+        }
+        ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    }
+    tg_download_text text;
+    EXPECT_EQ(result::complete, tg_mtproto_download_end(text));
+    EXPECT_TRUE(letter == read_file(text.c_str()));
+}
+
 TEST_F(download, survives_being_killed)
 {
     const std::string letter = content(40 * part);
@@ -199,6 +218,8 @@ TEST_F(download, survives_being_killed)
         waitpid(program, nullptr, 0);
         EXPECT_EQ(login, read_file("auth.bin"));
     }
+    // Of several programs at once, too.
+    write_file("downloads/arriving-3.tg-new", "left behind");
     EXPECT_EQ(result::complete, fetch().result);
     EXPECT_EQ("mine", read_file("downloads/letter.txt"));
     for (const std::string& name : files())

@@ -198,6 +198,11 @@ TEST_F(upload, puts_an_album_together)
     EXPECT_EQ(tg_upload_result::sent, send("large.png", kind::photo));
     EXPECT_EQ(10485761U, sent().size());
 
+    // A name from a disk that doesn't know UTF-8.
+    write_file("Gr\xFC\xDF.txt", "Bread");
+    EXPECT_EQ(tg_upload_result::sent, send("Gr\xFC\xDF.txt"));
+    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find("name: \"Grüß.txt\""));
+
     datacentre.script("messages.sendMedia", "error 400 IMAGE_PROCESS_FAILED");
     EXPECT_EQ(tg_upload_result::failed, send("picture", kind::photo));
     EXPECT_STREQ("Telegram could not decode the image", tg_mtproto_upload_failure_text());
