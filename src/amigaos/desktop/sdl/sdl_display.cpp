@@ -32,6 +32,14 @@ held_key held_of(unsigned state)
            held(KMOD_GUI, held_key::super);
 }
 
+// On a Cyrillic or Greek keyboard, commands are on the keys that have their letters on a Latin one.
+SDL_Keycode command_letter(const SDL_Keysym& pressed)
+{
+    constexpr SDL_Keycode first_beyond_latin = 0x370;
+    const bool is_letter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
+    return is_letter && pressed.sym >= first_beyond_latin ? 'a' + (pressed.scancode - SDL_SCANCODE_A) : pressed.sym;
+}
+
 std::optional<pressed_key> key_of(const SDL_Keysym& pressed)
 {
     const auto found = std::ranges::find(keys, pressed.sym, &named_key::code);
@@ -40,7 +48,7 @@ std::optional<pressed_key> key_of(const SDL_Keysym& pressed)
     // Other keys without a character have numbers beyond all characters.
     if (pressed.sym <= 0 || pressed.sym > 0x10FFFF)
         return {};
-    return pressed_key{key::character, static_cast<char32_t>(pressed.sym), held_of(pressed.mod)};
+    return pressed_key{key::character, static_cast<char32_t>(command_letter(pressed)), held_of(pressed.mod)};
 }
 
 std::optional<mouse_button> button_of(std::uint8_t number)
