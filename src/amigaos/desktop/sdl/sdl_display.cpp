@@ -168,10 +168,14 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
             return {};
         case SDL_TEXTINPUT:
             // Whatever a command's key would give besides isn't meant.
-            if ((sdl_.GetModState() & (KMOD_CTRL | KMOD_GUI)) != 0)
+            if (is_held(held_, held_key::ctrl | held_key::super))
                 return {};
             return in(event.text.windowID, typed_text{event.text.text});
+        case SDL_KEYUP:
+            held_ = held_of(event.key.keysym.mod);
+            return {};
         case SDL_KEYDOWN:
+            held_ = held_of(event.key.keysym.mod);
             if (const std::optional<pressed_key> pressed = key_of(event.key.keysym))
                 return in(event.key.windowID, *pressed);
             return {};
@@ -181,7 +185,7 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
         case SDL_MOUSEBUTTONUP:
             if (const std::optional<mouse_button> button = button_of(event.button.button))
                 return in(event.button.windowID, used_button{*button, event.type == SDL_MOUSEBUTTONDOWN, event.button.x,
-                                                             event.button.y, held_of(sdl_.GetModState())});
+                                                             event.button.y, held_});
             return {};
         case SDL_MOUSEWHEEL:
             return in(event.wheel.windowID, turned_wheel{event.wheel.y});
