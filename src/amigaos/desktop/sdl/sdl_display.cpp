@@ -25,6 +25,15 @@ constexpr std::array<named_key, 20> keys{{
     {SDLK_F9, key::f9},        {SDLK_F10, key::f10},
 }};
 
+// The keypad's, while it doesn't give digits.
+constexpr std::array<named_key, 5> keypad{{
+    {SDLK_KP_8, key::up},
+    {SDLK_KP_2, key::down},
+    {SDLK_KP_4, key::left},
+    {SDLK_KP_6, key::right},
+    {SDLK_KP_PERIOD, key::del},
+}};
+
 held_key held_of(unsigned state)
 {
     const auto held = [state](unsigned mask, held_key key) { return (state & mask) != 0 ? key : held_key::none; };
@@ -45,6 +54,9 @@ std::optional<pressed_key> key_of(const SDL_Keysym& pressed)
     const auto found = std::ranges::find(keys, pressed.sym, &named_key::code);
     if (found != keys.end())
         return pressed_key{found->which, 0, held_of(pressed.mod)};
+    const auto moving = std::ranges::find(keypad, pressed.sym, &named_key::code);
+    if (moving != keypad.end() && (pressed.mod & KMOD_NUM) == 0)
+        return pressed_key{moving->which, 0, held_of(pressed.mod)};
     // Other keys without a character have numbers beyond all characters.
     if (pressed.sym <= 0 || pressed.sym > 0x10FFFF)
         return {};
