@@ -2,7 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
-#include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -90,15 +90,23 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
         words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
     std::vector<std::string> settings = environment();
 
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, answer.ends[1], STDOUT_FILENO);
-    posix_spawn_file_actions_adddup2(&files, window.ends[1], window.ends[1]);
-    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    pid_t dialogue = -1;
-    if (posix_spawnp(&dialogue, "yad", &files, nullptr, pointers_to(words).data(), pointers_to(settings).data()) != 0)
-        dialogue = -1;
-    posix_spawn_file_actions_destroy(&files);
+    const std::vector<char*> arguments = pointers_to(words);
+    const std::vector<char*> variables = pointers_to(settings);
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+
+    const pid_t program = getpid();
+    const pid_t dialogue = fork();
+    if (dialogue == 0) {
+        // It ends with the program, however that ends: nobody would read its answer.
+        prctl(PR_SET_PDEATHSIG, SIGTERM);
+        if (getppid() == program && dup2(answer.ends[1], STDOUT_FILENO) >= 0 &&
+            fcntl(window.ends[1], F_SETFD, 0) == 0) {
+            dup2(nowhere, STDERR_FILENO);
+            execvpe("yad", arguments.data(), variables.data());
+        }
+        _exit(127);
+    }
+    close(nowhere);
     return dialogue;
 }
 

@@ -25,6 +25,15 @@ constexpr std::array<named_key, 20> keys{{
     {SDLK_F9, key::f9},        {SDLK_F10, key::f10},
 }};
 
+// The keypad's, while it doesn't give digits.
+constexpr std::array<named_key, 5> keypad{{
+    {SDLK_KP_8, key::up},
+    {SDLK_KP_2, key::down},
+    {SDLK_KP_4, key::left},
+    {SDLK_KP_6, key::right},
+    {SDLK_KP_PERIOD, key::del},
+}};
+
 held_key held_of(unsigned state)
 {
     const auto held = [state](unsigned mask, held_key key) { return (state & mask) != 0 ? key : held_key::none; };
@@ -32,15 +41,26 @@ held_key held_of(unsigned state)
            held(KMOD_GUI, held_key::super);
 }
 
+// On a Cyrillic or Greek keyboard, commands are on the keys that have their letters on a Latin one.
+SDL_Keycode command_letter(const SDL_Keysym& pressed)
+{
+    constexpr SDL_Keycode first_beyond_latin = 0x370;
+    const bool is_letter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
+    return is_letter && pressed.sym >= first_beyond_latin ? 'a' + (pressed.scancode - SDL_SCANCODE_A) : pressed.sym;
+}
+
 std::optional<pressed_key> key_of(const SDL_Keysym& pressed)
 {
     const auto found = std::ranges::find(keys, pressed.sym, &named_key::code);
     if (found != keys.end())
         return pressed_key{found->which, 0, held_of(pressed.mod)};
+    const auto moving = std::ranges::find(keypad, pressed.sym, &named_key::code);
+    if (moving != keypad.end() && (pressed.mod & KMOD_NUM) == 0)
+        return pressed_key{moving->which, 0, held_of(pressed.mod)};
     // Other keys without a character have numbers beyond all characters.
     if (pressed.sym <= 0 || pressed.sym > 0x10FFFF)
         return {};
-    return pressed_key{key::character, static_cast<char32_t>(pressed.sym), held_of(pressed.mod)};
+    return pressed_key{key::character, static_cast<char32_t>(command_letter(pressed)), held_of(pressed.mod)};
 }
 
 std::optional<mouse_button> button_of(std::uint8_t number)
@@ -160,10 +180,14 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
             return {};
         case SDL_TEXTINPUT:
             // Whatever a command's key would give besides isn't meant.
-            if ((sdl_.GetModState() & (KMOD_CTRL | KMOD_GUI)) != 0)
+            if (is_held(held_, held_key::ctrl | held_key::super))
                 return {};
             return in(event.text.windowID, typed_text{event.text.text});
+        case SDL_KEYUP:
+            held_ = held_of(event.key.keysym.mod);
+            return {};
         case SDL_KEYDOWN:
+            held_ = held_of(event.key.keysym.mod);
             if (const std::optional<pressed_key> pressed = key_of(event.key.keysym))
                 return in(event.key.windowID, *pressed);
             return {};
@@ -173,7 +197,7 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
         case SDL_MOUSEBUTTONUP:
             if (const std::optional<mouse_button> button = button_of(event.button.button))
                 return in(event.button.windowID, used_button{*button, event.type == SDL_MOUSEBUTTONDOWN, event.button.x,
-                                                             event.button.y, held_of(sdl_.GetModState())});
+                                                             event.button.y, held_});
             return {};
         case SDL_MOUSEWHEEL:
             return in(event.wheel.windowID, turned_wheel{event.wheel.y});

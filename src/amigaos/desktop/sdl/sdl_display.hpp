@@ -30,6 +30,8 @@ private:
     sdl_library sdl_;
     int connection_ = -1;
     std::vector<std::string> dropped_;
+    // At the event that is read. SDL's own state is already that after all waiting ones.
+    held_key held_ = held_key::none;
 };
 
 }  // namespace host

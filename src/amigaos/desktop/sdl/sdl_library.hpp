@@ -42,7 +42,6 @@ public:
     CALL_OF_SDL(UpdateWindowSurfaceRects);
     CALL_OF_SDL(ConvertPixels);
 
-    CALL_OF_SDL(GetModState);
     CALL_OF_SDL(GetClipboardText);
     CALL_OF_SDL(SetClipboardText);
     CALL_OF_SDL(free);
