@@ -97,7 +97,7 @@ public:
 private:
     bool read_some()
     {
-        constexpr int patience = 10000;
+        constexpr int patience = 60000;  // many tests run at once
         std::array<char, 512> piece;
         pollfd watched{terminal_, POLLIN, 0};
         if (poll(&watched, 1, patience) <= 0)
