@@ -96,8 +96,6 @@ void tg_mtproto_future_token_note(const tg_mtproto_rpc_result& answer)
     else if (!token.empty())
         ending = tg_mtproto_future_token_keep(token) ? ", kept" : ", not kept";
     const std::uint32_t flags = answer.body.size() >= 4 ? tg_load_little<std::uint32_t>(answer.body.data()) : 0;
-    tg_plain_text<96> line;
-    tg_format(line, "%s flags %lx, token %lu bytes%s", is_log_out ? "logout: answer" : "login: authorization", flags,
-              token.size(), ending);
-    tg_gui_log(line);
+    tg_gui_log("%s flags %lx, token %lu bytes%s", is_log_out ? "logout: answer" : "login: authorization", flags,
+               token.size(), ending);
 }

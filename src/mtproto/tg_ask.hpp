@@ -32,6 +32,7 @@ private:
     std::array<std::uint8_t, room> buffer_;
     std::uint32_t length_ = 0;
 };
+
 // For what nobody else may know; it forgets its bytes.
 template <std::size_t room>
 class tg_secret_request : public tg_request<room> {

@@ -61,9 +61,7 @@ void note_last_words(const tg_mtproto_rpc_result& answer)
     if (!error || !tg_mtproto_rpc_error_ends_session(error->text))
         return;
     tg_gui_closed_reason = error->text;
-    tg_plain_text<80> line;
-    tg_format(line, "session: closed by Telegram (%s)", tg_gui_closed_reason);
-    tg_gui_log(line);
+    tg_gui_log("session: closed by Telegram (%s)", tg_gui_closed_reason);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 // the same in all of them.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -42,6 +43,15 @@ std::uint8_t tg_charset_lower_byte(std::uint8_t byte);
 constexpr char tg_ascii_lower(char letter)
 {
     return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+}
+// Without regard to the case of ASCII letters.
+constexpr bool tg_ascii_same(std::string_view one, std::string_view other)
+{
+    return std::ranges::equal(one, other, {}, tg_ascii_lower, tg_ascii_lower);
+}
+constexpr bool tg_ascii_ends_with(std::string_view text, std::string_view ending)
+{
+    return text.size() >= ending.size() && tg_ascii_same(text.substr(text.size() - ending.size()), ending);
 }
 
 // Writes the character and a NUL. Gives the length without the NUL: 0 for a code point that

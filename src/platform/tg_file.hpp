@@ -109,8 +109,6 @@ public:
     tg_file_lines& operator=(const tg_file_lines&) = delete;
     ~tg_file_lines();
 
-    // Whether there is such a file.
-    explicit operator bool() const { return stream_ != nullptr; }
     // The next line without its end, which is LF or CR LF. It stays until the next call.
     [[nodiscard]] bool next(std::string_view& line);
 

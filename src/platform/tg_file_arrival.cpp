@@ -5,6 +5,7 @@
 
 #include "dos.hpp"
 #include "newlib.hpp"
+#include "tg_file.hpp"
 #include "tg_format.hpp"
 
 namespace {
@@ -16,13 +17,6 @@ constexpr int most_at_a_time = 32;
 const char* separator_of(std::string_view drawer)
 {
     return drawer.empty() || drawer.ends_with(':') || drawer.ends_with('/') ? "" : "/";
-}
-
-bool is_there(const char* path)
-{
-    const BPTR lock = Lock(path, SHARED_LOCK);
-    UnLock(lock);
-    return lock != nullptr;
 }
 
 }  // namespace
@@ -58,7 +52,8 @@ tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
     const bool is_there_now =
         other == tg_file_taken::replaced ? newlib::rename(beside_.c_str(), path) == 0 : Rename(beside_.c_str(), path);
     if (!is_there_now)
-        return other == tg_file_taken::left && is_there(path) ? tg_file_settled::name_taken : tg_file_settled::failed;
+        return other == tg_file_taken::left && tg_file_exists(path) ? tg_file_settled::name_taken
+                                                                    : tg_file_settled::failed;
     std::fclose(std::exchange(stream_, nullptr));
     return tg_file_settled::yes;
 }

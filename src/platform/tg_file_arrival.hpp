@@ -28,8 +28,8 @@ public:
     // Begins anew if need be. The buffer is for the stream, and has to last as long.
     [[nodiscard]] bool open(const char* drawer, std::span<char> buffer = {});
     std::FILE* stream() const { return stream_; }
-    // Gives it its name, which has to be one in the same drawer, once every byte is on the disk. When the name is
-    // taken, another one may be tried.
+    // Gives it its name, which has to be one in the same drawer, once every byte is on the disk.
+    // When the name is taken, another one may be tried.
     [[nodiscard]] tg_file_settled settle(const char* path, tg_file_taken other);
     void drop();
 

@@ -1,5 +1,6 @@
 #include "tg_platform_drops.hpp"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 
@@ -33,22 +34,6 @@ struct drop_state {
 };
 
 drop_state drops;
-
-void disarm()
-{
-    if (drops.window != nullptr)
-        RemoveAppWindow(drops.window);
-    drops.window = nullptr;
-    if (drops.port != nullptr) {
-        while (Message* const message = GetMsg(drops.port))
-            ReplyMsg(message);
-        DeleteMsgPort(drops.port);
-    }
-    drops.port = nullptr;
-    if (drops.workbench != nullptr)
-        CloseLibrary(drops.workbench);
-    drops.workbench = nullptr;
-}
 
 const char* what_fails(Window* window)
 {
@@ -98,7 +83,7 @@ bool tg_platform_gui_drop_arm(Window* window)
     const char* const failure = what_fails(window);
     drops.text = failure != nullptr ? failure : "ready (GUI window)";
     if (failure != nullptr)
-        disarm();
+        tg_platform_gui_drop_disarm();
     return failure == nullptr;
 }
 
@@ -111,7 +96,18 @@ void tg_os4_drop_arm_console()
 
 void tg_platform_gui_drop_disarm()
 {
-    disarm();
+    if (drops.window != nullptr)
+        RemoveAppWindow(drops.window);
+    drops.window = nullptr;
+    if (drops.port != nullptr) {
+        while (Message* const message = GetMsg(drops.port))
+            ReplyMsg(message);
+        DeleteMsgPort(drops.port);
+    }
+    drops.port = nullptr;
+    if (drops.workbench != nullptr)
+        CloseLibrary(drops.workbench);
+    drops.workbench = nullptr;
 }
 
 std::uint32_t tg_platform_gui_drop_sigmask()

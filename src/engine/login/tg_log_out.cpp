@@ -5,6 +5,7 @@
 #include "tg_future_tokens.hpp"
 #include "tg_log.hpp"
 #include "tg_login_requests.hpp"
+#include "tg_peer_cache_file.hpp"
 #include "tg_session_records.hpp"
 
 namespace {
@@ -14,7 +15,7 @@ const char* path_or(const char* path, const char* usual)
     return path != nullptr && *path != '\0' ? path : usual;
 }
 
-// By them and with them somebody gets into the account.
+// Whoever has one of them gets into the account.
 void remove_keys(const char* auth_file)
 {
     tg_file_remove(path_or(auth_file, "telegram-auth.bin"));
@@ -30,7 +31,7 @@ void remove_keys(const char* auth_file)
 // Their ids mean nothing to another account.
 void remove_lists(const char* peer_cache_file)
 {
-    tg_file_remove(path_or(peer_cache_file, "data/telegram-peers.txt"));
+    tg_file_remove(path_or(peer_cache_file, tg_mtproto_peer_cache_path));
     for (const char* const path :
          {"data/telegram-archived.txt", "data/telegram-pins.txt", "data/telegram-hidden.txt",
           "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",

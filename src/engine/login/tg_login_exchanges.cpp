@@ -63,8 +63,10 @@ bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report
 {
     constexpr std::array expected{tg_id::auth_sentCode, tg_id::auth_sentCodePaymentRequired,
                                   tg_id::auth_sentCodeSuccess};
-    if (std::ranges::find(expected, answer.result_constructor) == expected.end())
-        return tg_login_unexpected(answer, report) == result::done;
+    if (std::ranges::find(expected, answer.result_constructor) == expected.end()) {
+        tg_login_unexpected(answer, report);
+        return false;
+    }
     tg_sent_code code;
     if (tg_mtproto_parse_auth_sent_code(answer, code) != tg_mtproto_tl_status::ok || code.phone_code_hash.empty()) {
         report.line("sent-code-parse-failed");

@@ -100,14 +100,6 @@ std::optional<tg_download_state> tg_gui_dl;
 tg_plain_text<96> begin_message;
 
 template <class... values>
-void note(std::string_view format, const values&... arguments)
-{
-    tg_plain_text<160> line;
-    tg_format(line, format, arguments...);
-    tg_gui_log(line);
-}
-
-template <class... values>
 step fail(tg_download_state& download, std::string_view format, const values&... arguments)
 {
     tg_format(download.message, format, arguments...);
@@ -167,7 +159,7 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
     download.document = document;
     download.name = tg_download_name_of(document);
     download.message_id = found->id;
-    note("download: doc dc=%lu size=%lu:%lu reflen=%lu", document.dc, high, low, document.file_reference.size());
+    tg_gui_log("download: doc dc=%lu size=%lu:%lu reflen=%lu", document.dc, high, low, document.file_reference.size());
     return true;
 }
 
@@ -226,15 +218,16 @@ received receive(tg_download_state& download, tg_mtproto_rpc_result& answer)
     if (got == tg_mtproto_pipe_status::silence)
         return received::nothing;
     if (got != tg_mtproto_pipe_status::done) {
-        note("download: window off=%lu rc=%d (%.48s), falling back", download.offset, static_cast<int>(got),
-             tg_mtproto_query_fail);
+        tg_gui_log("download: window off=%lu rc=%d (%.48s), falling back", download.offset, static_cast<int>(got),
+                   tg_mtproto_query_fail);
         return received::failed;
     }
     for (std::size_t i = std::max<std::size_t>(first.index, 1); i < window.count(); ++i) {
         const std::uint32_t part = window.parts()[i];
         const std::optional<tg_mtproto_rpc_result> each = early.has(part) ? std::nullopt : window.answer_to(i);
         if (each && !keep_early(download, part, *each)) {
-            note("download: window: an early reply could not be parked at off=%lu, falling back", download.offset);
+            tg_gui_log("download: window: an early reply could not be parked at off=%lu, falling back",
+                       download.offset);
             return received::failed;
         }
     }
@@ -271,7 +264,7 @@ step take_part(tg_download_state& download, tg_mtproto_rpc_result& answer)
                          tg_mtproto_parse_upload_file(answer, fetched) == tg_mtproto_tl_status::ok &&
                          fetched.bytes.size() <= part_size;
     if (!is_good || fetched.is_elsewhere) {
-        note("download: cdn/parse fail (unsupported)");
+        tg_gui_log("download: cdn/parse fail (unsupported)");
         return fail(download, fetched.is_elsewhere ? "CDN file" : "bad reply");
     }
     download.tries = 0;
@@ -322,7 +315,7 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
 {
     tg_mtproto_download_pipe_reset(download);
     const tg_mtproto_rpc_error error = tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error());
-    note("download: getFile rpc-error %ld %s", error.code, error.text);
+    tg_gui_log("download: getFile rpc-error %ld %s", error.code, error.text);
     download.message = error.text;
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
@@ -354,13 +347,13 @@ step ask_alone(tg_download_state& download)
     tg_mtproto_rpc_result answer;
     const tg_mtproto_query_status status = tg_mtproto_send_saved_query_on_context(
         download.channel, request, answer, {download.quiet, "mtproto getFile(document)"}, packet_limit);
-    note("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
-         static_cast<int>(status), answer.result_constructor);
+    tg_gui_log("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
+               static_cast<int>(status), answer.result_constructor);
     if (status == tg_mtproto_query_status::answered)
         return answer.is_error() ? heed(download, answer) : take_part(download, answer);
     if (++download.tries > most_retries)
         return fail(download, "@off %lu after %d tries: %.48s", download.offset, most_retries, last_failure());
-    note("download: retry %d @off %lu (%.40s)", download.tries, download.offset, last_failure());
+    tg_gui_log("download: retry %d @off %lu (%.40s)", download.tries, download.offset, last_failure());
     return step::more;
 }
 
@@ -373,7 +366,7 @@ void choose_channel(tg_download_state& download)
     if (home == 0 || download.document.dc == 0 || download.document.dc == home)
         return;
     download.pending_dc = download.document.dc;
-    note("download: foreign DC, using its file channel");
+    tg_gui_log("download: foreign DC, using its file channel");
 }
 
 tg_download_begun prepare_drawer(tg_download_state& download)
@@ -385,7 +378,7 @@ tg_download_begun prepare_drawer(tg_download_state& download)
     download.message = tg_complain_of_room(drawer, download.document.size);
     if (download.message.empty())
         return tg_download_begun::started;
-    note("download: not enough room on the volume");
+    tg_gui_log("download: not enough room on the volume");
     return tg_download_begun::no_room;
 }
 
@@ -394,7 +387,7 @@ tg_download_begun find_file(tg_download_state& download, std::uint32_t message_i
     if (!tg_mtproto_load_peer_cache_peer(download.home.peer_cache_file, download.home.peer_key, download.chat,
                                          download.quiet, "mtproto getHistory(document)") ||
         !tg_mtproto_file_find_document(download, message_id)) {
-        note("download: not found");
+        tg_gui_log("download: not found");
         return tg_download_begun::not_found;
     }
     download.can_refresh = true;
@@ -490,7 +483,7 @@ void tg_mtproto_download_cancel()
         return;
     tg_mtproto_download_pipe_reset(*tg_gui_dl);
     tg_gui_dl->state = result::cancelled;
-    note("download: cancelled by user");
+    tg_gui_log("download: cancelled by user");
 }
 
 tg_download_result tg_mtproto_download_end(tg_download_text& text)
@@ -500,8 +493,8 @@ tg_download_result tg_mtproto_download_end(tg_download_text& text)
         return result::failed;
     tg_download_state& download = *tg_gui_dl;
     tg_mtproto_download_pipe_reset(download);
-    note("download: end rc=%d, window %u, parked %lu, fallbacks %lu", static_cast<int>(download.state),
-         tg_transfer_window::room, download.parked, download.resets);
+    tg_gui_log("download: end rc=%d, window %u, parked %lu, fallbacks %lu", static_cast<int>(download.state),
+               tg_transfer_window::room, download.parked, download.resets);
     if (download.state == result::complete && !settle(download)) {
         download.state = result::disk_full;
         download.message = tg_mtproto_download_note_full(download.drawer, download.offset);

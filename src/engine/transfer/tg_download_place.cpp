@@ -50,9 +50,8 @@ constexpr std::array file_types{
 std::string_view extension_of(std::string_view mime_type)
 {
     const std::string_view type = mime_type.substr(0, mime_type.find_first_of("; "));
-    const auto* const found = std::ranges::find_if(file_types, [&](const file_type& each) {
-        return std::ranges::equal(each.mime_type, type, {}, {}, tg_ascii_lower);
-    });
+    const auto* const found =
+        std::ranges::find_if(file_types, [&](const file_type& each) { return tg_ascii_same(each.mime_type, type); });
     return found != file_types.end() ? found->extension : "bin";
 }
 
@@ -103,8 +102,7 @@ tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
     // What is called like an unfinished file of ours would be removed like one.
     constexpr std::string_view unfinished = ".tg-new";
     std::string_view text = clean;
-    while (text.size() >= unfinished.size() &&
-           std::ranges::equal(text.substr(text.size() - unfinished.size()), unfinished, {}, tg_ascii_lower))
+    while (tg_ascii_ends_with(text, unfinished))
         text.remove_suffix(unfinished.size());
     // A dot in front hides a file, and two lead to the drawer above.
     return tg_download_name(text.substr(std::min(text.find_first_not_of('.'), text.size())));

@@ -84,21 +84,7 @@ std::optional<tg_upload_state> tg_gui_ul;
 std::array<std::uint8_t, part_size> part_buffer;
 std::array<std::uint8_t, part_size + 64> request_buffer;
 
-template <class... values>
-void note(std::string_view format, const values&... arguments)
-{
-    tg_plain_text<160> line;
-    tg_format(line, format, arguments...);
-    tg_gui_log(line);
-}
-
 // --- what is sent ---
-
-bool ends_with(std::string_view name, std::string_view ending)
-{
-    return name.size() >= ending.size() &&
-           std::ranges::equal(name.substr(name.size() - ending.size()), ending, {}, tg_ascii_lower);
-}
 
 // As Telegram takes it. On a disk it may be display text, where a letter has one byte.
 tg_utf8_text<128> file_name(std::string_view path)
@@ -113,7 +99,7 @@ tg_utf8_text<128> file_name(std::string_view path)
 void add_extension(tg_utf8_text<128>& name, std::string_view extension)
 {
     constexpr std::size_t longest = 123;
-    if (ends_with(name, ".jpg") || ends_with(name, ".jpeg") || ends_with(name, ".png"))
+    if (tg_ascii_ends_with(name, ".jpg") || tg_ascii_ends_with(name, ".jpeg") || tg_ascii_ends_with(name, ".png"))
         return;
     tg_utf8_text<longest + 1> stem(name.view());
     name = stem;
@@ -122,7 +108,7 @@ void add_extension(tg_utf8_text<128>& name, std::string_view extension)
 
 std::string_view mime_type(std::string_view name)
 {
-    return name.size() > 4 && ends_with(name, ".gif") ? "image/gif" : "application/octet-stream";
+    return name.size() > 4 && tg_ascii_ends_with(name, ".gif") ? "image/gif" : "application/octet-stream";
 }
 
 tg_utf8_text<2049> utf8_caption(std::string_view caption)
@@ -272,8 +258,8 @@ step receive_answers(tg_upload_state& upload, const tg_mtproto_report& report)
         return step::more;
     if (const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer.result))
         tg_format(tg_mtproto_query_fail, "%.60s", error->text);
-    note("upload: window at part %lu rc=%d ctor=0x%08lx (%.40s), falling back", upload.confirmed, static_cast<int>(got),
-         answer.result.result_constructor, tg_mtproto_query_fail);
+    tg_gui_log("upload: window at part %lu rc=%d ctor=0x%08lx (%.40s), falling back", upload.confirmed,
+               static_cast<int>(got), answer.result.result_constructor, tg_mtproto_query_fail);
     return tg_mtproto_upload_rewind(upload);
 }
 
@@ -289,7 +275,7 @@ step send_in_window(tg_upload_state& upload)
         if (request.empty())
             return fail("build failed at part %lu", upload.next_part);
         if (!upload.window.send(upload.target, request, upload.next_part, report)) {
-            note("upload: window send failed at part %lu, falling back", upload.next_part);
+            tg_gui_log("upload: window send failed at part %lu, falling back", upload.next_part);
             return tg_mtproto_upload_rewind(upload);
         }
         ++upload.next_part;
@@ -321,7 +307,7 @@ step send_alone(tg_upload_state& upload)
     (void)tg_mtproto_print_rpc_error(answer, report);
     const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
     if (++upload.tries < most_tries) {
-        note("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
+        tg_gui_log("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
         return step::more;
     }
     tg_format(tg_mtproto_query_fail, "part %lu/%lu: %.48s", part + 1, upload.part_count, reason);
@@ -417,7 +403,7 @@ void tg_mtproto_upload_cancel()
     if (!tg_gui_ul)
         return;
     tg_gui_ul->result = tg_upload_result::cancelled;
-    note("upload: cancelled by user");
+    tg_gui_log("upload: cancelled by user");
 }
 
 tg_upload_result tg_mtproto_upload_end()
@@ -428,8 +414,8 @@ tg_upload_result tg_mtproto_upload_end()
     const tg_upload_result result = upload.result;
     if (!upload.window.empty())
         upload.window.give_up(upload.target);
-    note("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
-         tg_transfer_window::room, upload.fallbacks);
+    tg_gui_log("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
+               tg_transfer_window::room, upload.fallbacks);
     tg_gui_ul.reset();
     return result;
 }
@@ -456,16 +442,15 @@ const char* tg_mtproto_upload_failure_text()
 {
     struct refusal {
         std::string_view error;
-        std::uint32_t id;
-        const char* text;
+        tg_wording text;
     };
     static constexpr std::array refusals{
-        refusal{"PHOTO_INVALID_DIMENSIONS", 1795,
-                "Telegram refused the photo's size (width + height over 10000, or over 20:1)"},
-        refusal{"PHOTO_EXT_INVALID", 1796, "Telegram does not take this image format as a photo"},
-        refusal{"IMAGE_PROCESS_FAILED", 1797, "Telegram could not decode the image"},
-        refusal{"PHOTO_SAVE_FILE_INVALID", 1798, "Telegram could not save the photo"},
+        refusal{"PHOTO_INVALID_DIMENSIONS",
+                {1795, "Telegram refused the photo's size (width + height over 10000, or over 20:1)"}},
+        refusal{"PHOTO_EXT_INVALID", {1796, "Telegram does not take this image format as a photo"}},
+        refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
+        refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
     };
     const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);
-    return known != refusals.end() ? tg_str(known->id, known->text) : tg_mtproto_query_fail.c_str();
+    return known != refusals.end() ? tg_str(known->text) : tg_mtproto_query_fail.c_str();
 }

@@ -18,9 +18,9 @@ constexpr const char* new_program = "PROGDIR:Sorvane.new";
 constexpr const char* old_program = "PROGDIR:Sorvane.old";
 constexpr const char* manifest_file = "data/telegram-update-manifest.txt";
 
-result refuse(tg_update_source& source, result how, std::uint32_t id, const char* english)
+result refuse(tg_update_source& source, result how, const tg_wording& reason)
 {
-    source.reason = tg_str(id, english);
+    source.reason = tg_str(reason);
     return how;
 }
 
@@ -50,11 +50,11 @@ result read_manifest(tg_update_source& source, std::string_view version, tg_upda
                                                  : tg_update_manifest_status::malformed;
     if (status == tg_update_manifest_status::not_signed) {
         tg_gui_log("update: the manifest is not signed by the author");
-        return refuse(source, result::no_update, 1807, "The update is not signed by its author");
+        return refuse(source, result::no_update, {1807, "The update is not signed by its author"});
     }
     if (status != tg_update_manifest_status::ok || manifest.version != version) {
         tg_gui_log("update: the manifest is not one for this version");
-        return refuse(source, result::no_update, 1808, "The update's manifest is not right");
+        return refuse(source, result::no_update, {1808, "The update's manifest is not right"});
     }
     return result::done;
 }
@@ -76,9 +76,9 @@ result fetch_program(tg_update_source& source, const tg_update_manifest_entry& e
     tg_gui_log("update: fetching the program");
     const result fetched = fetch(source, entry, new_program);
     if (fetched == result::not_there)
-        return refuse(source, fetched, 1810, "The program is not in the channel yet");
+        return refuse(source, fetched, {1810, "The program is not in the channel yet"});
     if (fetched == result::wrong_file)
-        return refuse(source, fetched, 1811, "The program that came is not the signed one");
+        return refuse(source, fetched, {1811, "The program that came is not the signed one"});
     return fetched;
 }
 
@@ -88,17 +88,17 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
     const tg_at_scope_end tidy([] { tg_file_remove(new_program); });
     const tg_plain_text<65> old_digest = tg_gui_file_sha256_hex(program);
     if (old_digest.empty())
-        return refuse(source, result::not_written, 1812, "The program is not called Sorvane here: update it by hand");
+        return refuse(source, result::not_written, {1812, "The program is not called Sorvane here: update it by hand"});
     // An update that is installed once more before the next start doesn't push the old program out.
     if (old_digest != entry.sha256.view() &&
         !tg_install_over(program, old_program, old_digest, tg_file_access::program))
-        return refuse(source, result::not_written, 1813, "Could not keep the old program as Sorvane.old");
+        return refuse(source, result::not_written, {1813, "Could not keep the old program as Sorvane.old"});
     // Another Sorvane may fetch a version to the same place just now, so what is checked is a copy.
     // Or it has installed this version already.
     if (!tg_install_over(new_program, program, entry.sha256, tg_file_access::program) &&
         tg_gui_file_sha256_hex(program) != entry.sha256.view()) {
         tg_gui_log("update: the new program could not be written, old back");
-        return refuse(source, result::not_written, 1814, "Could not write the new program: the old one is back");
+        return refuse(source, result::not_written, {1814, "Could not write the new program: the old one is back"});
     }
     tg_gui_log("update: installed");
     return result::done;
@@ -181,16 +181,16 @@ tg_update_result tg_mtproto_update_install_on(tg_update_source& source, std::str
 {
     source.reason.clear();
     if (!can_install(version))
-        return refuse(source, result::no_update, 1805, "No update to install");
+        return refuse(source, result::no_update, {1805, "No update to install"});
     tg_update_manifest manifest;
     const result announced = fetch_manifest(source, version, manifest);
     if (announced == result::not_there)
-        return refuse(source, announced, 1806, "The update is not in the channel yet");
+        return refuse(source, announced, {1806, "The update is not in the channel yet"});
     if (announced != result::done)
         return announced;
     const tg_update_manifest_entry* const entry = tg_update_manifest_lane(manifest, tg_update_lane());
     if (entry == nullptr)
-        return refuse(source, result::not_there, 1809, "No update for this system in that version");
+        return refuse(source, result::not_there, {1809, "No update for this system in that version"});
     if (const result fetched = fetch_program(source, *entry); fetched != result::done)
         return fetched;
     if (const result replaced = replace_program(source, *entry); replaced != result::done)

@@ -15,12 +15,6 @@ namespace {
 constexpr const char* state_file = "data/telegram-update.txt";
 constexpr std::size_t longest_line = 160;
 
-// Letter case doesn't tell usernames apart.
-bool is_same_name(std::string_view one, std::string_view other)
-{
-    return std::ranges::equal(one, other, {}, tg_ascii_lower, tg_ascii_lower);
-}
-
 constexpr std::uint64_t joined(std::uint32_t high, std::uint32_t low)
 {
     return std::uint64_t{high} << 32 | low;
@@ -115,7 +109,7 @@ bool tg_update_listed(std::string_view username)
     constexpr std::uint32_t most_channels = 8;
     for (std::uint32_t i = 0; i < most_channels; ++i)
         if (const std::string_view name = tg_update_channel_at(tg_release_channels(), i);
-            !name.empty() && is_same_name(name, username))
+            !name.empty() && tg_ascii_same(name, username))
             return true;
     return false;
 }
@@ -123,7 +117,7 @@ bool tg_update_listed(std::string_view username)
 int tg_update_peer_find(std::string_view username)
 {
     for (std::uint32_t i = 0; i < tg_gui_update.channel_count; ++i)
-        if (is_same_name(tg_gui_update.channels[i].username, username))
+        if (tg_ascii_same(tg_gui_update.channels[i].username, username))
             return static_cast<int>(i);
     return -1;
 }
