@@ -66,9 +66,14 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, 
 void take_lines(const tg_gui_state& state, tg_gui_window_session& session, wishes& all)
 {
     bool sent = false;
-    while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get())
+    // What comes behind a wish for the window is for the window.
+    while (!all.window) {
+        const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
+        if (!line)
+            break;
         if (!tg_gui_rexx_common(state, session, *line, sent))
             tg_gui_rexx_answer(*line, run(state, session, *line, all));
+    }
     if (all.end)
         tg_gui_log("arexx: quit");
 }
