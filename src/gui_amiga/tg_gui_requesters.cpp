@@ -133,9 +133,7 @@ std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& 
             answer = SysReqHandler(requester, true);
         FreeSysRequest(requester);
         answer = std::max(answer, 0);
-        tg_plain_text<32> line;
-        tg_format(line, "req: result %ld", answer);
-        tg_gui_log(line);
+        tg_gui_log("req: result %ld", answer);
         return answer;
     });
 }

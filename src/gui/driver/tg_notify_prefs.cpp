@@ -19,12 +19,6 @@ constexpr std::size_t longest_line = 320;
 
 constexpr std::array<std::string_view, 4> mode_words{"off", "title", "popup", "text"};
 
-bool is_word(std::string_view text, std::string_view word)
-{
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == other; };
-    return std::equal(text.begin(), text.end(), word.begin(), word.end(), same);
-}
-
 bool is_one_line(std::string_view text)
 {
     return text.find_first_of("\r\n") == text.npos;
@@ -48,12 +42,12 @@ void take_setting(std::string_view line, tg_notify_preferences& preferences)
     line = line.substr(0, line.find('\r'));
     if (tg_take_piece(line, "mode=")) {
         const auto* const word =
-            std::ranges::find_if(mode_words, [line](std::string_view each) { return is_word(line, each); });
+            std::ranges::find_if(mode_words, [line](std::string_view each) { return tg_ascii_same(line, each); });
         preferences.mode_chosen = word != mode_words.end();
         if (preferences.mode_chosen)
             preferences.mode = static_cast<tg_notify_mode>(word - mode_words.begin());
     } else if (tg_take_piece(line, "beep=")) {
-        preferences.beep = is_word(line, "on");
+        preferences.beep = tg_ascii_same(line, "on");
     } else if (tg_take_piece(line, "quiet=")) {
         take_quiet(line, preferences.quiet_seconds);
     } else if (tg_take_piece(line, "sound=")) {

@@ -17,12 +17,6 @@ const char* word_of(bool on)
     return on ? "on" : "off";
 }
 
-bool is_word(std::string_view text, std::string_view word)
-{
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == other; };
-    return std::equal(text.begin(), text.end(), word.begin(), word.end(), same);
-}
-
 // The beginning of a small file. Anything longer isn't ours.
 tg_plain_text<512> text_of(const char* path)
 {
@@ -37,8 +31,8 @@ tg_gui_choice choice_in(std::string_view text)
 {
     std::string_view line;
     (void)tg_take_line(text, line);
-    const bool is_off = is_word(line, "off");
-    return {!is_off, is_off || is_word(line, "on")};
+    const bool is_off = tg_ascii_same(line, "off");
+    return {!is_off, is_off || tg_ascii_same(line, "on")};
 }
 
 const char* choice_word(const tg_gui_choice& choice)
@@ -54,7 +48,7 @@ bool save(const char* path, std::string_view text)
 std::int32_t dithering_of(std::string_view word)
 {
     const auto begins = [word](std::string_view letters) {
-        return word.size() >= 2 && is_word(word.substr(0, 2), letters);
+        return word.size() >= 2 && tg_ascii_same(word.substr(0, 2), letters);
     };
     return begins("li") ? 1 : begins("of") ? 2 : 0;
 }
@@ -114,7 +108,7 @@ tg_gui_photo_preferences tg_gui_photo_preferences_load(const char* path)
         else if (tg_take_piece(line, "cache_limit="))
             found.cache_megabytes = cache_of(line);
         else if (tg_take_piece(line, "full_size="))
-            found.full_size = is_word(line, "on");
+            found.full_size = tg_ascii_same(line, "on");
     }
     return found;
 }

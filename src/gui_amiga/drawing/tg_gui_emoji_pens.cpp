@@ -153,11 +153,9 @@ void tg_gui_emoji_pens::take_from_screen()
             shades_[i] = nearest(palette[i].colour, screen);
     if (!tg_gui_log_is_enabled())
         return;
-    tg_plain_text<128> line;
-    tg_format(line, "emoji: %d colours on screen, %d free; %d shades in %d groups, %d pens claimed", count, free_pens,
-              std::ranges::count_if(palette, [](const tg_avatar_tint& tint) { return tint.weight > 0; }),
-              grouping.count, claimed);
-    tg_gui_log(line);
+    tg_gui_log("emoji: %d colours on screen, %d free; %d shades in %d groups, %d pens claimed", count, free_pens,
+               std::ranges::count_if(palette, [](const tg_avatar_tint& tint) { return tint.weight > 0; }),
+               grouping.count, claimed);
     log_groups(palette, grouping, screen);
 }
 
@@ -189,9 +187,7 @@ void tg_gui_emoji_pens::log_groups(std::span<const tg_avatar_tint> palette, cons
         } else {
             tg_format(how, "pen %d (%u,%u,%u)", shown.pen, one.red, one.green, one.blue);
         }
-        tg_plain_text<160> line;
-        tg_format(line, "emoji: group %d (%u,%u,%u) %lu%% -> %s", group + 1, colour.red, colour.green, colour.blue,
-                  weight * std::uint64_t{100} / all, how);
-        tg_gui_log(line);
+        tg_gui_log("emoji: group %d (%u,%u,%u) %lu%% -> %s", group + 1, colour.red, colour.green, colour.blue,
+                   weight * std::uint64_t{100} / all, how);
     }
 }

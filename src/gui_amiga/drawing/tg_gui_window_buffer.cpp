@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "cybergraphics.hpp"
-#include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_log.hpp"
 
@@ -24,9 +23,7 @@ void tg_gui_prim_log(std::string_view name, const tg_gui_rect& area)
 {
     if (!trail.is_on)
         return;
-    tg_plain_text<96> line;
-    tg_format(line, "prim %d: %s %d,%d %dx%d", ++trail.number, name, area.x, area.y, area.width, area.height);
-    tg_gui_log(line);
+    tg_gui_log("prim %d: %s %d,%d %dx%d", ++trail.number, name, area.x, area.y, area.width, area.height);
 }
 
 tg_gui_amiga_backend::tg_gui_amiga_backend(tg_gui_state& state) : state_(state) {}
@@ -42,10 +39,8 @@ void tg_gui_amiga_backend::open(Window* window)
     window_target_.port = window->RPort;
     const std::uint32_t depth = GetBitMapAttr(window->RPort->BitMap, BMA_DEPTH);
     pens_.emplace(window->WScreen->ViewPort.ColorMap, depth);
-    tg_plain_text<96> line;
-    tg_format(line, "window: %s pens, window %ld surface %ld select %ld", pens_->is_deep() ? "exact" : "shared",
-              pens_->of(tg_pen_page), pens_->of(tg_pen_panel), pens_->of(tg_pen_selected));
-    tg_gui_log(line);
+    tg_gui_log("window: %s pens, window %ld surface %ld select %ld", pens_->is_deep() ? "exact" : "shared",
+               pens_->of(tg_pen_page), pens_->of(tg_pen_panel), pens_->of(tg_pen_selected));
     // Where a chosen row has the colour of all others, it needs a frame.
     state_.chats.cursor_frame = pens_->of(tg_pen_selected) == pens_->of(tg_pen_page);
     true_colour_.emplace(depth);
@@ -106,9 +101,7 @@ void tg_gui_amiga_backend::buffer_alloc()
         return;
     }
     const bool is_rtg = true_colour_->is_on() && GetCyberMapAttr(buffer_, CYBRMATTR_ISCYBERGFX) != 0;
-    tg_plain_text<96> line;
-    tg_format(line, "window: double-buffer %dx%d depth %lu minplanes %d rtg %lu", width(), height(), depth, 0, is_rtg);
-    tg_gui_log(line);
+    tg_gui_log("window: double-buffer %dx%d depth %lu minplanes %d rtg %lu", width(), height(), depth, 0, is_rtg);
     InitRastPort(&buffer_port_);
     buffer_port_.BitMap = buffer_;
     SetFont(&buffer_port_, window_->RPort->Font);

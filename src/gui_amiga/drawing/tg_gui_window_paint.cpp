@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "dos.hpp"
-#include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_hit.hpp"
@@ -44,12 +43,9 @@ private:
 void log_slow_paint(const tg_gui_amiga_backend::text_counts& texts, std::int64_t start)
 {
     static slow_log paints(1000);
-    if (const std::optional<std::int64_t> taken = paints.since(start)) {
-        tg_plain_text<160> line;
-        tg_format(line, "paint: %lu ms, measured %lu texts (%lu chars), drew %lu (%lu chars)", *taken, texts.measured,
-                  texts.measured_characters, texts.drawn, texts.drawn_characters);
-        tg_gui_log(line);
-    }
+    if (const std::optional<std::int64_t> taken = paints.since(start))
+        tg_gui_log("paint: %lu ms, measured %lu texts (%lu chars), drew %lu (%lu chars)", *taken, texts.measured,
+                   texts.measured_characters, texts.drawn, texts.drawn_characters);
 }
 
 // --- the whole window ---
@@ -193,11 +189,8 @@ void tg_gui_window_paint_composer_edit(tg_gui_state& state, tg_gui_amiga_backend
     row_only ? tg_gui_window_paint_caret(state, backend) : tg_gui_window_paint(state, backend);
 
     static slow_log keys(200);
-    if (const std::optional<std::int64_t> taken = keys.since(start)) {
-        tg_plain_text<64> line;
-        tg_format(line, "key paint: %lu ms (%s)", *taken, row_only ? "input row" : "whole window");
-        tg_gui_log(line);
-    }
+    if (const std::optional<std::int64_t> taken = keys.since(start))
+        tg_gui_log("key paint: %lu ms (%s)", *taken, row_only ? "input row" : "whole window");
 }
 
 void tg_gui_window_refresh(tg_gui_state& state, tg_gui_amiga_backend& backend)

@@ -45,10 +45,10 @@ void tg_gui_rexx_news_back(Message* message)
         return;
     RexxMsg* const script = *found;
     *found = nullptr;
-    tg_plain_text<96> text("arexx: news script ended");
     if (script->rm_Result1 != 0)
-        tg_format(text, "arexx: news script ended with %ld (error %ld)", script->rm_Result1, script->rm_Result2);
-    tg_gui_log(text.view());
+        tg_gui_log("arexx: news script ended with %ld (error %ld)", script->rm_Result1, script->rm_Result2);
+    else
+        tg_gui_log("arexx: news script ended");
     forget(script);
 }
 
