@@ -14,11 +14,13 @@
 #include <utility>
 #include <vector>
 
+#include "events.hpp"
 #include "play_script.hpp"
 #include "public_port.hpp"
 #include "service_libraries.hpp"
 #include "test_drawer.hpp"
 #include "test_states.hpp"
+#include "tg_guard.hpp"
 #include "tg_log.hpp"
 #include "window_libraries.hpp"
 
@@ -144,6 +146,10 @@ TEST_F(rexx, takes_no_topic_for_a_chat)
 
 TEST_F(rexx, starts_three_scripts_for_news_at_once)
 {
+    // The scripts are programs of their own, which know nothing of a test's clock.
+    host::clock real_time;
+    const tg_at_scope_end put_back([&before = host::the_clock()] { host::set_clock(before); });
+    host::set_clock(real_time);
     fs::create_symlink(SORVANE_REXX, "rexx");
     write_file("news.rexx", R"(
         parse arg name
