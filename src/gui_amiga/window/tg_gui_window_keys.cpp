@@ -75,6 +75,12 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
     }
 }
 
+// Where Delete belongs to a text, and the cursor keys too.
+bool is_writing(const tg_gui_chat_window& window)
+{
+    return !window.shows_chats() || window.state.composer.focus || window.state.search.typing;
+}
+
 bool is_function_key(std::uint16_t code)
 {
     return code >= raw_f1 && code < raw_f1 + function_keys;
@@ -95,6 +101,8 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         tg_gui_window_close_menu(window);
     } else if (is_escape) {
         press_escape(window);
+    } else if (event.code == vanilla_delete && !is_writing(window)) {
+        tg_gui_window_run_command(window, tg_gui_window_command::remove_chat);
     }
 }
 
@@ -105,7 +113,7 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
         return;
     if (state.menu.open)
         tg_gui_window_close_menu(window);
-    else if (state.composer.focus || state.search.typing)
+    else if (is_writing(window))
         return;
     else if (is_function_key(event.code))
         tg_gui_window_choose_chat(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
