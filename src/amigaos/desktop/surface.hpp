@@ -44,6 +44,8 @@ public:
 
     // Whoever paints says where. Whoever shows the surface takes what has come together.
     void note_change(const area& painted);
+    // As it stands, because something else was in front of it.
+    void note_uncovered() { changed_ = whole(); }
     area take_change();
 
     // For tests, which can't read pixels: what is written where. Nothing is kept until somebody

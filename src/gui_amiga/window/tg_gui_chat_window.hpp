@@ -66,6 +66,13 @@ struct tg_gui_chat_window {
     void say(std::uint32_t text, const char* english) { state.status = tg_str(text, english); }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     void paint() { tg_gui_window_paint(state, backend); }
+    // Whatever the left button holds: nobody may see it come up.
+    void let_go()
+    {
+        scrolling = {};
+        state.chats.drag_source = tg_gui_none;
+        state.chats.dragging = false;
+    }
 
     // As it is now, for its next opening.
     tg_gui_window_geometry geometry();

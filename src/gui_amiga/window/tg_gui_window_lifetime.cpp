@@ -168,10 +168,8 @@ void measure_pixels(tg_gui_chat_window& window)
 {
     const Screen& screen = *window.window->WScreen;
     window.state.login.pixel_ratio_tenths = tg_qr_screen_ratio(screen);
-    tg_plain_text<64> line;
-    tg_format(line, "window: mode %08lx, pixel ratio %d/10", GetVPModeID(&screen.ViewPort),
-              window.state.login.pixel_ratio_tenths);
-    tg_gui_log(line);
+    tg_gui_log("window: mode %08lx, pixel ratio %d/10", GetVPModeID(&screen.ViewPort),
+               window.state.login.pixel_ratio_tenths);
 }
 
 // What belonged to the last opening.
@@ -185,8 +183,7 @@ void forget_the_passing(tg_gui_chat_window& window)
     }
     state.messages.scroll_offset = 0;
     state.sidebar.choosing_destination = state.sidebar.online_results = false;
-    state.chats.drag_source = tg_gui_none;
-    state.chats.dragging = false;
+    window.let_go();
     state.composer.caret_shown = !window.shows_chats();
 }
 

@@ -106,6 +106,9 @@ TEST(window, opens_no_chat_that_is_dragged_elsewhere)
                             [](const tg_gui_state& state) { return state.chats.selected == 2; }},
                            {"press left 100 150\nmove 100 250\nrelease left 100 250",
                             [](const tg_gui_state& state) { return state.chats.selected == 0; }},
+                           // The page that opens meanwhile takes it out of his hand.
+                           {"press left 100 150\nkey amiga t\nrelease left 100 150\nkey escape\nmove 100 250",
+                            [](const tg_gui_state& state) { return !state.chats.dragging; }},
                        });
 }
 
@@ -256,6 +259,7 @@ TEST(window, comes_back_from_everywhere)
         see Open a chat first, then drop the file
         menu Sorvane Help...
         answer OK
+        see Open a chat first, then drop the file
         menu Sorvane Quit
     )");
     tg_gui_log_enable();

@@ -181,7 +181,7 @@ public:
             tell(window_, {IDCMP_REFRESHWINDOW});
     }
 
-    void operator()(const uncovered_frame&) { window_.picture->note_change(window_.picture->whole()); }
+    void operator()(const uncovered_frame&) { window_.picture->note_uncovered(); }
     void operator()(const closed_frame&) { tell(window_, {IDCMP_CLOSEWINDOW, 0}); }
     void operator()(const iconified_frame&)
     {
@@ -212,7 +212,7 @@ private:
         close_menus(window_);
         tell_key(IDCMP_MENUPICK, picked);
     }
-    void show_menus() { window_.picture->note_change(window_.picture->whole()); }
+    void show_menus() { window_.picture->note_uncovered(); }
 
     void point_at(int x, int y)
     {

@@ -122,7 +122,7 @@ void host::open_window::show_changes()
 void host::close_menus(open_window& window)
 {
     if (std::exchange(window.menus, nullptr) != nullptr)
-        window.picture->note_change(window.picture->whole());
+        window.picture->note_uncovered();
 }
 
 Window* OpenWindowTagList(const WindowTags& tags)
