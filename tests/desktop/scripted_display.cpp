@@ -55,6 +55,8 @@ void scripted_frame::resize(int width, int height)
     place_.height = std::max(height, least_height_);
     picture_ = host::surface(place_.width, place_.height);
     display_.happen(this, host::placed_frame{});
+    // Nothing is left of what it showed, even when it soon has its old size again.
+    display_.happen(this, host::uncovered_frame{});
 }
 
 void scripted_frame::to_front()

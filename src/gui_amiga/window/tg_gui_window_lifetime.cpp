@@ -184,6 +184,7 @@ void forget_the_passing(tg_gui_chat_window& window)
     state.messages.scroll_offset = 0;
     state.sidebar.choosing_destination = state.sidebar.online_results = false;
     window.let_go();
+    tg_gui_window_close_menu(window);
     state.composer.caret_shown = !window.shows_chats();
 }
 

@@ -143,6 +143,9 @@ TEST(window, has_menus_a_picker_and_settings)
                    // The key only closes it.
                    {"move 100 195\nright-click 100 195\nkey f4",
                     [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
+                   // Whom it is about may have moved until the window is back.
+                   {"move 100 195\nright-click 100 195\niconify\nwait 5\nclick 10 10",
+                    [](const tg_gui_state& state) { return !state.menu.open; }},
                    {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
                    {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
                    {"key amiga t\nkey f4",
