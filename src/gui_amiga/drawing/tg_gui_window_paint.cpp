@@ -207,8 +207,10 @@ void tg_gui_window_track_rmbtrap(tg_gui_state& state, tg_gui_amiga_backend& back
 {
     if (backend.window() == nullptr || state.mode != tg_gui_mode::chat || state.menu.open)
         return;
-    const bool is_inside = backend.whole().contains(x, y);
-    tg_gui_amiga_set_rmbtrap(backend.window(), is_inside && has_own_menu(state, tg_gui_hit_test(state, backend, x, y)));
+    // The settings page lies over rows that have one, and has none itself.
+    const bool is_reachable = backend.whole().contains(x, y) && !state.settings.shown;
+    tg_gui_amiga_set_rmbtrap(backend.window(),
+                             is_reachable && has_own_menu(state, tg_gui_hit_test(state, backend, x, y)));
 }
 
 void tg_gui_amiga_set_rmbtrap(Window* window, bool trapped)

@@ -151,6 +151,8 @@ TEST(window, has_menus_a_picker_and_settings)
                    {"key amiga t\nkey f4",
                     [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
                    {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
+                   {"key amiga t\nmove 100 195\nwait 2\nmenu Sorvane Settings...",
+                    [](const tg_gui_state& state) { return !state.settings.shown; }},
                    {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
                });
 }
