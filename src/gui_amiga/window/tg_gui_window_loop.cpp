@@ -187,7 +187,8 @@ std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others
 
 void look_for_workbench(tg_gui_chat_window& window, tg_gui_workbench_notices& notices)
 {
-    if (!notices.take(window.own_screen == nullptr))
+    // A script may just have ended it in another way, from which it doesn't come back by itself.
+    if (!notices.take(window.own_screen == nullptr) || window.end != tg_gui_window_end::none)
         return;
     tg_gui_log("window: Workbench about to close, closing");
     window.end = tg_gui_window_end::make_way;
