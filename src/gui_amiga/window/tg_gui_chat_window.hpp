@@ -2,6 +2,8 @@
 // mouse, the menu and the loop that calls them.
 #pragma once
 
+#include <utility>
+
 #include "intuition.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_window.hpp"
@@ -66,12 +68,13 @@ struct tg_gui_chat_window {
     void say(std::uint32_t text, const char* english) { state.status = tg_str(text, english); }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     void paint() { tg_gui_window_paint(state, backend); }
-    // Whatever the left button holds: nobody may see it come up.
+    // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
+    // settings page.
     void let_go()
     {
         scrolling = {};
         state.chats.drag_source = tg_gui_none;
-        state.chats.dragging = false;
+        pass.repaint = std::exchange(state.chats.dragging, false) || pass.repaint;
     }
 
     // As it is now, for its next opening.

@@ -78,7 +78,6 @@ void toggle_settings(tg_gui_chat_window& window)
         window.say_ready();
     } else if (window.shows_chats()) {
         state.composer.focus = state.search.typing = false;
-        window.let_go();
         tg_gui_window_close_menu(window);
         tg_gui_emoji_close(state);
         tg_gui_settings_show(state, true);

@@ -19,6 +19,7 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
     if (command == tg_gui_window_command::none)
         return;
     tg_gui_log("menu: pick");
+    window.let_go();
     tg_gui_window_run_command(window, command);
 }
 

@@ -84,6 +84,7 @@ tg_gui_window_command tg_gui_window_shortcut(std::uint16_t character)
 void tg_gui_window_menu_pick(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_log("menu: pick");
+    window.let_go();
     const Menu* const menus = window.window->MenuStrip;
     for (const MenuItem* item = ItemAddress(menus, event.code); item != nullptr;
          item = ItemAddress(menus, item->NextSelect))

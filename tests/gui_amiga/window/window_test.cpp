@@ -131,6 +131,9 @@ TEST(window, scrolls_by_wheel_keys_and_bars)
              [](const tg_gui_state& state) {
                  return state.messages.scroll_offset == state.layout.scrollbar.largest && state.layout.row_top[0] > 0;
              }},
+            // The button comes up while the menus have the pointer.
+            {"press left 812 460\npress right 1 1\nrelease left 1 1\nrelease right 1 1\nmove 812 90",
+             [](const tg_gui_state& state) { return state.messages.scroll_offset == 0; }},
         });
 }
 
