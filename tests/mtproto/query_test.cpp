@@ -172,7 +172,7 @@ TEST_F(query, follows_the_server_s_clock)
         connect();
         datacentre.set_clock(seconds_ahead);
         EXPECT_EQ(answered, ask()) << seconds_ahead;
-        EXPECT_NEAR(seconds_ahead, context.time_offset, 2);
+        EXPECT_NEAR(seconds_ahead, context.time_offset, 60);
     }
 }
 

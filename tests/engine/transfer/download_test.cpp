@@ -188,11 +188,12 @@ TEST_F(download, shares_its_connection)
     ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; tg_mtproto_download_step() == tg_transfer_step::more; ++i) {
-        // Such as a photo, between two steps.
-        if (i == 5) {
-            EXPECT_EQ(tg_mtproto_query_status::answered,
-                      tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}))
-                << tg_mtproto_query_fail.view();
+        // Such as a photo, between two steps. When a part comes in its answer's place, it gives up
+        // the connection, and has the next one to itself.
+        const auto asks = [this] { return tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}); };
+        if (i == 5 && asks() != tg_mtproto_query_status::answered) {
+            EXPECT_EQ("stale rpc result", tg_mtproto_query_fail.view());
+            EXPECT_EQ(tg_mtproto_query_status::answered, asks());
         }
         ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(120));
     }
