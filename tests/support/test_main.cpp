@@ -6,6 +6,7 @@
 
 #include <array>
 #include <csignal>
+#include <span>
 #include <string_view>
 
 namespace {
@@ -13,12 +14,27 @@ namespace {
 // Less than the time-out that ctest is told. No test needs a minute on a quiet machine.
 constexpr unsigned patience_in_seconds = 300;
 
+int find_callers(std::span<void*> callers)
+{
+#ifdef __powerpc__
+    // The library fails at a signal under the emulator. But every frame begins with the address of
+    // the one before.
+    std::size_t count = 0;
+    auto* frame = static_cast<void**>(__builtin_frame_address(0));
+    while (count < callers.size() && (frame = static_cast<void**>(*frame)) != nullptr)
+        callers[count++] = frame[1];
+    return static_cast<int>(count);
+#else
+    return backtrace(callers.data(), static_cast<int>(callers.size()));
+#endif
+}
+
 void say_where(int)
 {
     constexpr std::string_view words = "This test hangs. Where it waits:\n";
     [[maybe_unused]] const ssize_t written = write(STDERR_FILENO, words.data(), words.size());
     std::array<void*, 64> calls;
-    backtrace_symbols_fd(calls.data(), backtrace(calls.data(), calls.size()), STDERR_FILENO);
+    backtrace_symbols_fd(calls.data(), find_callers(calls), STDERR_FILENO);
     _exit(EXIT_FAILURE);
 }
 
