@@ -8,6 +8,7 @@
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
 #include "tg_file.hpp"
+#include "tg_file_name.hpp"
 #include "tg_file_requests.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -92,7 +93,9 @@ tg_utf8_text<128> file_name(std::string_view path)
     const std::string_view name = path.substr(path.find_last_of("/:") + 1);
     std::array<char, 1024> utf8;
     const bool is_converted = !tg_mtproto_is_utf8(name) && tg_mtproto_latin1_to_utf8(name, utf8);
-    return tg_utf8_text<128>(is_converted ? std::string_view(utf8.data()) : name);
+    tg_utf8_text<128> sent;
+    tg_append_file_name(sent, is_converted ? std::string_view(utf8.data()) : name);
+    return sent;
 }
 
 // The service knows a photo by its name.

@@ -71,6 +71,10 @@ TEST_F(download, takes_no_other_name)
     };
     EXPECT_TRUE(can_run("downloads/letter-3.txt"));
     EXPECT_FALSE(can_run("downloads/letter-2.txt"));
+
+    // A name that is too long for us still tells what the file is.
+    post(std::string(140, 'a') + ".txt", "fourth");
+    EXPECT_EQ("downloads/" + std::string(123, 'a') + ".txt", fetch().text);
 }
 
 TEST_F(download, fails_without_a_trace)

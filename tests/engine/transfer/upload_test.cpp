@@ -202,6 +202,10 @@ TEST_F(upload, puts_an_album_together)
     write_file("Gr\xFC\xDF.txt", "Bread");
     EXPECT_EQ(tg_upload_result::sent, send("Gr\xFC\xDF.txt"));
     EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find("name: \"Grüß.txt\""));
+    // A long one still tells what the file is.
+    write_file(std::string(140, 'a') + ".txt", "Bread");
+    EXPECT_EQ(tg_upload_result::sent, send((std::string(140, 'a') + ".txt").c_str()));
+    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find('"' + std::string(123, 'a') + ".txt\""));
 
     datacentre.script("messages.sendMedia", "error 400 IMAGE_PROCESS_FAILED");
     EXPECT_EQ(tg_upload_result::failed, send("picture", kind::photo));
