@@ -85,6 +85,7 @@ struct tg_download_state {
     std::uint32_t pending_dc = 0;  // to move to before the next request
     std::uint32_t moves = 0;
     std::uint32_t tries = 0;  // in vain, one after the other
+    tg_transfer_pause pause;
     std::uint32_t resets = 0;
     std::uint32_t parked = 0;
     result state = result::failed;
@@ -320,7 +321,12 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    return start_again(download);
+    if (!download.pause.begin(error.text))
+        return start_again(download);
+    if (++download.tries > most_retries)
+        return step::finished;
+    download.message.clear();
+    return step::more;
 }
 
 // --- one step ---
@@ -458,6 +464,8 @@ tg_transfer_step tg_mtproto_download_step()
     tg_download_state& download = *tg_gui_dl;
     if (download.document.size > largest_file)
         return fail(download, "over 512 MB");
+    if (download.pause.lasts())
+        return step::more;
     if (download.pending_dc != 0 && !move_channel(download))
         return step::finished;
     if (download.window.empty())

@@ -56,6 +56,19 @@ TEST_F(download, brings_every_byte_whatever_happens_on_the_way)
     }
 }
 
+TEST_F(download, waits_as_long_as_the_service_asks)
+{
+    post("letter.txt", content(2 * part));
+    disturb("upload.getFile", 1, "error 420 FLOOD_WAIT_1");
+    datacentre.script("upload.getFile", "error 420 FLOOD_PREMIUM_WAIT_1");
+    const auto start = std::chrono::steady_clock::now();
+    const tg_downloaded done = fetch();
+    EXPECT_EQ(result::complete, done.result) << done.text.c_str();
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    // From where it was.
+    EXPECT_EQ(1U, calls_of("messages.getHistory").size());
+}
+
 TEST_F(download, takes_no_other_name)
 {
     post("letter.txt", "first");
