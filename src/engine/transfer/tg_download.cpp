@@ -312,6 +312,17 @@ step move_to(tg_download_state& download, std::uint32_t dc)
     return step::more;
 }
 
+// Another data centre can forget the account, which logged in there by way of its own. Then it has
+// to do so once more.
+void leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
+{
+    constexpr std::int32_t unauthorized = 401;
+    if (error_code != unauthorized || download.channel.context == download.home.context)
+        return;
+    download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
+    tg_gui_session_close_foreign_channel();
+}
+
 step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
 {
     tg_mtproto_download_pipe_reset(download);
@@ -321,8 +332,10 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    if (!download.pause.begin(error.text))
+    if (!download.pause.begin(error.text)) {
+        leave_when_forgotten(download, error.code);
         return start_again(download);
+    }
     if (++download.tries > most_retries)
         return step::finished;
     download.message.clear();

@@ -153,6 +153,9 @@ TEST_F(download, goes_to_where_the_file_lies)
         EXPECT_TRUE(letter == read_file(done.text.c_str()));
     }
     EXPECT_EQ(2U, calls_of("auth.exportAuthorization").size());
+    disturb("upload.getFile", 5, "error 401 AUTH_KEY_UNREGISTERED");
+    EXPECT_EQ(result::complete, fetch().result);
+    EXPECT_EQ(1U, calls_of("auth.exportAuthorization").size());
 
     // In a later run the key is there, but the service may have forgotten it.
     std::string unknown_key = datacentre.authorize(4).file_text;
