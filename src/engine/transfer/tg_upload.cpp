@@ -411,7 +411,8 @@ tg_transfer_step tg_mtproto_upload_step()
 
 void tg_mtproto_upload_cancel()
 {
-    if (!tg_gui_ul)
+    // What is sent stays so.
+    if (!tg_gui_ul || tg_gui_ul->result == tg_upload_result::sent)
         return;
     tg_gui_ul->result = tg_upload_result::cancelled;
     tg_gui_log("upload: cancelled by user");

@@ -178,7 +178,11 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     chat.peer_key = "self";
     ASSERT_EQ(begun::started, begin("fits"));
     EXPECT_EQ(begun::not_possible, begin("fits"));
-    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
+    while (tg_mtproto_upload_step() == tg_transfer_step::more) {
+    }
+    // Too late.
+    tg_mtproto_upload_cancel();
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_upload_end());
 
     write_file("fits", content(3 * part));
     ASSERT_EQ(begun::started, begin("fits"));
