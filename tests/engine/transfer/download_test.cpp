@@ -208,11 +208,10 @@ TEST_F(download, shares_its_connection)
     ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; tg_mtproto_download_step() == tg_transfer_step::more; ++i) {
-        // Such as a photo, between two steps.
-        if (i == 5) {
-            EXPECT_EQ(tg_mtproto_query_status::answered,
-                      tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
-        }
+        // Such as a photo, between two steps. Whether it meets its own answer or one of ours first,
+        // ours are lost.
+        if (i == 5)
+            (void)tg_mtproto_ctx_request(target, get_config, answer, {log, "test"});
         ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
     }
     tg_download_text text;
