@@ -332,7 +332,9 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    if (!download.pause.begin(error.text)) {
+    // The service's own troubles, such as "-503 Timeout", pass too.
+    const bool is_own_trouble = error.code >= 500 || error.code < 0;
+    if (!download.pause.begin(error.text) && !is_own_trouble) {
         leave_when_forgotten(download, error.code);
         return start_again(download);
     }

@@ -56,11 +56,12 @@ TEST_F(download, brings_every_byte_whatever_happens_on_the_way)
     }
 }
 
-TEST_F(download, waits_as_long_as_the_service_asks)
+TEST_F(download, is_patient_with_a_busy_service)
 {
     post("letter.txt", content(2 * part));
     disturb("upload.getFile", 1, "error 420 FLOOD_WAIT_1");
-    datacentre.script("upload.getFile", "error 420 FLOOD_PREMIUM_WAIT_1");
+    for (const char* const refusal : {"420 FLOOD_PREMIUM_WAIT_1", "500 INTERNAL", "-503 Timeout"})
+        datacentre.script("upload.getFile", std::string("error ") + refusal);
     const auto start = std::chrono::steady_clock::now();
     const tg_downloaded done = fetch();
     EXPECT_EQ(result::complete, done.result) << done.text.c_str();
