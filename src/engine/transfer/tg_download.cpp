@@ -477,7 +477,7 @@ tg_transfer_step tg_mtproto_download_step()
     if (!tg_gui_dl || tg_gui_dl->state != result::failed)
         return step::finished;
     tg_download_state& download = *tg_gui_dl;
-    if (download.document.size > largest_file)
+    if (download.document.size >= largest_file)
         return fail(download, "over 512 MB");
     if (download.pause.lasts())
         return step::more;
