@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "tg_file.hpp"
+#include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
 
@@ -23,6 +24,8 @@ bool tg_transfer_pause::begin(std::string_view error)
 
 bool tg_transfer_pause::lasts()
 {
+    if (tg_net_break_requested())
+        seconds_ = 0;
     if (seconds_ == 0)
         return false;
     --seconds_;

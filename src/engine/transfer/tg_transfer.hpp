@@ -28,7 +28,7 @@ class tg_transfer_pause {
 public:
     // False for any other refusal, and for a longer pause than anybody would wait.
     [[nodiscard]] bool begin(std::string_view error);
-    // Waits for a second of it. False when none is left.
+    // Waits for a second of it. False when none is left, or the user doesn't want to wait.
     [[nodiscard]] bool lasts();
 
 private:

@@ -70,6 +70,18 @@ TEST_F(download, is_patient_with_a_busy_service)
     EXPECT_EQ(1U, calls_of("messages.getHistory").size());
 }
 
+TEST(transfer_pause, ends_with_the_patience_of_the_user)
+{
+    tg_transfer_pause pause;
+    EXPECT_FALSE(pause.begin("FLOOD_WAIT_601"));
+    EXPECT_FALSE(pause.lasts());
+    ASSERT_TRUE(pause.begin("FLOOD_WAIT_600"));
+    EXPECT_TRUE(pause.lasts());
+    tg_net_set_break_check([] { return 1; });
+    EXPECT_FALSE(pause.lasts());
+    tg_net_set_break_check(nullptr);
+}
+
 TEST_F(download, takes_no_other_name)
 {
     post("letter.txt", "first");
