@@ -164,7 +164,8 @@ TEST(colours, beyond_the_painters_have_a_stand_in)
 class few_colours : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(on, few_colours,
                          testing::Values("1 native", "1 native palette 0055AA FFFFFF", "1 native palette FFFFFF 000000",
-                                         "2 native", "2 native palette 000000 FFFFFF 555555 AAAAAA", "8 native"));
+                                         "2 native", "2 native palette 000000 FFFFFF 555555 AAAAAA", "3 native",
+                                         "8 native"));
 
 TEST_P(few_colours, leave_texts_and_marks_visible)
 {
@@ -185,6 +186,12 @@ TEST_P(few_colours, leave_texts_and_marks_visible)
         window.backend.draw_text(text, 15, 30, "HW");
         EXPECT_GT(area.width * area.height, count(window, area, below)) << text << " on " << ground;
     }
+    const auto colour_of = [&window](tg_gui_pen pen) {
+        window.backend.fill_rect(pen, {5, 5, 1, 1});
+        return window.at(5, 5);
+    };
+    EXPECT_TRUE(window.state->chats.cursor_frame || colour_of(tg_pen_selected) != colour_of(tg_pen_panel));
+
     // A phone has to see the code that logs in.
     window.fill("qr");
     window.paint();
