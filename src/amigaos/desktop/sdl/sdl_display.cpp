@@ -110,9 +110,11 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
+    // Without this directory there is no Wayland, and its library would complain on the console.
+    const bool may_have_wayland = std::getenv("XDG_RUNTIME_DIR") != nullptr;
+    const std::array<std::pair<const char*, const char*>, 6> hints{{
         // Without a desktop it would open windows that nobody sees.
-        {SDL_HINT_VIDEODRIVER, "x11,wayland"},
+        {SDL_HINT_VIDEODRIVER, may_have_wayland ? "x11,wayland" : "x11"},
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
