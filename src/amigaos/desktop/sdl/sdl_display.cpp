@@ -98,6 +98,24 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
     }
 }
 
+// When the desktop is gone, its library ends the program. Whoever closes a window on the way out would
+// wait for an answer for ever.
+XIOErrorHandler end_program = nullptr;
+
+int lose_desktop(Display* connection)
+{
+    sdl_frame::desktop_is_gone = true;
+    return end_program(connection);
+}
+
+void prepare_for_lost_desktop()
+{
+    host_library x11("libX11.so.6");
+    const auto set_handler = x11.find<decltype(&::XSetIOErrorHandler)>("XSetIOErrorHandler");
+    if (x11.is_whole())
+        end_program = set_handler(lose_desktop);
+}
+
 }  // namespace
 
 display* open_sdl_display()
@@ -147,8 +165,10 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
         return nullptr;
     SDL_SysWMinfo info{};
     SDL_VERSION(&info.version);
-    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
+    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11) {
         connection_ = ConnectionNumber(info.info.x11.display);
+        prepare_for_lost_desktop();
+    }
     return opened;
 }
 
