@@ -21,9 +21,21 @@ void on_end_of_channel(int /*channel*/)
     signal(0);
 }
 
+// Where there is no sound card, ALSA would tell the console so for every ring.
+void ignore_complaint(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/, const char*, ...) {}
+
+void silence_alsa()
+{
+    host_library alsa("libasound.so.2");
+    const auto set_handler = alsa.find<int (*)(decltype(&ignore_complaint))>("snd_lib_error_set_handler");
+    if (alsa.is_whole())
+        set_handler(ignore_complaint);
+}
+
 bool open_device(const mixer_library& calls)
 {
     constexpr int samples_at_once = 1024;
+    silence_alsa();
     if (calls.InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
     if (calls.OpenAudio(mixer_frequency, AUDIO_S16SYS, mixer_channels, samples_at_once) == 0)

@@ -34,11 +34,16 @@ TEST(ahi, gives_a_request_back_when_it_was_played_or_aborted)
     DeleteMsgPort(port);
 }
 
-TEST(ahi, does_not_open_without_a_sound_device)
+TEST(ahi, says_nothing_on_the_console_when_there_is_no_sound_device)
 {
-    setenv("SDL_AUDIODRIVER", "none", 1);
-    AHIRequest request(nullptr);
-    EXPECT_FALSE(OpenDevice(&request));
+    setenv("ALSA_CONFIG_PATH", "/dev/null", 1);
+    for (const char* const driver : {"none", "alsa"}) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        testing::internal::CaptureStderr();
+        AHIRequest request(nullptr);
+        EXPECT_FALSE(OpenDevice(&request));
+        EXPECT_EQ("", testing::internal::GetCapturedStderr());
+    }
 }
 
 TEST(ahi, does_not_wait_for_a_silent_sound_server)
