@@ -145,6 +145,7 @@ bool sdl_display::start()
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
     sdl_.EnableScreenSaver();
+    prepare_for_lost_desktop();
     return true;
 }
 
@@ -165,10 +166,8 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
         return nullptr;
     SDL_SysWMinfo info{};
     SDL_VERSION(&info.version);
-    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11) {
+    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
         connection_ = ConnectionNumber(info.info.x11.display);
-        prepare_for_lost_desktop();
-    }
     return opened;
 }
 
