@@ -103,6 +103,8 @@ tg_plain_text<384> text_of(const confirmation& what, std::string_view name)
 {
     tg_plain_text<144> plain_name;
     tg_gui_emoji_expand_pairs(plain_name, name);
+    // Its owner has no say in what the rest of the question looks like.
+    plain_name.replace_if(tg_is_tab_or_line_end, ' ');
     tg_plain_text<384> text(tg_str(what.question));
     text.append(plain_name);
     text.append(tg_str(what.consequence));
