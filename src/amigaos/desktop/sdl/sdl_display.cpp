@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "file_dialogue.hpp"
@@ -128,11 +129,12 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    // Without this directory there is no Wayland, and its library would complain on the console.
-    const bool may_have_wayland = std::getenv("XDG_RUNTIME_DIR") != nullptr;
-    const std::array<std::pair<const char*, const char*>, 6> hints{{
-        // Without a desktop it would open windows that nobody sees.
-        {SDL_HINT_VIDEODRIVER, may_have_wayland ? "x11,wayland" : "x11"},
+    // Without a desktop SDL would open windows that nobody sees. So it would on Wayland, where it also
+    // crashes over one that doesn't belong to another; XWayland has all that is needed.
+    const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
+    const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
+    sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
+    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
