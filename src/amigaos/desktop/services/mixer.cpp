@@ -54,7 +54,11 @@ bool open_device_soon(const mixer_library& calls)
         patience = std::chrono::seconds(1);
         std::promise<bool> result;
         attempt = result.get_future();
-        std::thread([&calls, result = std::move(result)]() mutable { result.set_value(open_device(calls)); }).detach();
+        std::thread([&calls, result = std::move(result)]() mutable {
+            const bool is_open = open_device(calls);
+            calls.TLSCleanup();
+            result.set_value(is_open);
+        }).detach();
     }
     return attempt.wait_for(patience) == std::future_status::ready && attempt.get();
 }
