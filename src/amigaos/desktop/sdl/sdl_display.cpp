@@ -7,6 +7,7 @@
 
 #include "file_dialogue.hpp"
 #include "sdl.hpp"
+#include "x11_window.hpp"
 
 namespace host {
 namespace {
@@ -143,10 +144,8 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
     auto opened = std::make_unique<sdl_frame>(sdl_, wish);
     if (opened->window() == nullptr)
         return nullptr;
-    SDL_SysWMinfo info{};
-    SDL_VERSION(&info.version);
-    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
-        connection_ = ConnectionNumber(info.info.x11.display);
+    if (const auto on_x11 = x11_window::of(sdl_, opened->window()))
+        connection_ = on_x11->connection();
     return opened;
 }
 
@@ -166,6 +165,13 @@ std::optional<happening> sdl_display::next()
     return {};
 }
 
+bool sdl_display::is_iconified(std::uint32_t window) const
+{
+    const sdl_frame* const found = sdl_frame::find(sdl_, window);
+    const auto on_x11 = found != nullptr ? x11_window::of(sdl_, found->window()) : std::nullopt;
+    return !on_x11 || on_x11->is_iconified();
+}
+
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
     const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
@@ -175,6 +181,8 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
     };
     switch (event.type) {
         case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !is_iconified(event.window.windowID))
+                return {};
             if (auto what = host::meaning_of(event.window))
                 return in(event.window.windowID, std::move(*what));
             return {};
@@ -235,21 +243,11 @@ bool sdl_display::can_ask_for_file() const
 std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
 {
     return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
-        SDL_SysWMinfo info{};
-        SDL_VERSION(&info.version);
-        if (question.parent == nullptr || dialogue == 0 ||
-            !sdl_.GetWindowWMInfo(static_cast<const sdl_frame*>(question.parent)->window(), &info) ||
-            info.subsystem != SDL_SYSWM_X11)
+        if (question.parent == nullptr || dialogue == 0)
             return;
         // A click on the program's window would hide the dialogue behind it, and the program seem dead.
-        // SDL has loaded this library, too.
-        host_library x11("libX11.so.6");
-        const auto stay_in_front = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
-        const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
-        if (!x11.is_whole())
-            return;
-        stay_in_front(info.info.x11.display, dialogue, info.info.x11.window);
-        flush(info.info.x11.display);
+        if (const auto on_x11 = x11_window::of(sdl_, static_cast<const sdl_frame*>(question.parent)->window()))
+            on_x11->keep_in_front(dialogue);
     });
 }
 

@@ -26,6 +26,7 @@ public:
 
 private:
     std::optional<happening> meaning_of(const SDL_Event& event);
+    bool is_iconified(std::uint32_t window) const;
 
     sdl_library sdl_;
     int connection_ = -1;
