@@ -139,9 +139,34 @@ screen_kind sdl_display::screen() const
     return kind;
 }
 
+// A program remembers where its window was, and the monitor may be gone or a smaller one by now.
+frame_wish sdl_display::fitting(frame_wish wish) const
+{
+    constexpr int title = 32;
+    const area top{wish.left.value_or(0), wish.top.value_or(0), wish.width, title};
+    const int enough = std::min(wish.width, 100);
+    std::vector<area> monitors;
+    for (int i = 0; i < sdl_.GetNumVideoDisplays(); ++i)
+        if (SDL_Rect place{}; sdl_.GetDisplayUsableBounds(i, &place) == 0)
+            monitors.push_back({place.x, place.y, place.w, place.h});
+    if (monitors.empty())
+        return wish;
+    const auto found =
+        std::ranges::find_if(monitors, [&](const area& one) { return one.meeting(top).width >= enough; });
+    const area& monitor = found != monitors.end() ? *found : monitors.front();
+    const bool is_too_large = wish.can_be_sized && (wish.width > monitor.width || wish.height > monitor.height);
+    if (is_too_large) {
+        wish.width = std::min(wish.width, monitor.width);
+        wish.height = std::min(wish.height, monitor.height - title);
+    }
+    if (is_too_large || found == monitors.end())
+        wish.left = wish.top = std::nullopt;
+    return wish;
+}
+
 std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
 {
-    auto opened = std::make_unique<sdl_frame>(sdl_, wish);
+    auto opened = std::make_unique<sdl_frame>(sdl_, fitting(wish));
     if (opened->window() == nullptr)
         return nullptr;
     if (const auto on_x11 = x11_window::of(sdl_, opened->window()))

@@ -25,6 +25,7 @@ public:
     std::optional<std::string> ask_for_file(const file_question& question) override;
 
 private:
+    frame_wish fitting(frame_wish wish) const;
     std::optional<happening> meaning_of(const SDL_Event& event);
     bool is_iconified(std::uint32_t window) const;
 
