@@ -28,21 +28,26 @@ bool x11_window::is_iconified() const
     const auto free = x11.find<decltype(&::XFree)>("XFree");
     if (!x11.is_whole())
         return false;
-    constexpr Atom atoms = 4;
-    constexpr long most = 64;
-    Atom kind = 0;
-    int bits = 0;
-    unsigned long count = 0;
-    unsigned long rest = 0;
-    unsigned char* states = nullptr;
-    read_property(server_, number_, find_atom(server_, "_NET_WM_STATE", 0), 0, most, 0, atoms, &kind, &bits, &count,
-                  &rest, &states);
-    if (states == nullptr)
-        return false;
-    const std::span all(reinterpret_cast<const Atom*>(states), count);
-    const bool is_hidden = std::ranges::find(all, find_atom(server_, "_NET_WM_STATE_HIDDEN", 0)) != all.end();
-    free(states);
-    return is_hidden;
+    const auto has = [&](const char* property, unsigned long value) {
+        constexpr long most = 64;
+        constexpr Atom any_kind = 0;
+        Atom kind = 0;
+        int bits = 0;
+        unsigned long count = 0;
+        unsigned long rest = 0;
+        unsigned char* values = nullptr;
+        read_property(server_, number_, find_atom(server_, property, 0), 0, most, 0, any_kind, &kind, &bits, &count,
+                      &rest, &values);
+        if (values == nullptr)
+            return false;
+        const std::span all(reinterpret_cast<const unsigned long*>(values), bits == 32 ? count : 0);
+        const bool is_there = std::ranges::find(all, value) != all.end();
+        free(values);
+        return is_there;
+    };
+    // Each of them alone some window managers also say of windows on another desktop or behind a tab.
+    constexpr unsigned long iconic = 3;
+    return has("WM_STATE", iconic) && has("_NET_WM_STATE", find_atom(server_, "_NET_WM_STATE_HIDDEN", 0));
 }
 
 void x11_window::keep_in_front(unsigned long dialogue) const

@@ -13,7 +13,7 @@ public:
     static std::optional<x11_window> of(const sdl_library& library, SDL_Window* window);
 
     // Whether its user made it an icon. The window manager also hides the windows of other virtual
-    // desktops, and all of them for a moment when it ends, which is the same to SDL.
+    // desktops and behind a tab, and all of them for a moment when it ends, which is the same to SDL.
     bool is_iconified() const;
     void keep_in_front(unsigned long dialogue) const;
     int connection() const { return ConnectionNumber(server_); }
