@@ -8,6 +8,7 @@
 
 #include "file_dialogue.hpp"
 #include "sdl.hpp"
+#include "x11_window.hpp"
 
 namespace host {
 namespace {
@@ -161,15 +162,38 @@ screen_kind sdl_display::screen() const
     return kind;
 }
 
+// A program remembers where its window was, and the monitor may be gone or a smaller one by now.
+frame_wish sdl_display::fitting(frame_wish wish) const
+{
+    constexpr int title = 32;
+    const area top{wish.left.value_or(0), wish.top.value_or(0), wish.width, title};
+    const int enough = std::min(wish.width, 100);
+    std::vector<area> monitors;
+    for (int i = 0; i < sdl_.GetNumVideoDisplays(); ++i)
+        if (SDL_Rect place{}; sdl_.GetDisplayUsableBounds(i, &place) == 0)
+            monitors.push_back({place.x, place.y, place.w, place.h});
+    if (monitors.empty())
+        return wish;
+    const auto found =
+        std::ranges::find_if(monitors, [&](const area& one) { return one.meeting(top).width >= enough; });
+    const area& monitor = found != monitors.end() ? *found : monitors.front();
+    const bool is_too_large = wish.can_be_sized && (wish.width > monitor.width || wish.height > monitor.height);
+    if (is_too_large) {
+        wish.width = std::min(wish.width, monitor.width);
+        wish.height = std::min(wish.height, monitor.height - title);
+    }
+    if (is_too_large || found == monitors.end())
+        wish.left = wish.top = std::nullopt;
+    return wish;
+}
+
 std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
 {
-    auto opened = std::make_unique<sdl_frame>(sdl_, wish);
+    auto opened = std::make_unique<sdl_frame>(sdl_, fitting(wish));
     if (opened->window() == nullptr)
         return nullptr;
-    SDL_SysWMinfo info{};
-    SDL_VERSION(&info.version);
-    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
-        connection_ = ConnectionNumber(info.info.x11.display);
+    if (const auto on_x11 = x11_window::of(sdl_, opened->window()))
+        connection_ = on_x11->connection();
     return opened;
 }
 
@@ -189,6 +213,13 @@ std::optional<happening> sdl_display::next()
     return {};
 }
 
+bool sdl_display::is_iconified(std::uint32_t window) const
+{
+    const sdl_frame* const found = sdl_frame::find(sdl_, window);
+    const auto on_x11 = found != nullptr ? x11_window::of(sdl_, found->window()) : std::nullopt;
+    return !on_x11 || on_x11->is_iconified();
+}
+
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
     const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
@@ -198,6 +229,8 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
     };
     switch (event.type) {
         case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !is_iconified(event.window.windowID))
+                return {};
             if (auto what = host::meaning_of(event.window))
                 return in(event.window.windowID, std::move(*what));
             return {};
@@ -258,21 +291,11 @@ bool sdl_display::can_ask_for_file() const
 std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
 {
     return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
-        SDL_SysWMinfo info{};
-        SDL_VERSION(&info.version);
-        if (question.parent == nullptr || dialogue == 0 ||
-            !sdl_.GetWindowWMInfo(static_cast<const sdl_frame*>(question.parent)->window(), &info) ||
-            info.subsystem != SDL_SYSWM_X11)
+        if (question.parent == nullptr || dialogue == 0)
             return;
         // A click on the program's window would hide the dialogue behind it, and the program seem dead.
-        // SDL has loaded this library, too.
-        host_library x11("libX11.so.6");
-        const auto stay_in_front = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
-        const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
-        if (!x11.is_whole())
-            return;
-        stay_in_front(info.info.x11.display, dialogue, info.info.x11.window);
-        flush(info.info.x11.display);
+        if (const auto on_x11 = x11_window::of(sdl_, static_cast<const sdl_frame*>(question.parent)->window()))
+            on_x11->keep_in_front(dialogue);
     });
 }
 

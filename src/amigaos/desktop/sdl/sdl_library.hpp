@@ -22,6 +22,8 @@ public:
     CALL_OF_SDL(EnableScreenSaver);
     CALL_OF_SDL(PollEvent);
     CALL_OF_SDL(GetDesktopDisplayMode);
+    CALL_OF_SDL(GetNumVideoDisplays);
+    CALL_OF_SDL(GetDisplayUsableBounds);
 
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);

@@ -94,7 +94,8 @@ TEST(sound, signals_its_end)
 {
     const test_drawer drawer;
     const quiet_sound_device device;
-    write_file("ring.wav", test_sound(0.1));
+    // On a busy machine a shorter one may be over before the first look.
+    write_file("ring.wav", test_sound(1));
     const std::int8_t signal = AllocSignal();
     DTObject* const object = NewDTObject("ring.wav", GID_SOUND, {.SDTA_SignalBitMask = 1U << signal});
     ASSERT_NE(nullptr, object);
