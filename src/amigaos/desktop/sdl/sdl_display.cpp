@@ -100,24 +100,6 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
     }
 }
 
-// When the desktop is gone, its library ends the program. Whoever closes a window on the way out would
-// wait for an answer for ever.
-XIOErrorHandler end_program = nullptr;
-
-int lose_desktop(Display* connection)
-{
-    sdl_frame::desktop_is_gone = true;
-    return end_program(connection);
-}
-
-void prepare_for_lost_desktop()
-{
-    host_library x11("libX11.so.6");
-    const auto set_handler = x11.find<decltype(&::XSetIOErrorHandler)>("XSetIOErrorHandler");
-    if (x11.is_whole())
-        end_program = set_handler(lose_desktop);
-}
-
 }  // namespace
 
 display* open_sdl_display()
@@ -148,7 +130,8 @@ bool sdl_display::start()
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
     sdl_.EnableScreenSaver();
-    prepare_for_lost_desktop();
+    // Whoever closes a window on the way out would wait for an answer for ever.
+    x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     return true;
 }
 

@@ -9,6 +9,15 @@ namespace {
 // SDL has loaded it, too.
 constexpr const char* library_name = "libX11.so.6";
 
+void (*tell_of_loss)() = nullptr;
+XIOErrorHandler end_program = nullptr;
+
+int lose_desktop(Display* connection)
+{
+    tell_of_loss();
+    return end_program(connection);
+}
+
 }  // namespace
 
 std::optional<x11_window> x11_window::of(const sdl_library& library, SDL_Window* window)
@@ -59,6 +68,16 @@ void x11_window::keep_in_front(unsigned long dialogue) const
         return;
     belong_to(server_, dialogue, number_);
     flush(server_);
+}
+
+void x11_window::on_lost_desktop(void (*tell)())
+{
+    host_library x11(library_name);
+    const auto set_handler = x11.find<decltype(&::XSetIOErrorHandler)>("XSetIOErrorHandler");
+    if (!x11.is_whole())
+        return;
+    tell_of_loss = tell;
+    end_program = set_handler(lose_desktop);
 }
 
 }  // namespace host

@@ -18,6 +18,9 @@ public:
     void keep_in_front(unsigned long dialogue) const;
     int connection() const { return ConnectionNumber(server_); }
 
+    // The X server's library ends the program when the server is gone. It calls this before.
+    static void on_lost_desktop(void (*tell)());
+
 private:
     x11_window(::Display* server, ::Window number) : server_(server), number_(number) {}
 
