@@ -197,7 +197,9 @@ TEST_F(login, tells_what_is_wrong_with_a_code)
 TEST_F(login, makes_a_new_account)
 {
     constexpr const char* nobody = "9996629999";
-    const auto sign_up = [&] { return tg_mtproto_auth_sign_up(target(), nobody, "hash", "Ada", "", out); };
+    // As a Shell hands it over where a letter has one byte.
+    const char* const name = "Zo\xEB";
+    const auto sign_up = [&] { return tg_mtproto_auth_sign_up(target(), nobody, "hash", name, "", out); };
     ASSERT_EQ(result::done, send_code(nobody));
     told();
     EXPECT_EQ(result::failed, sign_in(nobody));
@@ -208,6 +210,7 @@ TEST_F(login, makes_a_new_account)
     EXPECT_EQ("mtproto auth.signUp: signup-still-required\n", told());
     EXPECT_EQ(result::done, sign_up());
     EXPECT_EQ("mtproto auth.signUp: signed up\nmtproto auth.signUp: auth state updated\n", told());
+    EXPECT_NE(std::string::npos, datacentre.calls().back().find("first_name: \"Zoë\""));
 }
 
 TEST_F(login, by_a_scanned_code_follows_the_account_to_its_data_centre)
