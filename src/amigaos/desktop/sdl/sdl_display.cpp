@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "file_dialogue.hpp"
@@ -98,6 +99,24 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
     }
 }
 
+// When the desktop is gone, its library ends the program. Whoever closes a window on the way out would
+// wait for an answer for ever.
+XIOErrorHandler end_program = nullptr;
+
+int lose_desktop(Display* connection)
+{
+    sdl_frame::desktop_is_gone = true;
+    return end_program(connection);
+}
+
+void prepare_for_lost_desktop()
+{
+    host_library x11("libX11.so.6");
+    const auto set_handler = x11.find<decltype(&::XSetIOErrorHandler)>("XSetIOErrorHandler");
+    if (x11.is_whole())
+        end_program = set_handler(lose_desktop);
+}
+
 }  // namespace
 
 display* open_sdl_display()
@@ -110,9 +129,12 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
-        // Without a desktop it would open windows that nobody sees.
-        {SDL_HINT_VIDEODRIVER, "x11,wayland"},
+    // Without a desktop SDL would open windows that nobody sees. So it would on Wayland, where it also
+    // crashes over one that doesn't belong to another; XWayland has all that is needed.
+    const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
+    const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
+    sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
+    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
@@ -125,6 +147,7 @@ bool sdl_display::start()
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
     sdl_.EnableScreenSaver();
+    prepare_for_lost_desktop();
     return true;
 }
 

@@ -17,6 +17,7 @@ public:
     bool is_whole() const { return library_.is_whole(); }
 
     CALL_OF_SDL(SetHint);
+    CALL_OF_SDL(SetHintWithPriority);
     CALL_OF_SDL(InitSubSystem);
     CALL_OF_SDL(EnableScreenSaver);
     CALL_OF_SDL(PollEvent);
