@@ -60,7 +60,7 @@ int main()
 {
     constexpr microseconds limit = 5000;
     constexpr double larger = 1920.0 * 1080 / (820 * 560);
-    if (std::getenv("DISPLAY") == nullptr && std::getenv("WAYLAND_DISPLAY") == nullptr)
+    if (std::getenv("DISPLAY") == nullptr)
         setenv("SDL_VIDEODRIVER", "dummy", 0);
     host::add_window_libraries();
     Library* const intuition = OpenLibrary("intuition.library", 39);

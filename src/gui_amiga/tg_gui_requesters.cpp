@@ -103,6 +103,8 @@ tg_plain_text<384> text_of(const confirmation& what, std::string_view name)
 {
     tg_plain_text<144> plain_name;
     tg_gui_emoji_expand_pairs(plain_name, name);
+    // Its owner has no say in what the rest of the question looks like.
+    plain_name.replace_if(tg_is_tab_or_line_end, ' ');
     tg_plain_text<384> text(tg_str(what.question));
     text.append(plain_name);
     text.append(tg_str(what.consequence));
@@ -160,7 +162,8 @@ tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person
 
 tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person)
 {
-    tg_plain_text<64> buttons;
+    // Also for wordy translations: without its last button, the one before it would cancel.
+    tg_plain_text<256> buttons;
     tg_format(buttons, tg_str(delete_chat.buttons), tg_gui_requester_name(person, 24));
     const std::int32_t button = tg_gui_amiga_easyreq_args(window, {title, text, buttons.c_str()});
     return button == 1 ? tg_gui_sides::both : button == 2 ? tg_gui_sides::mine : tg_gui_sides::cancelled;

@@ -15,3 +15,5 @@ extern const std::array<std::uint8_t, 256> tg_update_release_modulus;
 // For which system this program was built, as releases name it. A "host" is no system that they
 // have a program for.
 const char* tg_update_lane();
+// Web pages for whoever wants to support the development. Empty ones: there are none.
+std::array<const char*, 2> tg_support_pages();

@@ -24,3 +24,8 @@ const char* tg_update_lane()
 {
     return SORVANE_RELEASE_LANE;
 }
+
+std::array<const char*, 2> tg_support_pages()
+{
+    return {SORVANE_SUPPORT_PAGES};
+}

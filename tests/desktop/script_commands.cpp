@@ -370,6 +370,8 @@ constexpr std::array commands{
             [](script& user, words&) { happen(user, host::closed_frame{}); }},
     command{"iconify", "", "by its gadget", line_for::window,
             [](script& user, words&) { happen(user, host::iconified_frame{}); }},
+    command{"restore", "", "brings back what was iconified, before the program makes it an icon", line_for::window,
+            [](script& user, words&) { happen(user, host::uncovered_frame{}); }},
     command{"answer", "[BUTTON]", "to a requester; without a button, by any key", line_for::window, answer},
     command{"file", "[PATH]", "the answer to the next question for a file; without a path, none", line_for::anybody,
             answer_file},

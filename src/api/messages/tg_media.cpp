@@ -5,6 +5,8 @@
 #include <cmath>
 #include <utility>
 
+#include "tg_file_name.hpp"
+
 namespace {
 
 using status = tg_mtproto_tl_status;
@@ -148,6 +150,7 @@ status take_attribute(tg_mtproto_tl_reader& in, tg_document_ref& document)
     tg_mtproto_tl_reader body{object.body};
     std::uint32_t flags = 0;
     std::uint64_t duration = 0;
+    std::string_view name;
     status read = status::ok;
     switch (object.constructor) {
         case tg_id::documentAttributeImageSize:
@@ -171,7 +174,10 @@ status take_attribute(tg_mtproto_tl_reader& in, tg_document_ref& document)
             document.attributes |= tg_tl_has(flags, is_voice) ? tg_document_is_voice : tg_document_is_audio;
             return read;
         case tg_id::documentAttributeFilename:
-            return tg_mtproto_tl_read(body, document.file_name);
+            read = tg_mtproto_tl_read(body, name);
+            document.file_name.clear();
+            tg_append_file_name(document.file_name, name);
+            return read;
         case tg_id::documentAttributeHasStickers:
         case tg_id::documentAttributeCustomEmoji:
             return status::ok;

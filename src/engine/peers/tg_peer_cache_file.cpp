@@ -254,6 +254,13 @@ bool merge_entry(const tg_peer_cache_entry& news, tg_peer_cache& stored)
         known->title = old.title;
     if (news.username.empty())
         known->username = old.username;
+    if (news.kind == tg_chat_kind::unknown)
+        known->kind = old.kind;
+    // Only an answer about the chat's messages knows these: a name that was looked up reads none.
+    if (news.top_message == 0) {
+        known->top_message = old.top_message;
+        known->unread = old.unread;
+    }
     return true;
 }
 

@@ -85,6 +85,7 @@ struct tg_download_state {
     std::uint32_t pending_dc = 0;  // to move to before the next request
     std::uint32_t moves = 0;
     std::uint32_t tries = 0;  // in vain, one after the other
+    tg_transfer_pause pause;
     std::uint32_t resets = 0;
     std::uint32_t parked = 0;
     result state = result::failed;
@@ -311,6 +312,17 @@ step move_to(tg_download_state& download, std::uint32_t dc)
     return step::more;
 }
 
+// Another data centre can forget the account, which logged in there by way of its own. Then it has
+// to do so once more.
+void leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
+{
+    constexpr std::int32_t unauthorized = 401;
+    if (error_code != unauthorized || download.channel.context == download.home.context)
+        return;
+    download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
+    tg_gui_session_close_foreign_channel();
+}
+
 step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
 {
     tg_mtproto_download_pipe_reset(download);
@@ -320,7 +332,16 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    return start_again(download);
+    // The service's own troubles, such as "-503 Timeout", pass too.
+    const bool is_own_trouble = error.code >= 500 || error.code < 0;
+    if (!download.pause.begin(error.text) && !is_own_trouble) {
+        leave_when_forgotten(download, error.code);
+        return start_again(download);
+    }
+    if (++download.tries > most_retries)
+        return step::finished;
+    download.message.clear();
+    return step::more;
 }
 
 // --- one step ---
@@ -456,8 +477,10 @@ tg_transfer_step tg_mtproto_download_step()
     if (!tg_gui_dl || tg_gui_dl->state != result::failed)
         return step::finished;
     tg_download_state& download = *tg_gui_dl;
-    if (download.document.size > largest_file)
+    if (download.document.size >= largest_file)
         return fail(download, "over 512 MB");
+    if (download.pause.lasts())
+        return step::more;
     if (download.pending_dc != 0 && !move_channel(download))
         return step::finished;
     if (download.window.empty())

@@ -5,6 +5,7 @@
 
 #include "tg_charset.hpp"
 #include "tg_file.hpp"
+#include "tg_file_name.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
@@ -59,14 +60,6 @@ std::string_view word_of(tg_document_kind kind)
 {
     static constexpr std::array<std::string_view, 6> words{"file", "sticker", "gif", "video", "voice", "audio"};
     return words[static_cast<std::size_t>(kind)];
-}
-
-// Where a name's extension begins; its end when what stands behind the last dot is too long for one.
-std::size_t stem_length(std::string_view name)
-{
-    constexpr std::size_t longest = 7;
-    const std::size_t dot = name.rfind('.');
-    return dot != name.npos && dot > 0 && name.size() - dot - 1 <= longest ? dot : name.size();
 }
 
 bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
@@ -125,14 +118,7 @@ tg_download_path tg_download_path_in(std::string_view drawer, std::string_view n
     tg_plain_text<16> tail;
     if (number > 1)
         tg_format(tail, "-%lu", number);
-    const std::size_t room = tg_download_path::capacity() - path.size() - tail.size();
-    std::size_t stem = stem_length(name);
-    if (name.size() - stem >= room)
-        stem = name.size();
-    const std::string_view extension = name.substr(stem);
-    path.append(name.substr(0, tg_cut_utf8::length(name.substr(0, stem), room - extension.size())));
-    path.append(tail);
-    path.append(extension);
+    tg_append_file_name(path, name, tail);
     return path;
 }
 

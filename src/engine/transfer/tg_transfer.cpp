@@ -4,6 +4,34 @@
 #include <cstdio>
 
 #include "tg_file.hpp"
+#include "tg_net.hpp"
+#include "tg_platform.hpp"
+#include "tg_scan.hpp"
+
+bool tg_transfer_pause::begin(std::string_view error)
+{
+    // As long as for a server that says nothing.
+    constexpr std::uint32_t longest = 600;
+    // The second is for large files of accounts that don't pay.
+    if (!tg_take_piece(error, "FLOOD_WAIT_") && !tg_take_piece(error, "FLOOD_PREMIUM_WAIT_"))
+        return false;
+    const std::uint32_t seconds = tg_parse_decimal_ulong(error).value_or(0);
+    if (seconds == 0 || seconds > longest)
+        return false;
+    seconds_ = seconds;
+    return true;
+}
+
+bool tg_transfer_pause::lasts()
+{
+    if (tg_net_break_requested())
+        seconds_ = 0;
+    if (seconds_ == 0)
+        return false;
+    --seconds_;
+    tg_platform_sleep_seconds(1);
+    return true;
+}
 
 bool tg_mtproto_file_is_amiga_executable(const char* path)
 {

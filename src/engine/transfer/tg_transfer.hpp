@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 enum class tg_transfer_step { finished = 0, more = 1 };
 
@@ -19,6 +20,19 @@ struct tg_transfer_watcher {
     {
         return cancels != nullptr && cancels(progress, data);
     }
+};
+
+// How long the service wants to be left alone, when it refuses a request for that reason. Whoever
+// asks again earlier is refused again.
+class tg_transfer_pause {
+public:
+    // False for any other refusal, and for a longer pause than anybody would wait.
+    [[nodiscard]] bool begin(std::string_view error);
+    // Waits for a second of it. False when none is left, or the user doesn't want to wait.
+    [[nodiscard]] bool lasts();
+
+private:
+    std::uint32_t seconds_ = 0;
 };
 
 // Whether a file is a program of this system.

@@ -8,6 +8,7 @@
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
 #include "tg_file.hpp"
+#include "tg_file_name.hpp"
 #include "tg_file_requests.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -73,7 +74,8 @@ struct tg_upload_state {
     tg_transfer_window window;
     bool alone = true;  // one part for each request
     std::uint32_t fallbacks = 0;
-    std::uint32_t tries = 0;  // with the lowest part
+    std::uint32_t tries = 0;  // with the lowest part, and then with the message
+    tg_transfer_pause pause;
     tg_upload_result result = tg_upload_result::failed;
 
     bool is_big() const { return size > largest_small_file; }
@@ -86,13 +88,13 @@ std::array<std::uint8_t, part_size + 64> request_buffer;
 
 // --- what is sent ---
 
-// As Telegram takes it. On a disk it may be display text, where a letter has one byte.
 tg_utf8_text<128> file_name(std::string_view path)
 {
     const std::string_view name = path.substr(path.find_last_of("/:") + 1);
     std::array<char, 1024> utf8;
-    const bool is_converted = !tg_mtproto_is_utf8(name) && tg_mtproto_latin1_to_utf8(name, utf8);
-    return tg_utf8_text<128>(is_converted ? std::string_view(utf8.data()) : name);
+    tg_utf8_text<128> sent;
+    tg_append_file_name(sent, tg_mtproto_text_to_send(name, utf8));
+    return sent;
 }
 
 // The service knows a photo by its name.
@@ -258,6 +260,7 @@ step receive_answers(tg_upload_state& upload, const tg_mtproto_report& report)
         return step::more;
     if (const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer.result))
         tg_format(tg_mtproto_query_fail, "%.60s", error->text);
+    (void)upload.pause.begin(tg_mtproto_query_fail);
     tg_gui_log("upload: window at part %lu rc=%d ctor=0x%08lx (%.40s), falling back", upload.confirmed,
                static_cast<int>(got), answer.result.result_constructor, tg_mtproto_query_fail);
     return tg_mtproto_upload_rewind(upload);
@@ -307,6 +310,7 @@ step send_alone(tg_upload_state& upload)
     (void)tg_mtproto_print_rpc_error(answer, report);
     const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
     if (++upload.tries < most_tries) {
+        (void)upload.pause.begin(reason);
         tg_gui_log("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
         return step::more;
     }
@@ -362,6 +366,9 @@ step finish(tg_upload_state& upload)
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
     if (is_album_item(upload.kind) ? add_to_album(upload, file) : send_message(upload, file))
         upload.result = tg_upload_result::sent;
+    // It would be a pity about all the parts.
+    else if (upload.pause.begin(tg_mtproto_query_fail) && ++upload.tries < most_tries)
+        return step::more;
     return step::finished;
 }
 
@@ -390,6 +397,8 @@ tg_transfer_step tg_mtproto_upload_step()
     if (!tg_gui_ul || tg_gui_ul->result != tg_upload_result::failed)
         return step::finished;
     tg_upload_state& upload = *tg_gui_ul;
+    if (upload.pause.lasts())
+        return step::more;
     if (upload.confirmed == upload.part_count)
         return finish(upload);
     // On the main connection updates would have to wait behind the parts.
@@ -400,7 +409,8 @@ tg_transfer_step tg_mtproto_upload_step()
 
 void tg_mtproto_upload_cancel()
 {
-    if (!tg_gui_ul)
+    // What is sent stays so.
+    if (!tg_gui_ul || tg_gui_ul->result == tg_upload_result::sent)
         return;
     tg_gui_ul->result = tg_upload_result::cancelled;
     tg_gui_log("upload: cancelled by user");

@@ -102,10 +102,11 @@ result find_in_channel(tg_update_source& source, std::string_view username, cons
 
 bool download(tg_update_source& source, const tg_document_ref& document, const char* destination)
 {
-    if (tg_mtproto_download_begin_at(source.files, document, destination, source.log) != tg_download_begun::started) {
-        source.reason = tg_mtproto_download_message();
+    const tg_download_begun begun = tg_mtproto_download_begin_at(source.files, document, destination, source.log);
+    if (begun == tg_download_begun::cannot_create)
+        tg_format(source.reason, "Could not write %s", destination);
+    if (begun != tg_download_begun::started)
         return false;
-    }
     while (tg_mtproto_download_step() == tg_transfer_step::more) {
     }
     tg_download_text text;

@@ -77,9 +77,12 @@ void paint_attach_button(tg_gui_draw_ops& ops, const composer_frame& frame)
 void paint_send_button(tg_gui_draw_ops& ops, const composer_frame& frame)
 {
     const tg_gui_rect button{ops.width() - 64, frame.box.y, 56, frame.box.height};
+    const char* const label = tg_str(1416, "Send");
+    // Large letters need all the room that there is.
+    const std::int32_t margin = std::clamp((button.width - ops.text_width(label)) / 2, 1, 8);
     ops.fill_rect(tg_pen_accent, button);
-    tg_gui_draw_clipped(ops, tg_pen_on_accent, button.x + 8, tg_gui_centred_baseline(ops, button.y, button.height),
-                        tg_str(1416, "Send"), button.width - 8);
+    tg_gui_draw_clipped(ops, tg_pen_on_accent, button.x + margin, tg_gui_centred_baseline(ops, button.y, button.height),
+                        label, button.width - margin);
 }
 
 void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)

@@ -103,9 +103,8 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
 {
     mixer key(measure_key);
     std::uint32_t shape = 0;
-    for (const bool bit :
-         {row.own, grouping.same_sender, grouping.joined_above, grouping.joined_below, !row.reply_quote.empty(),
-          row.has_photo, row.sticker_picture, !row.time_line.empty(), shows_delivery(row)})
+    for (const bool bit : {row.own, grouping.same_sender, grouping.joined_above, grouping.joined_below,
+                           !row.reply_quote.empty(), row.has_photo, row.sticker_picture, shows_delivery(row)})
         shape = shape << 1 | (bit ? 1U : 0U);
     key.add(shape);
     key.add(row.photo_width);
@@ -115,6 +114,8 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
         key.add(item.count);
     }
     key.add(row.text);
+    // It can be the widest line, and decides how many reactions stand side by side.
+    key.add(row.time_line);
     // 0 stands for a row that has to be measured.
     return std::max(key.value(), 1U);
 }
@@ -300,7 +301,9 @@ void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
         bubble.reply_height = line_height;
     }
     const tg_gui_reactions_size widest = tg_gui_reactions_layout(ops, row.reactions, most - sides, line_height);
-    bubble.width = std::min(sides + std::max(content, widest.width), most);
+    // Texts are wrapped, but the line below them is whole as long as the column has room.
+    const std::int32_t footer = bubble.has_footer ? std::min(sides + bubble.footer_width, column.width) : 0;
+    bubble.width = std::min(sides + std::max(content, widest.width), std::max(most, footer));
     bubble.reactions_height = tg_gui_reactions_layout(ops, row.reactions, bubble.width - sides, line_height).height;
     bubble.x = row.own ? column.x + column.width - bubble.width : column.x;
     if (!row.own && !grouping.same_sender && !grouping.joined_above)

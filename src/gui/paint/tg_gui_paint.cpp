@@ -160,7 +160,8 @@ qr_frame qr_frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 void paint_code(tg_gui_draw_ops& ops, const qr_frame& frame)
 {
-    ops.fill_rect(code.is_ready ? tg_pen_on_badge : tg_pen_panel, frame.area);
+    // The one white that differs from the page on every screen.
+    ops.fill_rect(code.is_ready ? tg_pen_menu_hover_text : tg_pen_panel, frame.area);
     if (!code.is_ready)
         return;
     for (int y = 0; y < code.symbol.size; ++y)

@@ -77,10 +77,19 @@ void tg_gui_pens::obtain_roles()
     keep_texts_readable();
 }
 
-// With two colours, some texts have that of their ground. One of the two takes the page's then:
-// the text, unless it stands on other grounds, too.
+// With few colours, some texts and marks have that of their ground.
 void tg_gui_pens::keep_texts_readable()
 {
+    const auto keep_visible = [this](std::size_t role) {
+        if (roles_[role] == roles_[tg_pen_page] || roles_[role] == roles_[tg_pen_panel])
+            roles_[role] = roles_[tg_pen_text];
+    };
+    for (const std::size_t role : {tg_pen_dim, tg_pen_accent, tg_pen_badge, tg_pen_heading})
+        keep_visible(role);
+    for (std::size_t i = 0; i < tg_gui_name_rgb.size(); ++i)
+        keep_visible(tg_pen_first_sender + i);
+
+    // One of the two takes the page's colour then: the text, unless it stands on other grounds, too.
     const auto keep_apart = [this](std::size_t changed, std::size_t other) {
         if (roles_[changed] == roles_[other])
             roles_[changed] = roles_[tg_pen_page];

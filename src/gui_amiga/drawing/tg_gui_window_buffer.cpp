@@ -42,7 +42,8 @@ void tg_gui_amiga_backend::open(Window* window)
     tg_gui_log("window: %s pens, window %ld surface %ld select %ld", pens_->is_deep() ? "exact" : "shared",
                pens_->of(tg_pen_page), pens_->of(tg_pen_panel), pens_->of(tg_pen_selected));
     // Where a chosen row has the colour of all others, it needs a frame.
-    state_.chats.cursor_frame = pens_->of(tg_pen_selected) == pens_->of(tg_pen_page);
+    const std::int32_t chosen = pens_->of(tg_pen_selected);
+    state_.chats.cursor_frame = chosen == pens_->of(tg_pen_page) || chosen == pens_->of(tg_pen_panel);
     true_colour_.emplace(depth);
     // Among few colours they are chosen before others take them.
     if (state_.options.emoji && !pens_->is_deep())

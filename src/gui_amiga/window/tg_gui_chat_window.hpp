@@ -104,6 +104,8 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 void tg_gui_window_close_menu(tg_gui_chat_window& window);
+// In the user's browser, or else on the clipboard; the status line says which.
+void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);
 
 // Passes of the loop, until the window has an end.
 class tg_gui_timer;

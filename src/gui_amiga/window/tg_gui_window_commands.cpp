@@ -2,10 +2,13 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_gui_clipboard.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_platform.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -40,6 +43,24 @@ void show_help(tg_gui_chat_window& window)
                                     "ESC          cancel\n"
                                     "Q            quit");
     tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(805, "Sorvane Help"), text, tg_str(600, "OK")});
+}
+
+void show_support(tg_gui_chat_window& window)
+{
+    const char* const title = tg_str(602, "Support development");
+    const char* const text = tg_str(804,
+                                    "Sorvane is made in its authors' spare time.\n\n"
+                                    "Every kind of support is welcome: a fault that you\n"
+                                    "report, a translation, or some money.");
+    const auto pages = tg_support_pages();
+    if (pages.front() == std::string_view()) {
+        tg_gui_amiga_easyreq_cancel_args(window.window, {title, text, tg_str(600, "OK")});
+        return;
+    }
+    const std::int32_t button =
+        tg_gui_amiga_easyreq_args(window.window, {title, text, tg_str(603, "Give once|Give monthly|Close")});
+    if (button == 1 || button == 2)
+        tg_gui_window_open_url(window, button == 1 ? pages.front() : pages.back());
 }
 
 void quit(tg_gui_chat_window& window)
@@ -104,7 +125,7 @@ constexpr std::array command_rows{
     command_row{command::reload_chats, nullptr},
     command_row{command::send_photo, nullptr},
     command_row{command::emoji, toggle_emoji_picker},
-    command_row{command::support, nullptr},
+    command_row{command::support, show_support},
     command_row{command::find_in_chat, nullptr},
     command_row{command::find_in_all, nullptr},
     command_row{command::archive, nullptr},
@@ -120,6 +141,17 @@ constexpr std::array command_rows{
 };
 
 }  // namespace
+
+void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
+{
+    if (tg_platform_open_url(url) == 0)
+        window.say(128, "Opening URL in the browser...");
+    else if (tg_gui_clip_write_text(url))
+        window.say(129, "URL copied (no OpenURL command)");
+    else
+        window.say(130, "Could not open the URL");
+    window.pass.repaint = true;
+}
 
 void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
 {

@@ -27,3 +27,8 @@ const char* tg_update_lane()
     const char* const chosen = std::getenv("SORVANE_RELEASE_LANE");
     return chosen != nullptr ? chosen : "os4";
 }
+
+std::array<const char*, 2> tg_support_pages()
+{
+    return {"http://127.0.0.1/support/once", "http://127.0.0.1/support/monthly"};
+}

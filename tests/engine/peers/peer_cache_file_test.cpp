@@ -183,10 +183,14 @@ TEST_F(peer_cache_file, takes_over_what_is_new_and_keeps_what_it_was_not_told_ag
     };
     tg_peer_cache_entry known = channel(2, "");
     known.access_hash = 99;
+    known.kind = tg_chat_kind::group;
+    EXPECT_EQ("2 b", add(known));
+    known.kind = tg_chat_kind::unknown;
     EXPECT_EQ("2 b", add(known));
     EXPECT_EQ("3 c", add(channel(3, "c")));
     EXPECT_EQ("abc", order());
     EXPECT_EQ(99U, cache.entry_list[1].access_hash);
+    EXPECT_EQ(tg_chat_kind::group, cache.entry_list[1].kind);
     known.hash_is_min = true;
     EXPECT_EQ("refused", add(known));
 

@@ -56,6 +56,16 @@ TEST_F(resolve, gives_a_chat_its_number_in_the_file)
     EXPECT_TRUE(read_file(file).find("self username norafalk title Nora\n") != std::string::npos);
 }
 
+TEST_F(resolve, leaves_a_listed_chat_as_unread_as_it_was)
+{
+    const std::string listed = "id 0x0000000000000bba access_hash ";
+    write_file(file, "peer 1 type channel " + listed + "0x2 top 7 unread 3 self no bot no username - title -\n");
+    EXPECT_EQ(0, run("harbournews"));
+    const std::string now = read_file(file);
+    EXPECT_NE(now.npos, now.find(" top 7 unread 3 ")) << now;
+    EXPECT_EQ(now.npos, now.find(listed + "0x0000000000000002")) << now;
+}
+
 TEST_F(resolve, asks_in_an_older_form_only_when_no_answer_comes)
 {
     datacentre.script("contacts.resolveUsername", "close");

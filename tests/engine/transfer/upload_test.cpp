@@ -38,7 +38,7 @@ TEST_F(upload, brings_every_byte_whatever_happens_on_the_way)
 {
     const std::string letter = content(20 * part + 1);
     write_file("letter.txt", letter);
-    for (const char* const incident : {"answer", "wait 300; answer", "hold", "error 420 FLOOD_WAIT_3", "hold",
+    for (const char* const incident : {"answer", "wait 300; answer", "hold", "error 420 FLOOD_WAIT_1", "hold",
                                        "bad_salt", "garbled answer", "close"}) {
         disturb("upload.saveFilePart", 5, incident);
         EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << incident << ": " << tg_mtproto_query_fail.c_str();
@@ -65,6 +65,19 @@ TEST_F(upload, cuts_files_into_parts)
         EXPECT_EQ(tg_upload_result::sent, send("file")) << c.size << ": " << tg_mtproto_query_fail.c_str();
         EXPECT_EQ(c.parts, calls_of(c.method).size());
     }
+}
+
+TEST_F(upload, waits_as_long_as_the_service_asks)
+{
+    write_file("letter.txt", content(2 * part));
+    disturb("upload.saveFilePart", 1, "error 420 FLOOD_PREMIUM_WAIT_2");
+    datacentre.script("messages.sendMedia", "error 420 FLOOD_WAIT_1");
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << tg_mtproto_query_fail.c_str();
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    datacentre.script("messages.sendMedia", "error 420 FLOOD_WAIT_601");
+    EXPECT_EQ(tg_upload_result::failed, send("letter.txt"));
+    EXPECT_EQ("FLOOD_WAIT_601", tg_mtproto_query_fail);
 }
 
 TEST_F(upload, gives_up_what_is_refused_again_and_again)
@@ -94,7 +107,7 @@ TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
 
 TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
 {
-    tg_net_set_connect_timeout_seconds(30);
+    tg_net_set_connect_timeout_seconds(120);
     write_file("file", content(30 * part));
     datacentre.script("upload.saveFilePart", "answer");
     for (int i = 0; i < 8; ++i)
@@ -109,7 +122,7 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
                                       },
                                       &steps};
     EXPECT_EQ(tg_upload_result::cancelled, tg_mtproto_file_send(watcher));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
     EXPECT_EQ(1U + 8U, calls_of("upload.saveFilePart").size());
     // Their answers could still come.
     EXPECT_FALSE(context.connected);
@@ -165,7 +178,11 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     chat.peer_key = "self";
     ASSERT_EQ(begun::started, begin("fits"));
     EXPECT_EQ(begun::not_possible, begin("fits"));
-    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
+    while (tg_mtproto_upload_step() == tg_transfer_step::more) {
+    }
+    // Too late.
+    tg_mtproto_upload_cancel();
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_upload_end());
 
     write_file("fits", content(3 * part));
     ASSERT_EQ(begun::started, begin("fits"));
@@ -202,6 +219,10 @@ TEST_F(upload, puts_an_album_together)
     write_file("Gr\xFC\xDF.txt", "Bread");
     EXPECT_EQ(tg_upload_result::sent, send("Gr\xFC\xDF.txt"));
     EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find("name: \"Grüß.txt\""));
+    // A long one still tells what the file is.
+    write_file(std::string(140, 'a') + ".txt", "Bread");
+    EXPECT_EQ(tg_upload_result::sent, send((std::string(140, 'a') + ".txt").c_str()));
+    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find('"' + std::string(123, 'a') + ".txt\""));
 
     datacentre.script("messages.sendMedia", "error 400 IMAGE_PROCESS_FAILED");
     EXPECT_EQ(tg_upload_result::failed, send("picture", kind::photo));

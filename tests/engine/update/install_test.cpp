@@ -10,6 +10,7 @@
 #include <functional>
 #include <thread>
 
+#include "names.hpp"
 #include "test_connection.hpp"
 #include "tg_locale.hpp"
 #include "tg_session_records.hpp"
@@ -266,6 +267,9 @@ TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
     EXPECT_EQ(result::not_written, install());
     EXPECT_EQ("The program is not called Sorvane here: update it by hand", source.reason);
     EXPECT_FALSE(fs::exists("Sorvane") || fs::exists("Sorvane.new"));
+    host::set_program_drawer("missing");
+    EXPECT_EQ(result::failed, install());
+    EXPECT_EQ("Could not write PROGDIR:Sorvane.new", source.reason);
 }
 
 TEST_F(update_install, puts_nothing_else_there_when_several_programs_update)

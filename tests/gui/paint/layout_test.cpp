@@ -155,6 +155,27 @@ TEST_F(transcript, measures_only_what_has_changed)
     EXPECT_LT(measure_all(), 20);
 }
 
+TEST_F(transcript, keeps_the_line_below_a_message_in_its_bubble)
+{
+    tg_gui_message_row& row = add("Storm");
+    row.reactions.count = 4;
+    for (tg_reaction_item& item : row.reactions.item_list)
+        item = {0x1F44D, 5, false};
+    recorder window(500, 400);
+    const tg_gui_column column{160, 285, 18, true};
+    const auto height = [&] { return tg_gui_message_height_kept(*state, window, 0, column, 1); };
+    const std::int32_t with_time_alone = height();
+    row.time_line = "15K  14 comments  edited 08:40";
+    EXPECT_GT(with_time_alone, height()) << "there is room for more reactions in a row";
+
+    tg_gui_bubble bubble;
+    tg_gui_bubble_geometry(window, row, column, {}, bubble);
+    EXPECT_LE(bubble.footer_width + 2 * tg_gui_bubble::padding, bubble.width);
+    EXPECT_NE(std::string::npos, painted(500).find(row.time_line.view()));
+    EXPECT_NE(std::string::npos, painted(320).find("15K  14 "));
+    EXPECT_EQ(std::string::npos, painted(320).find("08:40"));
+}
+
 TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
 {
     for (int i = 0; i < 40; ++i)

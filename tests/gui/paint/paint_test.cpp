@@ -64,3 +64,15 @@ TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
     tg_gui_paint(*state, window);
     EXPECT_NE(std::string::npos, window.take_texts().find("BB"));
 }
+
+TEST(paint, names_the_chats_in_the_smallest_window)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    state->chats.count = 1;
+    state->chats.row_list[0].title = "Ada";
+    state->chats.row_list[0].preview = "Yes";
+    state->chats.row_list[0].time = "12:30";
+    recorder window(320, 200);
+    tg_gui_paint(*state, window);
+    EXPECT_NE(std::string::npos, window.take_texts().find("Ada"));
+}

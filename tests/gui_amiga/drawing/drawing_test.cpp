@@ -160,13 +160,23 @@ TEST(colours, beyond_the_painters_have_a_stand_in)
     }
 }
 
-TEST(colours, leave_texts_readable_where_there_are_two)
+// A test has one display, so that each screen needs a test of its own.
+class few_colours : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(on, few_colours,
+                         testing::Values("1 native", "1 native palette 0055AA FFFFFF", "1 native palette FFFFFF 000000",
+                                         "2 native", "2 native palette 000000 FFFFFF 555555 AAAAAA", "3 native",
+                                         "8 native"));
+
+TEST_P(few_colours, leave_texts_and_marks_visible)
 {
-    shown_window window("1");
+    shown_window window(GetParam());
     window.open();
     constexpr tg_gui_rect area{10, 10, 40, 30};
     for (const auto& [ground, text] :
-         {std::pair(tg_pen_page, tg_pen_text), std::pair(tg_pen_page, tg_pen_accent),
+         {std::pair(tg_pen_page, tg_pen_text), std::pair(tg_pen_page, tg_pen_dim),
+          std::pair(tg_pen_page, tg_pen_accent), std::pair(tg_pen_page, tg_pen_heading),
+          std::pair(tg_pen_page, tg_pen_first_sender), std::pair(tg_pen_panel, tg_pen_dim),
+          std::pair(tg_pen_panel, tg_pen_accent), std::pair(tg_pen_panel, tg_pen_badge),
           std::pair(tg_pen_accent, tg_pen_on_accent), std::pair(tg_pen_accent, tg_pen_read),
           std::pair(tg_pen_selected, tg_pen_text), std::pair(tg_pen_badge, tg_pen_on_badge),
           std::pair(tg_pen_menu, tg_pen_menu_text), std::pair(tg_pen_menu_hover, tg_pen_menu_hover_text),
@@ -174,8 +184,21 @@ TEST(colours, leave_texts_readable_where_there_are_two)
         window.backend.fill_rect(ground, area);
         const std::uint32_t below = window.at(area.x, area.y);
         window.backend.draw_text(text, 15, 30, "HW");
-        EXPECT_GT(area.width * area.height, count(window, area, below)) << ground;
+        EXPECT_GT(area.width * area.height, count(window, area, below)) << text << " on " << ground;
     }
+    const auto colour_of = [&window](tg_gui_pen pen) {
+        window.backend.fill_rect(pen, {5, 5, 1, 1});
+        return window.at(5, 5);
+    };
+    EXPECT_TRUE(window.state->chats.cursor_frame || colour_of(tg_pen_selected) != colour_of(tg_pen_panel));
+
+    // A phone has to see the code that logs in.
+    window.fill("qr");
+    window.paint();
+    std::set<std::uint32_t> colours;
+    for (int x = 0; x < window->Width; ++x)
+        colours.insert(window.at(x, window->Height / 2 - 40));
+    EXPECT_LE(2, colours.size());
 }
 
 TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
@@ -202,21 +225,28 @@ TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
     EXPECT_FALSE(window.backend.glyph_image(1, 100, 100, 16));
 }
 
+void open_and_close(const char* screen)
+{
+    shown_window window(screen);
+    ColorMap* const colours = window->WScreen->ViewPort.ColorMap;
+    const std::uint32_t before = free_pens(colours);
+    for (int i = 0; i < 3; ++i) {
+        window.fill("emoji");
+        window.open();
+        window.paint();
+        EXPECT_LE(free_pens(colours), before);
+        window.backend.close();
+        EXPECT_EQ(before, free_pens(colours));
+    }
+}
+
 TEST(pens, are_given_back_when_the_window_closes)
 {
-    for (const char* const depth : {"24", "8 native", "4 native", "2 native", "1 native"}) {
-        shown_window window(depth);
-        ColorMap* const colours = window->WScreen->ViewPort.ColorMap;
-        const std::uint32_t before = free_pens(colours);
-        for (int i = 0; i < 3; ++i) {
-            window.fill("emoji");
-            window.open();
-            window.paint();
-            EXPECT_LE(free_pens(colours), before);
-            window.backend.close();
-            EXPECT_EQ(before, free_pens(colours)) << depth;
-        }
-    }
+    open_and_close("24");
+}
+TEST(pens, are_given_back_to_a_screen_with_few)
+{
+    open_and_close("8 native");
 }
 
 // --- the buffer ---

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "display.hpp"
 #include "exec.hpp"
 #include "play_script.hpp"
 #include "service_libraries.hpp"
@@ -278,6 +279,33 @@ TEST(window, comes_back_from_everywhere)
     EXPECT_EQ(5U, count_lines(log, "window: opened"));
     EXPECT_EQ(5U, count_lines(log, "window: libraries closed"));
     EXPECT_EQ(1U, count_lines(log, "window: Workbench open again"));
+}
+
+TEST(window, shows_its_supporters_a_page_or_copies_where_it_is)
+{
+    used_window window(R"(
+        menu Sorvane "Support development..."
+        answer Give monthly
+        wait
+        see Opening URL in the browser...
+        close
+        menu Sorvane "Support development..."
+        answer Give once
+        wait
+        see URL copied (no OpenURL command)
+        menu Sorvane "Support development..."
+        answer Close
+        close
+    )");
+    setenv("PATH", std::filesystem::current_path().c_str(), 1);
+    write_file("xdg-open", "#!/bin/sh\nprintf '%s' \"$*\" >opened\n");
+    std::filesystem::permissions("xdg-open", std::filesystem::perms::owner_all);
+    window.run(*state_of("demo"));
+    EXPECT_EQ("http://127.0.0.1/support/monthly", read_file("opened"));
+
+    std::filesystem::remove("xdg-open");
+    window.run(*state_of("demo"));
+    EXPECT_EQ("http://127.0.0.1/support/once", host::the_display()->clipboard());
 }
 
 TEST(window, ends_with_ctrl_c_also_as_an_icon)

@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -146,7 +147,15 @@ std::optional<std::string> ask_with_dialogue(const file_question& question,
     if (path->ends_with('\n'))
         path->pop_back();
     // That is how it says that nothing was chosen.
-    return path->empty() || *path == "(null)" ? std::nullopt : path;
+    if (path->empty() || *path == "(null)")
+        return {};
+    // Whoever chooses a drawer where a file is wanted means one inside it.
+    std::error_code error;
+    if (question.drawers_only || !std::filesystem::is_directory(*path, error))
+        return path;
+    file_question inside = question;
+    inside.drawer = *path;
+    return ask_with_dialogue(inside, on_window);
 }
 
 }  // namespace host

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "file_dialogue.hpp"
 #include "sdl.hpp"
+#include "x11_window.hpp"
 
 namespace host {
 namespace {
@@ -110,9 +112,12 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
-        // Without a desktop it would open windows that nobody sees.
-        {SDL_HINT_VIDEODRIVER, "x11,wayland"},
+    // Without a desktop SDL would open windows that nobody sees. So it would on Wayland, where it also
+    // crashes over one that doesn't belong to another; XWayland has all that is needed.
+    const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
+    const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
+    sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
+    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
@@ -125,6 +130,8 @@ bool sdl_display::start()
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
     sdl_.EnableScreenSaver();
+    // Whoever closes a window on the way out would wait for an answer for ever.
+    x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     return true;
 }
 
@@ -138,15 +145,38 @@ screen_kind sdl_display::screen() const
     return kind;
 }
 
+// A program remembers where its window was, and the monitor may be gone or a smaller one by now.
+frame_wish sdl_display::fitting(frame_wish wish) const
+{
+    constexpr int title = 32;
+    const area top{wish.left.value_or(0), wish.top.value_or(0), wish.width, title};
+    const int enough = std::min(wish.width, 100);
+    std::vector<area> monitors;
+    for (int i = 0; i < sdl_.GetNumVideoDisplays(); ++i)
+        if (SDL_Rect place{}; sdl_.GetDisplayUsableBounds(i, &place) == 0)
+            monitors.push_back({place.x, place.y, place.w, place.h});
+    if (monitors.empty())
+        return wish;
+    const auto found =
+        std::ranges::find_if(monitors, [&](const area& one) { return one.meeting(top).width >= enough; });
+    const area& monitor = found != monitors.end() ? *found : monitors.front();
+    const bool is_too_large = wish.can_be_sized && (wish.width > monitor.width || wish.height > monitor.height);
+    if (is_too_large) {
+        wish.width = std::min(wish.width, monitor.width);
+        wish.height = std::min(wish.height, monitor.height - title);
+    }
+    if (is_too_large || found == monitors.end())
+        wish.left = wish.top = std::nullopt;
+    return wish;
+}
+
 std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
 {
-    auto opened = std::make_unique<sdl_frame>(sdl_, wish);
+    auto opened = std::make_unique<sdl_frame>(sdl_, fitting(wish));
     if (opened->window() == nullptr)
         return nullptr;
-    SDL_SysWMinfo info{};
-    SDL_VERSION(&info.version);
-    if (connection_ < 0 && sdl_.GetWindowWMInfo(opened->window(), &info) && info.subsystem == SDL_SYSWM_X11)
-        connection_ = ConnectionNumber(info.info.x11.display);
+    if (const auto on_x11 = x11_window::of(sdl_, opened->window()))
+        connection_ = on_x11->connection();
     return opened;
 }
 
@@ -166,6 +196,13 @@ std::optional<happening> sdl_display::next()
     return {};
 }
 
+bool sdl_display::is_iconified(std::uint32_t window) const
+{
+    const sdl_frame* const found = sdl_frame::find(sdl_, window);
+    const auto on_x11 = found != nullptr ? x11_window::of(sdl_, found->window()) : std::nullopt;
+    return !on_x11 || on_x11->is_iconified();
+}
+
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
     const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
@@ -175,6 +212,8 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
     };
     switch (event.type) {
         case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !is_iconified(event.window.windowID))
+                return {};
             if (auto what = host::meaning_of(event.window))
                 return in(event.window.windowID, std::move(*what));
             return {};
@@ -235,21 +274,11 @@ bool sdl_display::can_ask_for_file() const
 std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
 {
     return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
-        SDL_SysWMinfo info{};
-        SDL_VERSION(&info.version);
-        if (question.parent == nullptr || dialogue == 0 ||
-            !sdl_.GetWindowWMInfo(static_cast<const sdl_frame*>(question.parent)->window(), &info) ||
-            info.subsystem != SDL_SYSWM_X11)
+        if (question.parent == nullptr || dialogue == 0)
             return;
         // A click on the program's window would hide the dialogue behind it, and the program seem dead.
-        // SDL has loaded this library, too.
-        host_library x11("libX11.so.6");
-        const auto stay_in_front = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
-        const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
-        if (!x11.is_whole())
-            return;
-        stay_in_front(info.info.x11.display, dialogue, info.info.x11.window);
-        flush(info.info.x11.display);
+        if (const auto on_x11 = x11_window::of(sdl_, static_cast<const sdl_frame*>(question.parent)->window()))
+            on_x11->keep_in_front(dialogue);
     });
 }
 

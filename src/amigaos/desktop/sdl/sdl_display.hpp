@@ -25,7 +25,9 @@ public:
     std::optional<std::string> ask_for_file(const file_question& question) override;
 
 private:
+    frame_wish fitting(frame_wish wish) const;
     std::optional<happening> meaning_of(const SDL_Event& event);
+    bool is_iconified(std::uint32_t window) const;
 
     sdl_library sdl_;
     int connection_ = -1;

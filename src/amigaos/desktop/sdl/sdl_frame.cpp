@@ -43,7 +43,7 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
 
 sdl_frame::~sdl_frame()
 {
-    if (window_ != nullptr)
+    if (window_ != nullptr && !desktop_is_gone)
         sdl_.DestroyWindow(window_);
 }
 

@@ -13,6 +13,9 @@ public:
     sdl_frame& operator=(const sdl_frame&) = delete;
     ~sdl_frame() override;
 
+    // Nobody answers any more.
+    static inline bool desktop_is_gone = false;
+
     // By SDL's number. Null when there is none any more.
     static sdl_frame* find(const sdl_library& library, std::uint32_t window);
 

@@ -17,10 +17,13 @@ public:
     bool is_whole() const { return library_.is_whole(); }
 
     CALL_OF_SDL(SetHint);
+    CALL_OF_SDL(SetHintWithPriority);
     CALL_OF_SDL(InitSubSystem);
     CALL_OF_SDL(EnableScreenSaver);
     CALL_OF_SDL(PollEvent);
     CALL_OF_SDL(GetDesktopDisplayMode);
+    CALL_OF_SDL(GetNumVideoDisplays);
+    CALL_OF_SDL(GetDisplayUsableBounds);
 
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);

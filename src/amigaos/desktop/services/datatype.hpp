@@ -1,7 +1,9 @@
 // What a datatype makes of a file.
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "datatypes.hpp"
 
@@ -17,6 +19,9 @@ struct DTObject {
 };
 
 namespace host {
+
+// Nothing when it can't be read.
+std::vector<std::uint8_t> content_of(const char* file);
 
 // Null when the file is something else.
 std::unique_ptr<DTObject> read_picture(const char* file);

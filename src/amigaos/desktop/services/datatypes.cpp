@@ -1,6 +1,23 @@
 #include "datatypes.hpp"
 
+#include <array>
+#include <cstdio>
+
 #include "datatype.hpp"
+#include "newlib.hpp"
+
+std::vector<std::uint8_t> host::content_of(const char* name)
+{
+    std::vector<std::uint8_t> content;
+    std::FILE* const file = newlib::fopen(name, "r");
+    if (file == nullptr)
+        return content;
+    std::array<std::uint8_t, 16384> piece;
+    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), file))
+        content.insert(content.end(), piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count));
+    std::fclose(file);
+    return content;
+}
 
 DTObject* NewDTObject(const char* file, datatype_group group, const SoundTags& tags)
 {

@@ -21,6 +21,7 @@ public:
     CALL_OF_SDL(SetHint);
     CALL_OF_SDL(InitSubSystem);
     CALL_OF_SDL(QuitSubSystem);
+    CALL_OF_SDL(TLSCleanup);
     CALL_OF_SDL(BuildAudioCVT);
     CALL_OF_SDL(ConvertAudio);
 

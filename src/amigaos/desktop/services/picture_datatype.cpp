@@ -1,27 +1,9 @@
 // WebP pictures.
 #include <webp/decode.h>
 
-#include <array>
-#include <cstdio>
-#include <vector>
-
 #include "datatype.hpp"
-#include "newlib.hpp"
 
 namespace {
-
-std::vector<std::uint8_t> content_of(const char* name)
-{
-    std::vector<std::uint8_t> content;
-    std::FILE* const file = newlib::fopen(name, "r");
-    if (file == nullptr)
-        return content;
-    std::array<std::uint8_t, 16384> piece;
-    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), file))
-        content.insert(content.end(), piece.begin(), piece.begin() + static_cast<std::ptrdiff_t>(count));
-    std::fclose(file);
-    return content;
-}
 
 class picture final : public DTObject {
 public:

@@ -84,6 +84,9 @@ std::uint16_t code_of(std::string_view character)
     return byte.size() != 1 || (byte == "?" && character != "?") ? 0 : static_cast<unsigned char>(byte[0]);
 }
 
+// A CLOSEWINDOW of the iconify gadget.
+constexpr std::uint16_t iconify = 1;
+
 class listener {
 public:
     explicit listener(open_window& window) : window_(window) {}
@@ -181,12 +184,16 @@ public:
             tell(window_, {IDCMP_REFRESHWINDOW});
     }
 
-    void operator()(const uncovered_frame&) { window_.picture->note_uncovered(); }
+    void operator()(const uncovered_frame&)
+    {
+        window_.picture->note_uncovered();
+        forget_icon();
+    }
     void operator()(const closed_frame&) { tell(window_, {IDCMP_CLOSEWINDOW, 0}); }
     void operator()(const iconified_frame&)
     {
         if (window_.can_be_iconified)
-            tell(window_, {IDCMP_CLOSEWINDOW, 1});
+            tell(window_, {IDCMP_CLOSEWINDOW, iconify});
     }
     void operator()(const dropped_files& files) { drop_files(&window_, files.paths); }
     // These are for all windows together.
@@ -211,6 +218,22 @@ private:
         const std::uint16_t picked = window_.menus->picked();
         close_menus(window_);
         tell_key(IDCMP_MENUPICK, picked);
+    }
+    // Whoever brings the window back before the program saw that it should be an icon wants to keep it.
+    void forget_icon()
+    {
+        if (!window_.wants(IDCMP_CLOSEWINDOW))
+            return;
+        std::deque<Message*>& all = window_.UserPort->mp_MsgList;
+        const auto found = std::ranges::find_if(all, [this](const Message* one) {
+            const auto& message = static_cast<const IntuiMessage&>(*one);
+            return message.IDCMPWindow == &window_ && message.Class == IDCMP_CLOSEWINDOW && message.Code == iconify;
+        });
+        if (found == all.end())
+            return;
+        Message* const message = *found;
+        all.erase(found);
+        ReplyMsg(message);
     }
     void show_menus() { window_.picture->note_uncovered(); }
 

@@ -1,10 +1,13 @@
 #include "ahi.hpp"
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 
 #include <array>
 #include <chrono>
 
+#include "test_drawer.hpp"
 #include "test_sound.hpp"
 
 TEST(ahi, gives_a_request_back_when_it_was_played_or_aborted)
@@ -31,9 +34,30 @@ TEST(ahi, gives_a_request_back_when_it_was_played_or_aborted)
     DeleteMsgPort(port);
 }
 
-TEST(ahi, does_not_open_without_a_sound_device)
+TEST(ahi, says_nothing_on_the_console_when_there_is_no_sound_device)
 {
-    setenv("SDL_AUDIODRIVER", "none", 1);
+    setenv("ALSA_CONFIG_PATH", "/dev/null", 1);
+    for (const char* const driver : {"none", "alsa"}) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        testing::internal::CaptureStderr();
+        AHIRequest request(nullptr);
+        EXPECT_FALSE(OpenDevice(&request));
+        EXPECT_EQ("", testing::internal::GetCapturedStderr());
+    }
+}
+
+TEST(ahi, does_not_wait_for_a_silent_sound_server)
+{
+    const test_drawer drawer;
+    const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+    constexpr sockaddr_un address{AF_UNIX, "server"};
+    ASSERT_EQ(0, bind(server, reinterpret_cast<const sockaddr*>(&address), sizeof address));
+    ASSERT_EQ(0, listen(server, 1));
+    setenv("PULSE_SERVER", ("unix:" + (drawer.path() / "server").string()).c_str(), 1);
+    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    const auto start = std::chrono::steady_clock::now();
     AHIRequest request(nullptr);
-    EXPECT_FALSE(OpenDevice(&request));
+    for (int ring = 0; ring < 3; ++ring)
+        EXPECT_FALSE(OpenDevice(&request));
+    EXPECT_GT(std::chrono::seconds(3), std::chrono::steady_clock::now() - start);
 }

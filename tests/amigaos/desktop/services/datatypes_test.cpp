@@ -60,11 +60,42 @@ TEST(datatypes, read_no_file_of_another_kind)
     EXPECT_EQ(nullptr, NewDTObject("sticker.webp", GID_SOUND));
 }
 
+TEST(sound, has_channels_and_more_than_a_few_samples_a_second)
+{
+    const test_drawer drawer;
+    const quiet_sound_device device;
+    constexpr std::string_view aiff =
+        "FORM\0\0\0\x36"
+        "AIFFCOMM\0\0\0\x12\0\1\0\0\0\x8\0\x8\x40\x0B\xFA\0\0\0\0\0\0\0"
+        "SSND\0\0\0\x10\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0"sv;
+    struct change {
+        std::string_view file;
+        std::size_t at;
+        std::string_view bytes;
+        bool is_sound;
+    };
+    const std::string wav = test_sound(0.1);
+    for (const auto& [file, at, bytes, is_sound] : {
+             change{wav, 0, "R", true},
+             change{wav, 22, "\0\0"sv, false},
+             change{wav, 24, "\x7\0\0\0"sv, false},
+             change{aiff, 0, "F", true},
+             change{aiff, 20, "\0\0"sv, false},
+             change{aiff, 28, "\x40\x01"sv, false},
+         }) {
+        write_file("ring", std::string(file).replace(at, bytes.size(), bytes));
+        DTObject* const object = NewDTObject("ring", GID_SOUND);
+        EXPECT_EQ(is_sound, object != nullptr) << at;
+        DisposeDTObject(object);
+    }
+}
+
 TEST(sound, signals_its_end)
 {
     const test_drawer drawer;
     const quiet_sound_device device;
-    write_file("ring.wav", test_sound(0.1));
+    // On a busy machine a shorter one may be over before the first look.
+    write_file("ring.wav", test_sound(1));
     const std::int8_t signal = AllocSignal();
     DTObject* const object = NewDTObject("ring.wav", GID_SOUND, {.SDTA_SignalBitMask = 1U << signal});
     ASSERT_NE(nullptr, object);

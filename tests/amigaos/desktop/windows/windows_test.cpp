@@ -102,6 +102,7 @@ TEST(window, tells_what_the_user_does_there)
         {"wheel up\nwheel down 3", "wheel -1, wheel 3"},
         {"resize 400 300\nnow resize 500 300\nresize 500 300", "size, refresh"},
         {"iconify", "close 1"},
+        {"iconify\nnow restore\ntype a", "key 97"},
     };
     std::string script;
     for (const auto& one : cases)

@@ -1,0 +1,83 @@
+#include "x11_window.hpp"
+
+#include <algorithm>
+#include <span>
+
+namespace host {
+namespace {
+
+// SDL has loaded it, too.
+constexpr const char* library_name = "libX11.so.6";
+
+void (*tell_of_loss)() = nullptr;
+XIOErrorHandler end_program = nullptr;
+
+int lose_desktop(Display* connection)
+{
+    tell_of_loss();
+    return end_program(connection);
+}
+
+}  // namespace
+
+std::optional<x11_window> x11_window::of(const sdl_library& library, SDL_Window* window)
+{
+    SDL_SysWMinfo info{};
+    SDL_VERSION(&info.version);
+    if (!library.GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11)
+        return {};
+    return x11_window(info.info.x11.display, info.info.x11.window);
+}
+
+bool x11_window::is_iconified() const
+{
+    host_library x11(library_name);
+    const auto find_atom = x11.find<decltype(&::XInternAtom)>("XInternAtom");
+    const auto read_property = x11.find<decltype(&::XGetWindowProperty)>("XGetWindowProperty");
+    const auto free = x11.find<decltype(&::XFree)>("XFree");
+    if (!x11.is_whole())
+        return false;
+    const auto has = [&](const char* property, unsigned long value) {
+        constexpr long most = 64;
+        constexpr Atom any_kind = 0;
+        Atom kind = 0;
+        int bits = 0;
+        unsigned long count = 0;
+        unsigned long rest = 0;
+        unsigned char* values = nullptr;
+        read_property(server_, number_, find_atom(server_, property, 0), 0, most, 0, any_kind, &kind, &bits, &count,
+                      &rest, &values);
+        if (values == nullptr)
+            return false;
+        const std::span all(reinterpret_cast<const unsigned long*>(values), bits == 32 ? count : 0);
+        const bool is_there = std::ranges::find(all, value) != all.end();
+        free(values);
+        return is_there;
+    };
+    // Each of them alone some window managers also say of windows on another desktop or behind a tab.
+    constexpr unsigned long iconic = 3;
+    return has("WM_STATE", iconic) && has("_NET_WM_STATE", find_atom(server_, "_NET_WM_STATE_HIDDEN", 0));
+}
+
+void x11_window::keep_in_front(unsigned long dialogue) const
+{
+    host_library x11(library_name);
+    const auto belong_to = x11.find<decltype(&::XSetTransientForHint)>("XSetTransientForHint");
+    const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+    if (!x11.is_whole())
+        return;
+    belong_to(server_, dialogue, number_);
+    flush(server_);
+}
+
+void x11_window::on_lost_desktop(void (*tell)())
+{
+    host_library x11(library_name);
+    const auto set_handler = x11.find<decltype(&::XSetIOErrorHandler)>("XSetIOErrorHandler");
+    if (!x11.is_whole())
+        return;
+    tell_of_loss = tell;
+    end_program = set_handler(lose_desktop);
+}
+
+}  // namespace host

@@ -1,0 +1,31 @@
+// What SDL neither tells nor does about a window of an X server.
+#pragma once
+
+#include <optional>
+
+#include "sdl_library.hpp"
+
+namespace host {
+
+class x11_window {
+public:
+    // Nothing where the desktop is no X server.
+    static std::optional<x11_window> of(const sdl_library& library, SDL_Window* window);
+
+    // Whether its user made it an icon. The window manager also hides the windows of other virtual
+    // desktops and behind a tab, and all of them for a moment when it ends, which is the same to SDL.
+    bool is_iconified() const;
+    void keep_in_front(unsigned long dialogue) const;
+    int connection() const { return ConnectionNumber(server_); }
+
+    // The X server's library ends the program when the server is gone. It calls this before.
+    static void on_lost_desktop(void (*tell)());
+
+private:
+    x11_window(::Display* server, ::Window number) : server_(server), number_(number) {}
+
+    ::Display* server_;
+    ::Window number_;
+};
+
+}  // namespace host
