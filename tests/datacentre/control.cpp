@@ -136,9 +136,15 @@ lines publish_release(centre& all, std::string_view words)
 {
     const int dc_id = next_number(words);
     const std::string version(next_word(words));
-    std::vector<std::string_view> named;
-    while (!words.empty())
-        named.push_back(next_word(words));
+    std::vector<std::string> named;
+    while (!words.empty()) {
+        const std::string word(next_word(words));
+        // Without a lane it is more of a path with blanks.
+        if (named.empty() || word.find('=') != word.npos)
+            named.push_back(word);
+        else
+            named.back() += ' ' + word;
+    }
     const std::vector<released_file> files = read_released_files(named);
     const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
 

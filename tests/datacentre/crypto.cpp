@@ -84,9 +84,11 @@ using private_key = std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)>;
 private_key read_private_key(const char* pem_file)
 {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(pem_file, "r"), std::fclose);
-    must(file != nullptr, pem_file);
+    if (file == nullptr)
+        throw std::runtime_error(std::string("can't read ") + pem_file);
     private_key key(PEM_read_PrivateKey(file.get(), nullptr, nullptr, nullptr), EVP_PKEY_free);
-    must(key != nullptr, "no RSA key");
+    if (key == nullptr)
+        throw std::runtime_error(std::string(pem_file) + " holds no private key");
     return key;
 }
 

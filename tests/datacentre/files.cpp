@@ -1,6 +1,7 @@
 #include "files.hpp"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <stdexcept>
@@ -40,7 +41,7 @@ const stored_file& file_store::add(stored_file next)
 const stored_file& file_store::add_copy(int dc_id, const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
-    if (!file)
+    if (!file || std::filesystem::is_directory(path))
         throw std::runtime_error("can't read " + path);
     std::string content{std::istreambuf_iterator<char>(file), {}};
     const auto size = static_cast<std::int64_t>(content.size());

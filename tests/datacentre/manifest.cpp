@@ -1,5 +1,6 @@
 #include "manifest.hpp"
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <regex>
@@ -26,7 +27,7 @@ std::string entry(const released_file& file)
 {
     constexpr std::size_t largest_file = 16777216;
     std::ifstream stream(file.path, std::ios::binary);
-    must(stream.good(), file.path, "can't be read");
+    must(stream.good() && !std::filesystem::is_directory(file.path), file.path, "is no file that can be read");
     const std::string content(std::istreambuf_iterator<char>(stream), {});
     must(!content.empty() && content.size() <= largest_file, file.path, "has no bytes, or more than 16 MB");
     return file.lane + ' ' + file.name() + ' ' + std::to_string(content.size()) + ' ' +
@@ -35,19 +36,18 @@ std::string entry(const released_file& file)
 
 }  // namespace
 
-std::vector<released_file> read_released_files(const std::vector<std::string_view>& words)
+std::vector<released_file> read_released_files(const std::vector<std::string>& words)
 {
     std::vector<released_file> files;
     std::set<std::string> taken;
-    for (const std::string_view word : words) {
+    for (const std::string& word : words) {
         const std::size_t middle = word.find('=');
-        must(middle != word.npos, std::string(word), "isn't LANE=FILE");
-        const released_file& file = files.emplace_back(
-            released_file{std::string(word.substr(0, middle)), std::string(word.substr(middle + 1))});
+        must(middle != word.npos, word, "isn't LANE=FILE");
+        const released_file& file = files.emplace_back(released_file{word.substr(0, middle), word.substr(middle + 1)});
         must_match(file.lane, "[0-9a-z_-]{1,15}", "is no lane: up to 15 small letters, digits, \"-\" and \"_\"");
         must_match(file.name(), "[0-9A-Za-z._-]{1,63}", "is no file name: up to 63 plain letters, digits, \".-_\"");
         // A lane has no dot, which keeps the two apart.
-        must(taken.insert(file.lane).second && taken.insert("./" + file.name()).second, std::string(word),
+        must(taken.insert(file.lane).second && taken.insert("./" + file.name()).second, word,
              "has a lane or a file name that is taken");
     }
     return files;

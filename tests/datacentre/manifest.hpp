@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 struct released_file {
@@ -14,7 +13,7 @@ struct released_file {
 };
 
 // From words such as "os4=build/Sorvane". Throws what is wrong with them.
-std::vector<released_file> read_released_files(const std::vector<std::string_view>& words);
+std::vector<released_file> read_released_files(const std::vector<std::string>& words);
 // Throws what the program would refuse.
 std::string write_manifest(const std::string& version, const std::vector<released_file>& files,
                            const char* private_key);

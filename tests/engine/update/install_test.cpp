@@ -82,7 +82,7 @@ protected:
         tg_locale_open();
         put("Sorvane", old_version);
         fs::permissions("Sorvane", fs::perms::owner_all);
-        fs::create_directory("channel");
+        fs::create_directory("the channel");
     }
     ~update_install() override
     {
@@ -100,8 +100,8 @@ protected:
     // Posts a file in the release channel.
     void publish(const std::string& name, const std::string& content)
     {
-        put("channel/" + name, content);
-        datacentre.command("send jonas sorvanereleases 2 " + (drawer.path() / "channel" / name).string());
+        put("the channel/" + name, content);
+        datacentre.command("send jonas sorvanereleases 2 " + (drawer.path() / "the channel" / name).string());
     }
     // Posts a signed release of a program and, by their lanes, translations. Gives the manifest.
     std::string release(const std::string& version, const std::string& program,
@@ -109,8 +109,8 @@ protected:
     {
         std::string words = "release " + std::to_string(dc) + ' ' + version;
         const auto add = [&](const std::string& lane, const std::string& name, const std::string& content) {
-            put("channel/" + name, content);
-            words += ' ' + lane + '=' + (drawer.path() / "channel" / name).string();
+            put("the channel/" + name, content);
+            words += ' ' + lane + '=' + (drawer.path() / "the channel" / name).string();
         };
         if (!program.empty())
             add("os4", "Sorvane", program);

@@ -25,6 +25,6 @@ int main(int argc, char** argv)
         return host::no_such_port;
     }
     if (answer->result)
-        std::printf("%s\n", answer->result->c_str());
+        std::printf("%s%s", answer->result->c_str(), answer->result->ends_with('\n') ? "" : "\n");
     return answer->code;
 }
