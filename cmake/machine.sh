@@ -18,11 +18,11 @@ steps() {
         cat
         return
     fi
-    local line width
-    width=$(tput cols 2>/dev/null || echo 80)
+    local line
     while IFS= read -r line || [ -n "$line" ]; do
         if [[ $line =~ $1 ]]; then
-            printf '\r%s\e[K' "${line:0:width-1}"
+            # Cut at the right edge, wherever that is by now.
+            printf '\r\e[?7l%s\e[K\e[?7h' "$line"
         else
             printf '\r\e[K%s\n' "$line"
         fi
