@@ -84,13 +84,19 @@ need() {
 build() {
     local preset=$1 directory=$2 target=$3 option
     shift 3
-    local known=yes
+    local known=yes afresh=() sources
     [ -f "$directory/build.ninja" ] || known=no
+    # In a folder that was copied or moved it would go on with the sources at the old place.
+    sources=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$directory/CMakeCache.txt" 2>/dev/null || true)
+    if [ -n "$sources" ] && ! [ "$sources" -ef . ]; then
+        known=no
+        afresh=(--fresh)
+    fi
     for option in "$@"; do
         grep -qs "^${option%%=*}:[A-Z]*=${option#*=}\$" "$directory/CMakeCache.txt" || known=no
     done
     if [ $known = no ]; then
-        cmake --preset "$preset" "${@/#/-D}" 2>&1 | steps '^(-- |Preset CMake|  [A-Z_]+=|$)'
+        cmake --preset "$preset" "${afresh[@]}" "${@/#/-D}" 2>&1 | steps '^(-- |Preset CMake|  [A-Z_]+=|$)'
     fi
     cmake --build "$directory" --target "$target" 2>&1 |
         sed -uE '/^ninja: no work to do|Re-checking globbed/d' |
