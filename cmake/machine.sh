@@ -34,7 +34,7 @@ steps() {
 keep() {
     local foreign=$PWD
     if mkdir -p "$@" 2>/dev/null; then
-        foreign=$(find "$@" \( -type d -o -name '.ninja_*' \) ! -writable -print -quit 2>/dev/null || true)
+        foreign=$(find "$@" \( -type d -o -name '.ninja_*' -o -name .turn \) ! -writable -print -quit 2>/dev/null || true)
     fi
     [ -n "$foreign" ] || return 0
     say "You can't write to $foreign."
@@ -82,8 +82,15 @@ need() {
 # build PRESET DIRECTORY TARGET [CMAKE-OPTION...]: configures when there is something new to
 # know; Ninja does so by itself when a CMake file changed.
 build() {
-    local preset=$1 directory=$2 target=$3 option
+    local preset=$1 directory=$2 target=$3 option turn
     shift 3
+    # `run` and `test` may be started side by side, but two builds would write the same files.
+    mkdir -p "$directory"
+    exec {turn}>"$directory/.turn"
+    if type flock &>/dev/null && ! flock -n "$turn"; then
+        say "Waiting for another build ..."
+        flock "$turn"
+    fi
     local known=yes afresh=() sources
     [ -f "$directory/build.ninja" ] || known=no
     # In a folder that was copied or moved it would go on with the sources at the old place.
@@ -101,4 +108,5 @@ build() {
     cmake --build "$directory" --target "$target" 2>&1 |
         sed -uE '/^ninja: no work to do|Re-checking globbed/d' |
         steps '^(\[[0-9]+/[0-9]+\]|-- )'
+    exec {turn}>&-
 }
