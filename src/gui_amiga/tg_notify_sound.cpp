@@ -19,26 +19,19 @@ constexpr std::uint32_t largest_file = 1024 * 1024;
 
 // --- how long something plays ---
 
-constexpr std::int64_t longest = 150;  // ticks, of which a second has 50
+constexpr std::int64_t longest = 3000;  // milliseconds
 
 class stopwatch {
 public:
     // A clock that was put back says nothing any more.
     bool is_over() const
     {
-        const std::int64_t passed = now() - start_;
+        const std::int64_t passed = tg_platform_milliseconds() - start_;
         return passed >= longest || passed < 0;
     }
 
 private:
-    static std::int64_t now()
-    {
-        DateStamp_t time{};
-        DateStamp(&time);
-        return (std::int64_t{time.ds_Days} * 1440 + time.ds_Minute) * 3000 + time.ds_Tick;
-    }
-
-    std::int64_t start_ = now();
+    std::int64_t start_ = tg_platform_milliseconds();
 };
 
 // --- sound files ---

@@ -1,24 +1,17 @@
 // When what is painted, and how much of it is shown.
 #include <algorithm>
 
-#include "dos.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_log.hpp"
+#include "tg_platform.hpp"
 
 namespace {
 
 // --- slow paints ---
-
-std::int64_t milliseconds_now()
-{
-    DateStamp_t now{};
-    DateStamp(&now);
-    return (std::int64_t{now.ds_Days} * 1440 + now.ds_Minute) * 60'000 + now.ds_Tick * 1000 / 50;
-}
 
 // Tells the log about what took too long, but not for ever.
 class slow_log {
@@ -29,7 +22,7 @@ public:
     std::optional<std::int64_t> since(std::int64_t start)
     {
         constexpr int most_lines = 40;
-        const std::int64_t taken = milliseconds_now() - start;
+        const std::int64_t taken = tg_platform_milliseconds() - start;
         if (taken < longest_ || !tg_gui_log_is_enabled() || lines_ == most_lines)
             return std::nullopt;
         ++lines_;
@@ -136,7 +129,7 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
     if (backend.window() == nullptr)
         return;
-    const std::int64_t start = milliseconds_now();
+    const std::int64_t start = tg_platform_milliseconds();
     backend.texts = {};
     backend.forget_photos();
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
@@ -187,7 +180,7 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
 void tg_gui_window_paint_composer_edit(tg_gui_state& state, tg_gui_amiga_backend& backend, std::int32_t height_before,
                                        bool layout_changed)
 {
-    const std::int64_t start = milliseconds_now();
+    const std::int64_t start = tg_platform_milliseconds();
     const std::int32_t height = tg_gui_input_layout_height(state, backend);
     const bool row_only = !layout_changed && !state.mentions.open && height_before >= 1 && height_before == height;
     row_only ? tg_gui_window_paint_caret(state, backend) : tg_gui_window_paint(state, backend);
