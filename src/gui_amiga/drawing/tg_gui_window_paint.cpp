@@ -48,13 +48,12 @@ void log_slow_paint(const tg_gui_amiga_backend::text_counts& texts, std::int64_t
 // --- the whole window ---
 
 // A run's first paint tells how far it got: graphics drivers differ most there.
+bool is_first = true;
+
 void log_first(std::string_view step)
 {
-    static bool is_first = true;
     if (is_first)
         tg_gui_log(step);
-    if (step.ends_with("done"))
-        is_first = false;
 }
 
 void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
@@ -71,11 +70,10 @@ void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
 
 void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
-    static bool is_first = true;
     {
         const tg_gui_amiga_backend::off_screen behind(backend);
         log_first("paint1: off-screen render start");
-        tg_gui_prim_trail(std::exchange(is_first, false));
+        tg_gui_prim_trail(is_first);
         backend.forget_popups();
         tg_gui_paint(state, backend, {.clear_background = true});
         tg_gui_prim_trail(false);
@@ -133,6 +131,7 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     backend.texts = {};
     backend.forget_photos();
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
+    is_first = false;
     log_slow_paint(backend.texts, start);
 }
 
