@@ -10,6 +10,7 @@
 #include "dos.hpp"
 #include "exec.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_library.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_platform.hpp"
 
@@ -42,8 +43,7 @@ public:
     sound_file(const char* path, const char*& reason)
     {
         reason = "datatypes.library V39 did not open";
-        datatypes_ = OpenLibrary("datatypes.library", 39);
-        signal_ = datatypes_ != nullptr ? AllocSignal() : no_signal;
+        signal_ = datatypes_ ? AllocSignal() : no_signal;
         if (signal_ == no_signal)
             return;
         SetSignal(0, mask());
@@ -65,8 +65,6 @@ public:
             DisposeDTObject(object_);
         }
         FreeSignal(signal_);
-        if (datatypes_ != nullptr)
-            CloseLibrary(datatypes_);
     }
 
     bool is_playing() const { return is_playing_; }
@@ -77,7 +75,7 @@ private:
 
     std::uint32_t mask() const { return 1U << signal_; }
 
-    Library* datatypes_ = nullptr;
+    tg_gui_library datatypes_{"datatypes.library", 39};
     std::int8_t signal_ = no_signal;
     DTObject* object_ = nullptr;
     bool is_playing_ = false;
