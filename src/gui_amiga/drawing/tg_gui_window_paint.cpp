@@ -170,7 +170,7 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
             tg_gui_paint_caret(state, backend);
         }
         const tg_gui_rect region = caret_region(state, backend);
-        const bool is_inside = !region.is_empty() && tg_gui_meeting(region, backend.whole()) == region;
+        const bool is_inside = !region.is_empty() && region.meeting(backend.whole()) == region;
         backend.copy(is_inside ? region : backend.whole());
     }
     backend.report();
