@@ -88,7 +88,7 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
     if (question.drawers_only)
         words.emplace_back("--directory");
     if (!question.drawer.empty())
-        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
+        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/"));
     std::vector<std::string> settings = environment();
 
     const std::vector<char*> arguments = pointers_to(words);
