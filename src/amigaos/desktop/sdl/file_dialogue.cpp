@@ -6,7 +6,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <csignal>
@@ -17,6 +16,7 @@
 #include <utility>
 #include <vector>
 
+#include "processes.hpp"
 #include "signals.hpp"
 
 extern char** environ;
@@ -68,13 +68,6 @@ std::vector<std::string> environment()
             all.emplace_back(entry);
     all.emplace_back("LC_CTYPE=C.UTF-8");
     return all;
-}
-
-std::vector<char*> pointers_to(std::vector<std::string>& words)
-{
-    std::vector<char*> pointers(words.size() + 1);
-    std::ranges::transform(words, pointers.begin(), [](std::string& word) { return word.data(); });
-    return pointers;
 }
 
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
@@ -139,9 +132,7 @@ std::optional<std::string> ask_with_dialogue(const file_question& question,
     std::optional<std::string> path = read_text(answer.ends[0], reading::all);
     if (!path)
         kill(dialogue, SIGTERM);
-    int status = 0;
-    while (waitpid(dialogue, &status, 0) < 0 && errno == EINTR) {
-    }
+    const int status = wait_for_end(dialogue);
     if (!path || !WIFEXITED(status) || WEXITSTATUS(status) != 0)
         return {};
     if (path->ends_with('\n'))
