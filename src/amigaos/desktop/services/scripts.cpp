@@ -139,11 +139,8 @@ public:
 
     void serve() override
     {
-        while (!port_.mp_MsgList.empty()) {
-            Message* const message = port_.mp_MsgList.front();
-            port_.mp_MsgList.pop_front();
-            run(static_cast<RexxMsg&>(*message));
-        }
+        while (auto* const message = GetMsg<RexxMsg>(&port_))
+            run(*message);
     }
 
 private:
