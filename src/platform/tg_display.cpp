@@ -113,6 +113,13 @@ bool tg_mtproto_latin1_to_utf8(std::string_view text, std::span<char> output)
     return true;
 }
 
+std::string_view tg_mtproto_text_to_send(std::string_view text, std::span<char> room)
+{
+    if (tg_mtproto_is_utf8(text))
+        return text;
+    return tg_mtproto_latin1_to_utf8(text, room) ? room.data() : std::string_view();
+}
+
 char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text)
 {
     const auto lead = static_cast<std::uint8_t>(text.front());

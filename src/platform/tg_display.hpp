@@ -22,6 +22,10 @@ bool tg_mtproto_display_is_symbol_block(char32_t code_point);
 // For sending. False, with an empty output, when the text doesn't fit with its NUL.
 [[nodiscard]] bool tg_mtproto_latin1_to_utf8(std::string_view text, std::span<char> output);
 
+// What was typed in a Shell or stands on a disk, as Telegram takes it: UTF-8 as it is, and display
+// text converted in the room. Empty when it doesn't fit.
+std::string_view tg_mtproto_text_to_send(std::string_view text, std::span<char> room);
+
 // Takes the first character off a text that isn't empty. A byte that begins no UTF-8
 // character counts as one by itself.
 char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text);

@@ -41,7 +41,8 @@ const constructors& constructors_of(const std::string& type)
 
 tl::value random_objects::make(std::string_view name, int depth)
 {
-    if (std::islower(static_cast<unsigned char>(name.front())) != 0)
+    // "auth.Authorization" is a type, too.
+    if (std::islower(static_cast<unsigned char>(name[name.find('.') + 1])) != 0)
         return make(*tl::telegram().find(name), depth);
     const constructors& list = constructors_of(std::string(name));
     return make(*list[depth > 0 ? below(static_cast<unsigned>(list.size())) : 0], depth);

@@ -1,6 +1,7 @@
 #include "tg_login_exchanges.hpp"
 
 #include <algorithm>
+#include <array>
 #include <ctime>
 
 #include "tg_console_ui.hpp"
@@ -214,7 +215,11 @@ result tg_mtproto_auth_sign_up(const tg_mtproto_request_target& target, std::str
     code_hash_text hash;
     if (!are_given(report, {phone, first_name}) || !load_code_hash(code_hash_file, hash, report))
         return result::failed;
-    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_up, phone, hash, first_name, last_name);
+    std::array<char, 256> first;
+    std::array<char, 256> last;
+    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_up, phone, hash,
+                                         tg_mtproto_text_to_send(first_name, first),
+                                         tg_mtproto_text_to_send(last_name, last));
     tg_mtproto_rpc_result answer;
     if (!ask(target, request, answer, report, {.packet_limit = 32, .idle_limit = 20}) ||
         !tg_mtproto_open_answer(answer, report) ||

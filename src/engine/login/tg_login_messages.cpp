@@ -36,6 +36,7 @@ constexpr std::array refusals{
     refusal{"PHONE_CODE_EXPIRED", {480, "That code has expired"}, {1758, "Press ENTER on your number for a new code"}},
     refusal{"PHONE_NUMBER_UNOCCUPIED", no_account, create_one},
     refusal{"PHONE_NUMBER_APP_SIGNUP_FORBIDDEN", no_account, create_one},
+    refusal{"SIGN_UP_REQUIRED", no_account, create_one},
     refusal{"PASSWORD_HASH_INVALID",
             {482, "Wrong password - try again"},
             {1760, "It is your Telegram two-step verification password"}},

@@ -43,12 +43,9 @@ private:
 using utf8_password = tg_secret_text<3 * longest_password + 1>;
 utf8_password in_utf8(std::string_view password)
 {
-    if (tg_mtproto_is_utf8(password))
-        return utf8_password(password);
     std::array<char, utf8_password::capacity() + 1> converted;
     const tg_at_scope_end wipe([&] { tg_wipe(converted.data(), converted.size()); });
-    (void)tg_mtproto_latin1_to_utf8(password, converted);
-    return utf8_password(converted.data());
+    return utf8_password(tg_mtproto_text_to_send(password, converted));
 }
 
 bool fetch(tg_login_connection& connection, tg_password_params& account, const tg_mtproto_report& report)

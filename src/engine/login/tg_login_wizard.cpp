@@ -367,7 +367,10 @@ struct wizard {
     step check()
     {
         const tg_mtproto_quiet_stream quiet(out);
-        const int checked = tg_mtproto_auth_status(target(), quiet);
+        int checked = tg_mtproto_auth_status(target(), quiet);
+        // The user is in already: a single lost connection isn't worth typing everything again.
+        if (checked != 0 && !tg_platform_break_pending())
+            checked = tg_mtproto_auth_status(target(), quiet);
         if (checked == 0)
             say({2098, "Login complete.\n"});
         else

@@ -88,14 +88,12 @@ std::array<std::uint8_t, part_size + 64> request_buffer;
 
 // --- what is sent ---
 
-// As Telegram takes it. On a disk it may be display text, where a letter has one byte.
 tg_utf8_text<128> file_name(std::string_view path)
 {
     const std::string_view name = path.substr(path.find_last_of("/:") + 1);
     std::array<char, 1024> utf8;
-    const bool is_converted = !tg_mtproto_is_utf8(name) && tg_mtproto_latin1_to_utf8(name, utf8);
     tg_utf8_text<128> sent;
-    tg_append_file_name(sent, is_converted ? std::string_view(utf8.data()) : name);
+    tg_append_file_name(sent, tg_mtproto_text_to_send(name, utf8));
     return sent;
 }
 

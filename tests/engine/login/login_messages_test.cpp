@@ -54,6 +54,8 @@ TEST(login_failure, has_words_for_each_error)
                         "Type it with the country code, e.g. +39 3331234567"},
              std::array{"PHONE_NUMBER_APP_SIGNUP_FORBIDDEN", "No Telegram account for this number",
                         "Create one in the Telegram app on a phone first"},
+             std::array{"SIGN_UP_REQUIRED", "No Telegram account for this number",
+                        "Create one in the Telegram app on a phone first"},
              std::array{"FLOOD_WAIT_119", "Too many attempts", "Telegram asks to wait 119 seconds"},
              std::array{"FLOOD_WAIT_120", "Too many attempts", "Telegram asks to wait 2 minutes"},
              std::array{"FLOOD_WAIT_7199", "Too many attempts", "Telegram asks to wait 120 minutes"},

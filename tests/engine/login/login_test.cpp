@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <filesystem>
-#include <thread>
+#include <functional>
 
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
+#include "test_objects.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_net.hpp"
 
@@ -197,7 +199,9 @@ TEST_F(login, tells_what_is_wrong_with_a_code)
 TEST_F(login, makes_a_new_account)
 {
     constexpr const char* nobody = "9996629999";
-    const auto sign_up = [&] { return tg_mtproto_auth_sign_up(target(), nobody, "hash", "Ada", "", out); };
+    // As a Shell hands it over where a letter has one byte.
+    const char* const name = "Zo\xEB";
+    const auto sign_up = [&] { return tg_mtproto_auth_sign_up(target(), nobody, "hash", name, "", out); };
     ASSERT_EQ(result::done, send_code(nobody));
     told();
     EXPECT_EQ(result::failed, sign_in(nobody));
@@ -208,6 +212,35 @@ TEST_F(login, makes_a_new_account)
     EXPECT_EQ("mtproto auth.signUp: signup-still-required\n", told());
     EXPECT_EQ(result::done, sign_up());
     EXPECT_EQ("mtproto auth.signUp: signed up\nmtproto auth.signUp: auth state updated\n", told());
+    EXPECT_NE(std::string::npos, datacentre.calls().back().find("first_name: \"Zoë\""));
+}
+
+TEST_F(login, succeeds_only_when_the_service_says_so)
+{
+    tg_login_token token;
+    const struct {
+        const char* method;
+        const char* success;  // how it begins
+        std::function<result()> step;
+    } steps[] = {
+        {"auth.signIn", "auth.authorization(", [&] { return sign_in(nora); }},
+        {"auth.recoverPassword", "auth.authorization(",
+         [&] { return tg_mtproto_auth_recovery_finish(target(), "123456", out); }},
+        {"auth.exportLoginToken", "auth.loginTokenSuccess(authorization: auth.authorization(",
+         [&] { return look_at_token(token); }},
+    };
+    const std::string key = datacentre.authorize(2).file_text;
+    write_file("hash", "hash\n");
+    random_objects objects(7);
+    for (int round = 0; round < 60; ++round) {
+        constexpr std::array types{"auth.Authorization", "auth.LoginToken", "auth.SentCode", "Updates"};
+        const std::string answer = tl::print(objects.make(types[objects.below(types.size())]));
+        for (const auto& each : steps) {
+            write_file("auth", key);
+            datacentre.script(each.method, "answer " + answer);
+            EXPECT_EQ(answer.starts_with(each.success), each.step() == result::done) << each.method << ' ' << answer;
+        }
+    }
 }
 
 TEST_F(login, by_a_scanned_code_follows_the_account_to_its_data_centre)

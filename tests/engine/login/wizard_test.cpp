@@ -84,6 +84,8 @@ protected:
 
 TEST_F(wizard, asks_for_a_number_a_code_and_a_password)
 {
+    // The last thing that it asks the service. One lost connection spoils no login.
+    datacentre.script("users.getUsers", "close");
     EXPECT_EQ(0, log_in(false, {{"The QR code cannot be shown here.", ""},
                                 {number, "12\n"},
                                 {"That number is not valid. ", ""},
