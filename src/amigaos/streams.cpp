@@ -113,8 +113,8 @@ void stream::ask(std::string_view request)
 
 bool stream::wait(std::optional<std::chrono::microseconds> limit)
 {
-    // The bytes of one character come together.
-    constexpr std::chrono::milliseconds gap{100};
+    // The bytes of one character come together, unless the machine or the line to it is busy.
+    constexpr std::chrono::seconds gap{1};
     const moment start = now();
     while (ready_.empty() && input_ == input::open) {
         std::optional<std::chrono::microseconds> rest = limit;

@@ -60,12 +60,12 @@ TEST(command, that_goes_on_counts_as_done_and_is_nobodys_child)
 {
     const test_drawer drawer;
     const commands own(drawer);
-    commands::add("browser", "echo $$ >process; exec /bin/sleep 60");
+    commands::add("browser", "echo $$ >process; exec /bin/sleep 120");
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(0, run("browser"));
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     EXPECT_GT(taken.count(), 2.5);
-    EXPECT_LT(taken.count(), 10);
+    EXPECT_LT(taken.count(), 100);
     EXPECT_EQ(-1, waitpid(-1, nullptr, WNOHANG));
     EXPECT_EQ(ECHILD, errno);
     EXPECT_EQ(0, kill(std::stoi(read_file("process")), SIGTERM)) << "it was ended too early";

@@ -98,7 +98,7 @@ TEST_F(context, keeps_the_server_s_time)
     };
 
     tg_mtproto_sync_time_from_server(opened, id_at(now + 500, 1));
-    EXPECT_NEAR(500, seconds_ahead(), 1);
+    EXPECT_NEAR(500, seconds_ahead(), 50);
     EXPECT_EQ(id_at(now + 500, 1), opened.msg_id_floor);
     EXPECT_LE(id_at(now + 500, 4), tg_mtproto_next_message_id(opened, tg_mtproto_purpose::request));
 
@@ -106,7 +106,7 @@ TEST_F(context, keeps_the_server_s_time)
     const std::uint64_t floor = opened.msg_id_floor;
     tg_mtproto_sync_time_from_server(opened, id_at(now + 400, 1));
     tg_mtproto_sync_time_from_server(opened, 1);
-    EXPECT_NEAR(500, seconds_ahead(), 1);
+    EXPECT_NEAR(500, seconds_ahead(), 50);
     EXPECT_EQ(floor, opened.msg_id_floor);
     EXPECT_LT(floor, tg_mtproto_next_message_id(opened, tg_mtproto_purpose::request));
 

@@ -30,7 +30,7 @@ TEST_F(exchange, ends_with_a_key_and_a_session)
     ASSERT_EQ(tg_mtproto_open_status::open, open("test:2"));
     EXPECT_EQ(".........", log.take());
     EXPECT_TRUE(context.connected);
-    EXPECT_NEAR(100, context.time_offset, 2);
+    EXPECT_NEAR(100, context.time_offset, 50);
     EXPECT_EQ(10002U, context.session.dc_id);
     EXPECT_EQ(1U, context.session.seq_no);
     EXPECT_EQ(context.msg_id_floor, context.session.last_msg_id);

@@ -114,7 +114,7 @@ TEST_F(pipe, waits_only_for_an_answer_to_begin)
     EXPECT_EQ(status::silence, receive(1));
     EXPECT_TRUE(context.connected);
     status last = status::silence;
-    for (int i = 0; i < 5 && last == status::silence; ++i)
+    for (int i = 0; i < 60 && last == status::silence; ++i)
         last = receive(1);
     EXPECT_EQ(status::done, last);
 

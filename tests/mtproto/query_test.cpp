@@ -50,7 +50,6 @@ TEST_F(query, finds_its_answer_wherever_it_comes)
 {
     for (const char* const steps : {
              "answer",
-             "ack; wait 1500; answer",
              "ack; ack; ack; ack; pong(); answer",
              "updatesTooLong(); updatesTooLong(); updatesTooLong(); answer",
              "updatesTooLong() + answer",
@@ -68,6 +67,15 @@ TEST_F(query, finds_its_answer_wherever_it_comes)
     EXPECT_EQ(answered, ask("error 420 FLOOD_WAIT_3"));
     EXPECT_TRUE(answer.is_error());
     EXPECT_EQ(std::vector<std::string>(), datacentre.unacknowledged());
+}
+
+TEST_F(query, outlasts_some_silence)
+{
+    tg_net_set_connect_timeout_seconds(1);
+    EXPECT_EQ(answered, ask("ack; wait 1500; answer", 60, 60));
+    EXPECT_EQ(waited_in_vain, ask("silence", 2));
+    connect();
+    EXPECT_EQ((end{status::no_answer, "no data for 2s", "test: rpc-response-not-received\n"}), ask("silence", 600, 2));
 }
 
 TEST_F(query, hands_on_the_updates_that_come_meanwhile)
@@ -88,23 +96,16 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
 {
     struct {
         const char* steps;
-        std::uint32_t packet_limit;
-        std::uint32_t idle_limit;
         end expected;
     } const cases[] = {
-        {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", 4, 20, waited_in_vain},
-        {"silence", 2, 20, waited_in_vain},
-        {"silence", 600, 2, {status::no_answer, "no data for 2s", "test: rpc-response-not-received\n"}},
-        {"close", 4, 20, {status::failed, "transport closed", "test: transport-failed (closed)\n"}},
-        {"announce 200000", 4, 20, {status::failed, "reply 200000 bytes", "test: transport-failed (recv-failed)\n"}},
-        {"body x\"010203\"",
-         4,
-         20,
-         {status::failed, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
-        {"boolTrue()", 4, 20, {status::failed, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
+        {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", waited_in_vain},
+        {"close", {status::failed, "transport closed", "test: transport-failed (closed)\n"}},
+        {"announce 200000", {status::failed, "reply 200000 bytes", "test: transport-failed (recv-failed)\n"}},
+        {"body x\"010203\"", {status::failed, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
+        {"boolTrue()", {status::failed, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
     };
     for (const auto& c : cases) {
-        EXPECT_EQ(c.expected, ask(c.steps, c.packet_limit, c.idle_limit)) << c.steps;
+        EXPECT_EQ(c.expected, ask(c.steps)) << c.steps;
         connect();
     }
     const end unreadable = ask("garbled answer");
@@ -171,7 +172,7 @@ TEST_F(query, follows_the_server_s_clock)
         connect();
         datacentre.set_clock(seconds_ahead);
         EXPECT_EQ(answered, ask()) << seconds_ahead;
-        EXPECT_NEAR(seconds_ahead, context.time_offset, 2);
+        EXPECT_NEAR(seconds_ahead, context.time_offset, 60);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "tg_ask.hpp"
 
-#include <thread>
+#include <poll.h>
 
 #include "test_connection.hpp"
 
@@ -48,7 +48,8 @@ TEST_F(saved_query, opens_a_connection_anew_that_the_service_closed_meanwhile)
     static int collected = 0;
     tg_chat_notify_collect = [](tg_bytes_in) { ++collected; };
     EXPECT_EQ(status::answered, send("answer; updatesTooLong(); close"));
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    pollfd connection{context.connection.socket, POLLRDHUP, 0};
+    EXPECT_EQ(1, poll(&connection, 1, 60000)) << "it isn't closed";
     EXPECT_EQ(status::answered, send());
     EXPECT_EQ(3, collected);
     EXPECT_EQ("", log.take());

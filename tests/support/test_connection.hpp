@@ -18,7 +18,8 @@ class connected_test : public testing::Test {
 protected:
     connected_test()
     {
-        tg_net_set_connect_timeout_seconds(1);
+        // On a busy machine, answers take their time. A test of silence sets less.
+        tg_net_set_connect_timeout_seconds(60);
         write_file("auth.bin", datacentre.authorize(2).file_text);
     }
 

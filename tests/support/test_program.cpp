@@ -43,6 +43,9 @@ program_result run_program(const std::string& path, const std::vector<std::strin
     captured_stream errors;
     const pid_t child = fork();
     if (child == 0) {
+        // One that hangs ends itself before the test does, which then tells what it said.
+        constexpr unsigned patience_in_seconds = 240;
+        alarm(patience_in_seconds);
         dup2(fileno(out), 1);
         dup2(fileno(errors), 2);
         execvp(pointers[0], pointers.data());

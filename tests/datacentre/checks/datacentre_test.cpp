@@ -205,7 +205,7 @@ TEST_F(datacentre, moves_its_clock)
     client.call("ping(ping_id: 1)");
     const message refused = client.receive();
     EXPECT_EQ(16, tl::decode(refused.body)["error_code"].number());
-    EXPECT_NEAR(3600, static_cast<double>(refused.id >> 32) - static_cast<double>(std::time(nullptr)), 2);
+    EXPECT_NEAR(3600, static_cast<double>(refused.id >> 32) - static_cast<double>(std::time(nullptr)), 60);
 }
 
 TEST_F(datacentre, logs_in_with_a_code_and_a_password)

@@ -27,7 +27,7 @@ class login : public testing::Test {
 protected:
     login()
     {
-        tg_net_set_connect_timeout_seconds(10);
+        tg_net_set_connect_timeout_seconds(60);
         fs::create_directory("data");
     }
 

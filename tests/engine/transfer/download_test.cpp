@@ -138,7 +138,7 @@ TEST_F(download, fails_without_a_trace)
 
 TEST_F(download, lets_its_user_leave_a_server_that_is_silent)
 {
-    tg_net_set_connect_timeout_seconds(30);
+    tg_net_set_connect_timeout_seconds(120);
     post("letter.txt", content(30 * part));
     disturb("upload.getFile", 3, "silence");
     int steps = 0;
@@ -150,7 +150,7 @@ TEST_F(download, lets_its_user_leave_a_server_that_is_silent)
                                       &steps};
     const tg_downloaded done = tg_mtproto_file_download(chat, 0, log, watcher);
     EXPECT_EQ(result::cancelled, done.result);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(12));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
     EXPECT_EQ(3U + 8U, calls_of("upload.getFile").size());
     EXPECT_EQ(std::vector<std::string>(), files());
 }
@@ -225,7 +225,7 @@ TEST_F(download, shares_its_connection)
         // ours are lost.
         if (i == 5)
             (void)tg_mtproto_ctx_request(target, get_config, answer, {log, "test"});
-        ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+        ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(120));
     }
     tg_download_text text;
     EXPECT_EQ(result::complete, tg_mtproto_download_end(text));

@@ -1,16 +1,16 @@
 #include "tg_gui_rexx.hpp"
 
 #include <gtest/gtest.h>
-
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <future>
 #include <memory>
 #include <string>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -37,10 +37,14 @@ struct open_session final : tg_gui_window_session {
     std::string sent;
 };
 
+constexpr std::chrono::seconds patience{60};
+
 // What a script gets: "0 text", or the code alone.
 std::string say(const std::string& line)
 {
     const host::open_file port = host::call_port("SORVANE");
+    const timeval limit{patience.count(), 0};
+    setsockopt(port.descriptor(), SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
     const std::optional<host::port_answer> answer = port ? host::ask_port(port, line) : std::nullopt;
     if (!answer)
         return "nobody";
@@ -74,13 +78,20 @@ protected:
         std::array<int, 2> user{};
         ASSERT_EQ(0, pipe(user.data()));
         setenv("SORVANE_SCRIPT", ("/proc/self/fd/" + std::to_string(user[0])).c_str(), 1);
-        auto caller = std::async(std::launch::async, [&lines] {
-            while (!host::call_port("SORVANE"))
-                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        std::promise<void> program;
+        auto caller = std::async(std::launch::async, [&lines, &user, end = program.get_future()] {
+            while (!host::call_port("SORVANE") &&
+                   end.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) {
+            }
             for (const auto& [line, answer] : lines)
                 EXPECT_EQ(answer, say(line)) << line;
+            if (end.wait_for(patience) != std::future_status::ready)
+                ADD_FAILURE() << "The program goes on after " << lines.back().first;
+            // He ends it if nobody else did.
+            close(user[1]);
         });
         EXPECT_TRUE(tg_gui_run_window(*state, session));
+        program.set_value();
         caller.get();
         EXPECT_EQ("nobody", say("VERSION"));
     }

@@ -1,0 +1,57 @@
+// The main program of every folder's tests. One that hangs ends itself and says where it waits,
+// since ctest would end it without a word.
+#include <execinfo.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+#include <span>
+#include <string_view>
+
+namespace {
+
+// Less than the time-out that ctest is told. No test needs a minute on a quiet machine.
+constexpr unsigned patience_in_seconds = 300;
+
+int find_callers(std::span<void*> callers)
+{
+#ifdef __powerpc__
+    // The library fails at a signal under the emulator. But every frame begins with the address of
+    // the one before.
+    std::size_t count = 0;
+    auto* frame = static_cast<void**>(__builtin_frame_address(0));
+    while (count < callers.size() && (frame = static_cast<void**>(*frame)) != nullptr)
+        callers[count++] = frame[1];
+    return static_cast<int>(count);
+#else
+    return backtrace(callers.data(), static_cast<int>(callers.size()));
+#endif
+}
+
+void say_where(int)
+{
+    constexpr std::string_view words = "This test hangs. Where it waits:\n";
+    [[maybe_unused]] const ssize_t written = write(STDERR_FILENO, words.data(), words.size());
+    std::array<void*, 64> calls;
+    backtrace_symbols_fd(calls.data(), find_callers(calls), STDERR_FILENO);
+    _exit(EXIT_FAILURE);
+}
+
+class time_limit final : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { alarm(patience_in_seconds); }
+    void OnTestEnd(const testing::TestInfo&) override { alarm(0); }
+};
+
+}  // namespace
+
+int main(int count, char** words)
+{
+    testing::InitGoogleTest(&count, words);
+    // Its first call loads a library, which a signal's handler may not do.
+    std::array<void*, 1> nothing;
+    backtrace(nothing.data(), nothing.size());
+    std::signal(SIGALRM, say_where);
+    testing::UnitTest::GetInstance()->listeners().Append(new time_limit);
+    return RUN_ALL_TESTS();
+}
