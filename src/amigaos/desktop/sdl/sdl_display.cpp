@@ -180,11 +180,12 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
     return opened;
 }
 
-// An input method has a connection of its own.
+// An input method has a connection of its own, on which it says something only to who has the keyboard.
 std::optional<std::chrono::milliseconds> sdl_display::patience() const
 {
     constexpr std::chrono::milliseconds unnoticed{20};
-    return connection_ < 0 || std::getenv("XMODIFIERS") != nullptr ? std::optional(unnoticed) : std::nullopt;
+    const bool may_compose = std::getenv("XMODIFIERS") != nullptr && sdl_.GetKeyboardFocus() != nullptr;
+    return connection_ < 0 || may_compose ? std::optional(unnoticed) : std::nullopt;
 }
 
 std::optional<happening> sdl_display::next()

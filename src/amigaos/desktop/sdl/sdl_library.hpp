@@ -27,6 +27,7 @@ public:
 
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);
+    CALL_OF_SDL(GetKeyboardFocus);
     CALL_OF_SDL(GetWindowFromID);
     CALL_OF_SDL(GetWindowData);
     CALL_OF_SDL(SetWindowData);
