@@ -201,6 +201,11 @@ TEST_F(query, has_no_endless_quarrel_about_acknowledgements)
     }
 }
 
+TEST_F(query, has_its_answer_also_when_the_clock_jumped_past_all_limits)
+{
+    EXPECT_EQ(answered, ask("wait 300; answer", 4, 0));
+}
+
 TEST_F(query, stops_when_the_user_wants_it)
 {
     tg_net_set_break_check([] { return 1; });
