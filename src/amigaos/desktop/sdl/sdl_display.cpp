@@ -117,8 +117,10 @@ bool sdl_display::start()
     const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
     const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
     sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
-    constexpr std::array<std::pair<const char*, const char*>, 5> hints{{
+    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
+        // Without D-Bus, what SDL has once told the X server about it holds until the program ends.
+        {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
         {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"},
@@ -129,7 +131,6 @@ bool sdl_display::start()
         sdl_.SetHint(name, value);
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
-    sdl_.EnableScreenSaver();
     // Whoever closes a window on the way out would wait for an answer for ever.
     x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     return true;
