@@ -12,6 +12,8 @@
 #include <system_error>
 #include <vector>
 
+#include "processes.hpp"
+
 namespace host {
 namespace {
 
@@ -87,8 +89,7 @@ void move_to_console_window(std::string_view description)
                                    "-geometry", geometry(wanted),
                                    "-e",        std::filesystem::read_symlink("/proc/self/exe", none)};
     words.insert(words.end(), start().passed.begin(), start().passed.end());
-    std::vector<char*> arguments(words.size() + 1);
-    std::transform(words.begin(), words.end(), arguments.begin(), [](std::string& word) { return word.data(); });
+    const std::vector<char*> arguments = pointers_to(words);
 
     setenv("SORVANE_ICON", start().icon.c_str(), 1);
     execvp(arguments[0], arguments.data());

@@ -6,6 +6,21 @@
 namespace host {
 namespace {
 
+// The code point that a text in UTF-8 begins with.
+char32_t first_character(std::string_view text)
+{
+    if (text.empty())
+        return 0;
+    const auto first = static_cast<std::uint8_t>(text[0]);
+    if (first < 0x80)
+        return first;
+    const std::size_t more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
+    char32_t code_point = first & (0x3FU >> more);
+    for (const char byte : text.substr(1, more))
+        code_point = code_point << 6 | (static_cast<std::uint8_t>(byte) & 0x3FU);
+    return code_point;
+}
+
 constexpr terminal_charset latin1{
     [](std::uint8_t byte, std::span<char, 5> character) -> std::size_t {
         if (byte < 0x80) {
@@ -26,20 +41,6 @@ constexpr terminal_charset latin1{
 const terminal_charset* charset = &latin1;
 
 }  // namespace
-
-char32_t first_character(std::string_view text)
-{
-    if (text.empty())
-        return 0;
-    const auto first = static_cast<std::uint8_t>(text[0]);
-    if (first < 0x80)
-        return first;
-    const std::size_t more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : 1;
-    char32_t code_point = first & (0x3FU >> more);
-    for (const char byte : text.substr(1, more))
-        code_point = code_point << 6 | (static_cast<std::uint8_t>(byte) & 0x3FU);
-    return code_point;
-}
 
 void use_display_charset(const terminal_charset& wanted)
 {

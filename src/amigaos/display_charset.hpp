@@ -19,7 +19,4 @@ std::string to_utf8(std::string_view text);
 // A character that the charset lacks becomes what the program shows in its place, "?" at worst.
 std::string from_utf8(std::string_view text);
 
-// The code point that a text in UTF-8 begins with.
-char32_t first_character(std::string_view text);
-
 }  // namespace host

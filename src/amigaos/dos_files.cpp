@@ -126,7 +126,8 @@ bool Rename(const char* from, const char* to)
     if (renameat2(AT_FDCWD, old_path->c_str(), AT_FDCWD, new_path->c_str(), RENAME_NOREPLACE) == 0)
         return true;
     // Some disks can't do that in one step, and some kernels.
-    return (errno == EINVAL || errno == ENOSYS) && link(old_path->c_str(), new_path->c_str()) == 0 && unlink(old_path->c_str()) == 0;
+    return (errno == EINVAL || errno == ENOSYS) && link(old_path->c_str(), new_path->c_str()) == 0 &&
+           unlink(old_path->c_str()) == 0;
 }
 
 bool Info(BPTR lock, InfoData* info)

@@ -45,13 +45,26 @@ constexpr int ended_by_signal = 20;
 
 }  // namespace
 
+std::vector<char*> host::pointers_to(std::vector<std::string>& words)
+{
+    std::vector<char*> pointers(words.size() + 1);
+    std::ranges::transform(words, pointers.begin(), [](std::string& word) { return word.data(); });
+    return pointers;
+}
+
+int host::wait_for_end(pid_t process)
+{
+    int status = 0;
+    while (waitpid(process, &status, 0) < 0 && errno == EINTR) {
+    }
+    return status;
+}
+
 std::int32_t host::run_program(std::vector<std::string> words, unsigned patience_in_seconds)
 {
     if (words.empty())
         return -1;
-    std::vector<char*> pointers(words.size() + 1);
-    std::transform(words.begin(), words.end(), pointers.begin(), [](std::string& word) { return word.data(); });
-
+    const std::vector<char*> pointers = pointers_to(words);
     const pid_t attendant = fork();
     if (attendant < 0)
         return -1;
@@ -63,9 +76,7 @@ std::int32_t host::run_program(std::vector<std::string> words, unsigned patience
         wait_for(end, POLLIN, std::nullopt);
         close(end);
     }
-    int status = 0;
-    while (waitpid(attendant, &status, 0) < 0 && errno == EINTR) {
-    }
+    const int status = wait_for_end(attendant);
     if (!WIFEXITED(status))
         return WTERMSIG(status) == SIGALRM ? 0 : -1;
     return WEXITSTATUS(status) == not_started ? -1 : WEXITSTATUS(status);

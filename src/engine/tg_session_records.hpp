@@ -5,9 +5,9 @@
 #include <array>
 #include <cstdint>
 
-#include "tg_mtproto_context.hpp"
 #include "tg_media.hpp"
 #include "tg_message_list.hpp"
+#include "tg_mtproto_context.hpp"
 #include "tg_peer.hpp"
 
 // The connection on which updates come. Transfers with several requests on their way need

@@ -2,6 +2,7 @@
 // picture, or lines of text for a test. Sizes are in pixels, the origin is at the top left.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
 
@@ -17,6 +18,13 @@ struct tg_gui_rect {
     bool contains(std::int32_t px, std::int32_t py) const
     {
         return px >= x && px < right() && py >= y && py < bottom();
+    }
+    // What two have in common; empty for nothing.
+    tg_gui_rect meeting(const tg_gui_rect& other) const
+    {
+        const std::int32_t left = std::max(x, other.x);
+        const std::int32_t top = std::max(y, other.y);
+        return {left, top, std::min(right(), other.right()) - left, std::min(bottom(), other.bottom()) - top};
     }
     bool operator==(const tg_gui_rect&) const = default;
 };

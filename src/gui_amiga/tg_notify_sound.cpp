@@ -10,6 +10,7 @@
 #include "dos.hpp"
 #include "exec.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_library.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_platform.hpp"
 
@@ -19,26 +20,19 @@ constexpr std::uint32_t largest_file = 1024 * 1024;
 
 // --- how long something plays ---
 
-constexpr std::int64_t longest = 150;  // ticks, of which a second has 50
+constexpr std::int64_t longest = 3000;  // milliseconds
 
 class stopwatch {
 public:
     // A clock that was put back says nothing any more.
     bool is_over() const
     {
-        const std::int64_t passed = now() - start_;
+        const std::int64_t passed = tg_platform_milliseconds() - start_;
         return passed >= longest || passed < 0;
     }
 
 private:
-    static std::int64_t now()
-    {
-        DateStamp_t time{};
-        DateStamp(&time);
-        return (std::int64_t{time.ds_Days} * 1440 + time.ds_Minute) * 3000 + time.ds_Tick;
-    }
-
-    std::int64_t start_ = now();
+    std::int64_t start_ = tg_platform_milliseconds();
 };
 
 // --- sound files ---
@@ -49,8 +43,7 @@ public:
     sound_file(const char* path, const char*& reason)
     {
         reason = "datatypes.library V39 did not open";
-        datatypes_ = OpenLibrary("datatypes.library", 39);
-        signal_ = datatypes_ != nullptr ? AllocSignal() : no_signal;
+        signal_ = datatypes_ ? AllocSignal() : no_signal;
         if (signal_ == no_signal)
             return;
         SetSignal(0, mask());
@@ -72,8 +65,6 @@ public:
             DisposeDTObject(object_);
         }
         FreeSignal(signal_);
-        if (datatypes_ != nullptr)
-            CloseLibrary(datatypes_);
     }
 
     bool is_playing() const { return is_playing_; }
@@ -84,7 +75,7 @@ private:
 
     std::uint32_t mask() const { return 1U << signal_; }
 
-    Library* datatypes_ = nullptr;
+    tg_gui_library datatypes_{"datatypes.library", 39};
     std::int8_t signal_ = no_signal;
     DTObject* object_ = nullptr;
     bool is_playing_ = false;

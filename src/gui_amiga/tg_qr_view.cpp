@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "graphics.hpp"
-#include "tg_guard.hpp"
+#include "tg_gui_library.hpp"
 
 namespace {
 
@@ -31,22 +32,6 @@ private:
     ColorMap* colours_;
     std::int32_t obtained_;
     std::int32_t otherwise_;
-};
-
-struct open_libraries {
-    Library* intuition = OpenLibrary("intuition.library", 50);
-    Library* graphics = OpenLibrary("graphics.library", 50);
-
-    open_libraries() = default;
-    open_libraries(const open_libraries&) = delete;
-    open_libraries& operator=(const open_libraries&) = delete;
-    ~open_libraries()
-    {
-        for (Library* const library : {graphics, intuition})
-            if (library != nullptr)
-                CloseLibrary(library);
-    }
-    bool are_there() const { return intuition != nullptr && graphics != nullptr; }
 };
 
 struct code_layout {
@@ -95,14 +80,14 @@ public:
     // Check `is_open`.
     explicit code_window(int size)
     {
-        Screen* const screen = libraries_.are_there() ? LockPubScreen(nullptr) : nullptr;
+        Screen* const screen = intuition_ && graphics_ ? LockPubScreen(nullptr) : nullptr;
         if (screen == nullptr)
             return;
         layout_ = layout_of(size, *screen);
         window_ = open_window(layout_, screen);
         if (window_ != nullptr) {
-            dark_ = std::make_unique<pen>(screen->ViewPort.ColorMap, 0, 1);
-            light_ = std::make_unique<pen>(screen->ViewPort.ColorMap, 0xFFFFFFFF, 2);
+            dark_.emplace(screen->ViewPort.ColorMap, 0U, 1);
+            light_.emplace(screen->ViewPort.ColorMap, 0xFFFFFFFFU, 2);
         }
         UnlockPubScreen(nullptr, screen);
     }
@@ -145,11 +130,12 @@ private:
     }
 
     // Closed after everything else.
-    open_libraries libraries_;
+    tg_gui_library intuition_{"intuition.library", 50};
+    tg_gui_library graphics_{"graphics.library", 50};
     code_layout layout_;
     Window* window_ = nullptr;
-    std::unique_ptr<pen> dark_;
-    std::unique_ptr<pen> light_;
+    std::optional<pen> dark_;
+    std::optional<pen> light_;
 };
 
 std::unique_ptr<code_window> tg_qr_view_win;

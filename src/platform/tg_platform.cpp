@@ -86,12 +86,17 @@ void tg_platform_shutdown()
 
 std::int64_t tg_platform_local_epoch()
 {
-    constexpr std::int64_t minutes_per_day = 1440;
     constexpr std::int64_t seconds_from_1970_to_1978 = 252460800;
+    return tg_platform_milliseconds() / 1000 + seconds_from_1970_to_1978;
+}
+
+std::int64_t tg_platform_milliseconds()
+{
+    constexpr std::int64_t minutes_per_day = 1440;
     DateStamp_t now{};
     DateStamp(&now);
     const std::int64_t minutes = std::int64_t{now.ds_Days} * minutes_per_day + now.ds_Minute;
-    return minutes * 60 + now.ds_Tick / ticks_per_second + seconds_from_1970_to_1978;
+    return minutes * 60'000 + now.ds_Tick * 1000 / ticks_per_second;
 }
 
 void tg_platform_sleep_seconds(std::uint32_t seconds)

@@ -33,6 +33,8 @@ void tg_platform_shutdown();
 
 // Local seconds since 1970.
 std::int64_t tg_platform_local_epoch();
+// For how long something takes, to a fiftieth of a second. It jumps when the user sets the clock.
+std::int64_t tg_platform_milliseconds();
 void tg_platform_sleep_seconds(std::uint32_t seconds);
 void tg_platform_log(std::string_view level, std::string_view text);
 void tg_platform_debug(std::string_view text);

@@ -71,7 +71,7 @@ void scripted_frame::take_keyboard()
     display_.give_keyboard(this);
 }
 
-std::optional<bool> scripted_frame::has_keyboard() const
+bool scripted_frame::has_keyboard() const
 {
     return display_.with_keyboard_ == this;
 }

@@ -22,13 +22,13 @@ public:
     void set_title(const std::string& title) override { title_ = title; }
     void to_front() override;
     void take_keyboard() override;
-    std::optional<bool> has_keyboard() const override;
+    bool has_keyboard() const override;
 
     // The user's side.
     void resize(int width, int height);
     const std::string& title() const { return title_; }
     host::frame_kind kind() const { return kind_; }
-    // What he sees, and how often it changed.
+    // What he sees.
     const host::surface& picture() const { return picture_; }
 
 private:

@@ -17,7 +17,7 @@ TEST(clipboard, takes_display_text_as_other_programs_write_it)
     EXPECT_EQ("Ahoy", copied("Ahoy"));
     EXPECT_EQ("Zo\u00EB", copied("Zo\xEB"));
     EXPECT_EQ("bold :)", copied("\x17"
-                                 "bold\x18 \x80\x23"));
+                                "bold\x18 \x80\x23"));
     EXPECT_EQ(16894U, copied(std::string(16894, 'x')).size());
 
     EXPECT_FALSE(tg_gui_clip_write_text(""));

@@ -74,8 +74,7 @@ TEST(rpc_error, is_fit_for_a_terminal)
     EXPECT_EQ("FLOOD?[2J?" + std::string(117, 'x'), error->text.view());
 
     EXPECT_FALSE(tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, 11))));
-    EXPECT_FALSE(
-        tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, tg_id::rpc_error))));
+    EXPECT_FALSE(tg_mtproto_parse_rpc_error(*tg_mtproto_parse_rpc_result(result_for(1, tg_id::rpc_error))));
 }
 
 TEST(rpc_error, ends_the_session_by_its_exact_text)

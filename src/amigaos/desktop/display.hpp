@@ -37,11 +37,10 @@ struct frame_wish {
     int least_width = 0;
     int least_height = 0;
     bool can_be_sized = false;
-    bool takes_keyboard = true;     // at once
     const frame* parent = nullptr;  // stays in front of this one
 };
 
-// It is on the display as long as it exists.
+// It is on the display as long as it exists. The keyboard stays where it is until somebody says so.
 class frame {
 public:
     virtual ~frame() = default;
@@ -54,8 +53,7 @@ public:
     virtual void set_title(const std::string& title) = 0;
     virtual void to_front() = 0;
     virtual void take_keyboard() = 0;
-    // Nothing where the display can't know.
-    virtual std::optional<bool> has_keyboard() const = 0;
+    virtual bool has_keyboard() const = 0;
 };
 
 // --- what the user does ---
@@ -163,7 +161,6 @@ struct screen_kind {
 struct file_question {
     std::string title;
     std::string drawer;
-    std::string name;
     bool drawers_only = false;
     const frame* parent = nullptr;
 };

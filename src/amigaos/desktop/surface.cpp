@@ -9,7 +9,7 @@ namespace {
 // Painting over its middle makes a text unreadable.
 bool has_middle_of(const area& painted, const area& text)
 {
-    return !painted.meeting({text.x + text.width / 2, text.y + text.height / 2, 1, 1}).is_empty();
+    return painted.contains(text.x + text.width / 2, text.y + text.height / 2);
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ struct area {
     int height = 0;
 
     bool is_empty() const { return width < 1 || height < 1; }
+    bool contains(int px, int py) const { return px >= x && px < x + width && py >= y && py < y + height; }
     // What two have in common, and the smallest one around both.
     area meeting(const area& other) const;
     area around(const area& other) const;

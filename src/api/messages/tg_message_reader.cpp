@@ -61,7 +61,7 @@ struct medium {
     bool is_complete = false;
     bool is_poll = false;
     tg_wording placeholder{1604, "[Media]"};  // for a message without any text
-    tg_web_page_lines line;                // below the text
+    tg_web_page_lines line;                   // below the text
 };
 
 void append_size(tg_utf8_text<168>& label, std::uint64_t bytes)

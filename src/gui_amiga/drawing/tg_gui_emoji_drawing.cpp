@@ -41,7 +41,7 @@ bool tg_gui_emoji_draw_rgb(tg_gui_true_colour& true_colour, tg_gui_target& targe
     constexpr std::int32_t largest = 256;
     if (!true_colour.is_on() || size > largest)
         return false;
-    const tg_gui_rect seen = tg_gui_meeting({x, y, size, size}, target.whole());
+    const tg_gui_rect seen = target.whole().meeting({x, y, size, size});
     if (seen.is_empty())
         return true;
     if (!true_colour.works(target, is_window, seen.x, seen.y))

@@ -98,9 +98,7 @@ std::size_t tg_gui_emoji_pens::claim(std::span<const tg_rgb> tints)
     for (const tg_rgb tint : tints) {
         if (claimed == most_claimed)
             break;
-        const auto wide = [](std::uint8_t component) { return component * 0x01010101U; };
-        const std::int32_t pen = ObtainBestPen(colours_, wide(tint.red), wide(tint.green), wide(tint.blue),
-                                               {.OBP_Precision = PRECISION_IMAGE, .OBP_FailIfBad = true});
+        const std::int32_t pen = tg_gui_amiga_obtain_rgb(colours_, tg_gui_rgb(tint), {.OBP_FailIfBad = true});
         if (pen < 0)
             continue;
         if (std::ranges::find(held_, pen) != held_.end()) {

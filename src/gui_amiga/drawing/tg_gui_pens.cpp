@@ -36,10 +36,9 @@ constexpr pool_limits limits(bool is_deep)
 
 }  // namespace
 
-std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, bool exact)
+std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, const BestPenTags& tags)
 {
-    return ObtainBestPen(colours, widened(rgb, 16), widened(rgb, 8), widened(rgb, 0),
-                         {.OBP_Precision = exact ? PRECISION_EXACT : PRECISION_IMAGE});
+    return ObtainBestPen(colours, widened(rgb, 16), widened(rgb, 8), widened(rgb, 0), tags);
 }
 
 tg_gui_pens::tg_gui_pens(ColorMap* colours, std::uint32_t depth) : colours_(colours), depth_(depth)
@@ -66,8 +65,9 @@ void tg_gui_pens::obtain_roles()
     constexpr std::int32_t any_ground = 0;
     constexpr std::int32_t any_ink = 1;
     auto role = roles_.begin();
+    const BestPenTags tags{.OBP_Precision = is_deep() ? PRECISION_EXACT : PRECISION_IMAGE};
     const auto obtain = [&](std::uint32_t rgb) {
-        const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, is_deep()));
+        const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, tags));
         const bool is_ground = role - roles_.begin() <= tg_pen_panel;
         *role++ = pen >= 0 ? pen : is_ground ? any_ground : any_ink;
     };
@@ -122,7 +122,7 @@ std::optional<std::int32_t> tg_gui_pens::blended(std::uint32_t colour, std::uint
         return known->pen;
     if (blends_.size() == most_blends)
         return std::nullopt;
-    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, true));
+    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, {.OBP_Precision = PRECISION_EXACT}));
     if (pen < 0)
         return std::nullopt;
     blends_.push_back({rgb, pen});
@@ -133,7 +133,7 @@ std::optional<std::int32_t> tg_gui_pens::add_to_pool(tg_rgb colour)
 {
     if (pool_.size() == limits(is_deep()).most_pens)
         return std::nullopt;
-    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, tg_gui_rgb(colour), false));
+    const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, tg_gui_rgb(colour)));
     if (pen < 0)
         return std::nullopt;
     pool_.push_back(colour);

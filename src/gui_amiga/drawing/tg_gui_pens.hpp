@@ -20,8 +20,8 @@ constexpr tg_rgb tg_gui_rgb(std::uint32_t colour)
             static_cast<std::uint8_t>(colour)};
 }
 
-// -1 for none. An exact one isn't shared with colours beside it.
-std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, bool exact);
+// `ObtainBestPen` for 0xRRGGBB.
+std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, const BestPenTags& tags = {});
 
 class tg_gui_pens {
 public:

@@ -39,13 +39,6 @@ tg_bytes_in scale(const tg_gui_picture& picture, const tg_gui_rect& box, const t
 
 }  // namespace
 
-tg_gui_rect tg_gui_meeting(const tg_gui_rect& one, const tg_gui_rect& other)
-{
-    const std::int32_t x = std::max(one.x, other.x);
-    const std::int32_t y = std::max(one.y, other.y);
-    return {x, y, std::min(one.right(), other.right()) - x, std::min(one.bottom(), other.bottom()) - y};
-}
-
 tg_gui_true_colour::tg_gui_true_colour(std::uint32_t depth)
 {
     if (depth > 8)
@@ -115,14 +108,14 @@ bool tg_gui_true_colour::write(tg_gui_target& target, bool is_window, const tg_g
     constexpr std::int32_t most_columns = 768;
     constexpr std::int32_t most_rows = 16;
     static std::array<std::uint8_t, std::size_t{3} * most_columns * most_rows> pixels;
-    const tg_gui_rect seen = tg_gui_meeting(tg_gui_meeting(box, clip), target.whole());
+    const tg_gui_rect seen = box.meeting(clip).meeting(target.whole());
     if (seen.is_empty())
         return true;
     if (!works(target, is_window, seen.x, seen.y))
         return false;
     for (std::int32_t y = seen.y; y < seen.bottom(); y += most_rows)
         for (std::int32_t x = seen.x; x < seen.right(); x += most_columns) {
-            const tg_gui_rect piece = tg_gui_meeting(seen, {x, y, most_columns, most_rows});
+            const tg_gui_rect piece = seen.meeting({x, y, most_columns, most_rows});
             if (!write_pixels(target, piece, scale(picture, box, piece, pixels)))
                 return false;
         }
@@ -143,9 +136,7 @@ bool tg_gui_true_colour::write_later(const tg_gui_target& window, const tg_gui_s
 
 bool tg_gui_true_colour::replay(tg_gui_target& window, const tg_gui_rect& area)
 {
-    const auto meets = [&](const photo& each) {
-        return !tg_gui_meeting(tg_gui_meeting(each.box, each.clip), area).is_empty();
-    };
+    const auto meets = [&](const photo& each) { return !each.box.meeting(each.clip).meeting(area).is_empty(); };
     if (!std::ranges::any_of(later_, meets))
         return false;
     WaitBlit();

@@ -74,6 +74,3 @@ private:
     bool has_told_ = false;  // the log, that photos wait for the window
     news news_ = news::none;
 };
-
-// What two rectangles have in common; empty for nothing.
-tg_gui_rect tg_gui_meeting(const tg_gui_rect& one, const tg_gui_rect& other);

@@ -134,7 +134,7 @@ tg_gui_amiga_backend::off_screen::~off_screen()
 
 void tg_gui_amiga_backend::copy_to_window(const tg_gui_rect& area)
 {
-    const tg_gui_rect seen = tg_gui_meeting(area, buffer_target_.whole());
+    const tg_gui_rect seen = area.meeting(buffer_target_.whole());
     if (!seen.is_empty())
         BltBitMapRastPort(buffer_, seen.x, seen.y, window_->RPort, window_target_.x + seen.x, window_target_.y + seen.y,
                           seen.width, seen.height, MINTERM_COPY);

@@ -1,23 +1,16 @@
 // When what is painted, and how much of it is shown.
 #include <algorithm>
 
-#include "dos.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_log.hpp"
+#include "tg_platform.hpp"
 
 namespace {
 
 // --- slow paints ---
-
-std::int64_t milliseconds_now()
-{
-    DateStamp_t now{};
-    DateStamp(&now);
-    return (std::int64_t{now.ds_Days} * 1440 + now.ds_Minute) * 60'000 + now.ds_Tick * 1000 / 50;
-}
 
 // Tells the log about what took too long, but not for ever.
 class slow_log {
@@ -28,7 +21,7 @@ public:
     std::optional<std::int64_t> since(std::int64_t start)
     {
         constexpr int most_lines = 40;
-        const std::int64_t taken = milliseconds_now() - start;
+        const std::int64_t taken = tg_platform_milliseconds() - start;
         if (taken < longest_ || !tg_gui_log_is_enabled() || lines_ == most_lines)
             return std::nullopt;
         ++lines_;
@@ -51,13 +44,12 @@ void log_slow_paint(const tg_gui_amiga_backend::text_counts& texts, std::int64_t
 // --- the whole window ---
 
 // A run's first paint tells how far it got: graphics drivers differ most there.
+bool is_first = true;
+
 void log_first(std::string_view step)
 {
-    static bool is_first = true;
     if (is_first)
         tg_gui_log(step);
-    if (step.ends_with("done"))
-        is_first = false;
 }
 
 void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
@@ -74,11 +66,10 @@ void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
 
 void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
-    static bool is_first = true;
     {
         const tg_gui_amiga_backend::off_screen behind(backend);
         log_first("paint1: off-screen render start");
-        tg_gui_prim_trail(std::exchange(is_first, false));
+        tg_gui_prim_trail(is_first);
         backend.forget_popups();
         tg_gui_paint(state, backend, {.clear_background = true});
         tg_gui_prim_trail(false);
@@ -132,10 +123,11 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
     if (backend.window() == nullptr)
         return;
-    const std::int64_t start = milliseconds_now();
+    const std::int64_t start = tg_platform_milliseconds();
     backend.texts = {};
     backend.forget_photos();
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
+    is_first = false;
     log_slow_paint(backend.texts, start);
 }
 
@@ -174,7 +166,7 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
             tg_gui_paint_caret(state, backend);
         }
         const tg_gui_rect region = caret_region(state, backend);
-        const bool is_inside = !region.is_empty() && tg_gui_meeting(region, backend.whole()) == region;
+        const bool is_inside = !region.is_empty() && region.meeting(backend.whole()) == region;
         backend.copy(is_inside ? region : backend.whole());
     }
     backend.report();
@@ -183,7 +175,7 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
 void tg_gui_window_paint_composer_edit(tg_gui_state& state, tg_gui_amiga_backend& backend, std::int32_t height_before,
                                        bool layout_changed)
 {
-    const std::int64_t start = milliseconds_now();
+    const std::int64_t start = tg_platform_milliseconds();
     const std::int32_t height = tg_gui_input_layout_height(state, backend);
     const bool row_only = !layout_changed && !state.mentions.open && height_before >= 1 && height_before == height;
     row_only ? tg_gui_window_paint_caret(state, backend) : tg_gui_window_paint(state, backend);

@@ -183,8 +183,8 @@ TEST_F(window_input, lists_people_to_mention)
     EXPECT_EQ(12, list->top);
     EXPECT_EQ(13, tg_gui_mention_click(*state, window, list->area.x + 5, list->area.y + 2 + list->row_height));
     EXPECT_EQ("100%\na\n...\n", tg_gui_requester_text("100%\n\x1C"
-                                                       "a\nb",
-                                                       2));
+                                                      "a\nb",
+                                                      2));
 }
 
 TEST(poll_draft, closes_its_gaps)

@@ -75,7 +75,6 @@ inline constexpr std::uint8_t FPF_DESIGNED = 1;
 struct TextAttr {
     std::string ta_Name;
     std::uint16_t ta_YSize = 0;
-    std::uint8_t ta_Style = 0;
     std::uint8_t ta_Flags = 0;
 };
 
@@ -115,8 +114,6 @@ struct RastPort {
     ::Layer* Layer = nullptr;  // null for a bitmap that is no window's
     TextFont* Font = nullptr;
     std::int32_t FgPen = 1;
-    std::int32_t BgPen = 0;
-    draw_mode DrawMode = JAM1;
     std::uint8_t AlgoStyle = 0;
     std::int32_t cp_x = 0;
     std::int32_t cp_y = 0;

@@ -14,15 +14,10 @@ void SetAPen(RastPort* port, std::int32_t pen)
     port->FgPen = pen;
 }
 
-void SetBPen(RastPort* port, std::int32_t pen)
-{
-    port->BgPen = pen;
-}
+// With JAM1 nothing is drawn in the second pen, and there is no other mode.
+void SetBPen(RastPort* /*port*/, std::int32_t /*pen*/) {}
 
-void SetDrMd(RastPort* port, draw_mode mode)
-{
-    port->DrawMode = mode;
-}
+void SetDrMd(RastPort* /*port*/, draw_mode /*mode*/) {}
 
 void Move(RastPort* port, std::int32_t x, std::int32_t y)
 {

@@ -77,7 +77,8 @@ std::optional<std::string> receive(const open_file& socket, int flags)
 
 bool send_whole(const open_file& socket, std::string_view packet, int flags)
 {
-    return send(socket.descriptor(), packet.data(), packet.size(), MSG_NOSIGNAL | flags) == static_cast<ssize_t>(packet.size());
+    return send(socket.descriptor(), packet.data(), packet.size(), MSG_NOSIGNAL | flags) ==
+           static_cast<ssize_t>(packet.size());
 }
 
 }  // namespace

@@ -6,7 +6,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <csignal>
@@ -17,6 +16,7 @@
 #include <utility>
 #include <vector>
 
+#include "processes.hpp"
 #include "signals.hpp"
 
 extern char** environ;
@@ -70,13 +70,6 @@ std::vector<std::string> environment()
     return all;
 }
 
-std::vector<char*> pointers_to(std::vector<std::string>& words)
-{
-    std::vector<char*> pointers(words.size() + 1);
-    std::ranges::transform(words, pointers.begin(), [](std::string& word) { return word.data(); });
-    return pointers;
-}
-
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
 {
     std::vector<std::string> words{"yad",
@@ -88,7 +81,7 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
     if (question.drawers_only)
         words.emplace_back("--directory");
     if (!question.drawer.empty())
-        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
+        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/"));
     std::vector<std::string> settings = environment();
 
     const std::vector<char*> arguments = pointers_to(words);
@@ -139,9 +132,7 @@ std::optional<std::string> ask_with_dialogue(const file_question& question,
     std::optional<std::string> path = read_text(answer.ends[0], reading::all);
     if (!path)
         kill(dialogue, SIGTERM);
-    int status = 0;
-    while (waitpid(dialogue, &status, 0) < 0 && errno == EINTR) {
-    }
+    const int status = wait_for_end(dialogue);
     if (!path || !WIFEXITED(status) || WEXITSTATUS(status) != 0)
         return {};
     if (path->ends_with('\n'))

@@ -117,16 +117,17 @@ bool sdl_display::start()
     const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
     const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
     sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
-    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
+    constexpr auto hints = std::to_array<std::pair<const char*, const char*>>({
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Without D-Bus, what SDL has once told the X server about it holds until the program ends.
         {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
         {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"},
+        {SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, "1"},
         {SDL_HINT_APP_NAME, "Sorvane"},
         {SDL_HINT_IME_SHOW_UI, "1"},
-    }};
+    });
     for (const auto& [name, value] : hints)
         sdl_.SetHint(name, value);
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)

@@ -28,7 +28,6 @@ std::uint32_t flags_of(const frame_wish& wish)
 sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(library)
 {
     const auto somewhere = static_cast<int>(SDL_WINDOWPOS_UNDEFINED);
-    sdl_.SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, wish.takes_keyboard ? "0" : "1");
     window_ = sdl_.CreateWindow(wish.title.c_str(), wish.left.value_or(somewhere), wish.top.value_or(somewhere),
                                 wish.width, wish.height, flags_of(wish));
     if (window_ == nullptr)
@@ -114,7 +113,7 @@ void sdl_frame::take_keyboard()
     sdl_.RaiseWindow(window_);
 }
 
-std::optional<bool> sdl_frame::has_keyboard() const
+bool sdl_frame::has_keyboard() const
 {
     return (sdl_.GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS) != 0;
 }

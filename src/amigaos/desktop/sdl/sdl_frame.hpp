@@ -27,7 +27,7 @@ public:
     void set_title(const std::string& title) override;
     void to_front() override;
     void take_keyboard() override;
-    std::optional<bool> has_keyboard() const override;
+    bool has_keyboard() const override;
 
 private:
     const sdl_library& sdl_;

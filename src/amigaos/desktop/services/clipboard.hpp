@@ -19,7 +19,6 @@ struct IOClipReq : IORequest {
     std::uint32_t io_Length = 0;
     std::uint32_t io_Offset = 0;
     std::uint32_t io_Actual = 0;
-    std::int32_t io_ClipID = 0;
 
     void begin() override;
     void abort() override {}  // everything is done at once

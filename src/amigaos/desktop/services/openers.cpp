@@ -52,7 +52,7 @@ std::string address_of(std::string_view path)
     return address;
 }
 
-std::vector<std::string> content_of(const char* drawer)
+std::vector<std::string> names_in(const char* drawer)
 {
     std::vector<std::string> names;
     DIR* const directory = opendir(drawer);
@@ -84,7 +84,7 @@ bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
 bool ChangeWorkbenchSelection(const char* drawer, const icon_hook& hook)
 {
     std::string selected;
-    for (const std::string& name : content_of(drawer))
+    for (const std::string& name : names_in(drawer))
         if (hook(name.c_str()) == icon_pick::select)
             selected += (selected.empty() ? "" : ",") + address_of(std::string(drawer) + "/" + name);
     if (selected.empty())

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <spawn.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <array>
@@ -12,10 +11,12 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "display_charset.hpp"
 #include "events.hpp"
 #include "names.hpp"
+#include "processes.hpp"
 #include "public_port.hpp"
 #include "rexxsyslib.hpp"
 
@@ -40,7 +41,7 @@ std::optional<std::string> script_file(const RexxMsg& message)
 }
 
 // The process has nothing of the program's but the stream for its result.
-pid_t start(std::array<std::string, 4> words, int result)
+pid_t start(std::vector<std::string> words, int result)
 {
     constexpr int result_stream = 3;
     posix_spawn_file_actions_t files;
@@ -59,9 +60,7 @@ pid_t start(std::array<std::string, 4> words, int result)
     posix_spawnattr_setsigmask(&manner, &signals);
     posix_spawnattr_setflags(&manner, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);
 
-    std::array<char*, 5> arguments{};
-    for (std::size_t index = 0; index < words.size(); ++index)
-        arguments[index] = words[index].data();
+    const std::vector<char*> arguments = host::pointers_to(words);
     pid_t process = -1;
     if (posix_spawn(&process, arguments[0], &files, &manner, arguments.data(), environ) != 0)
         process = -1;
@@ -95,7 +94,7 @@ public:
             text_.append(piece.data(), static_cast<std::size_t>(count));
             return;
         }
-        waitpid(process_, nullptr, 0);
+        host::wait_for_end(process_);
         message_.rm_Result1 = failed;
         const char* const end = text_.data() + text_.size();
         const auto code = std::from_chars(text_.data(), end, message_.rm_Result1);
@@ -140,11 +139,8 @@ public:
 
     void serve() override
     {
-        while (!port_.mp_MsgList.empty()) {
-            Message* const message = port_.mp_MsgList.front();
-            port_.mp_MsgList.pop_front();
-            run(static_cast<RexxMsg&>(*message));
-        }
+        while (auto* const message = GetMsg<RexxMsg>(&port_))
+            run(*message);
     }
 
 private:

@@ -123,8 +123,7 @@ void desktop::ask_for_focus()
 {
     focus_counts_.reset();
     for (open_window* const window : windows_)
-        if (const std::optional<bool> has_keyboard = window->shown->has_keyboard())
-            note_focus(*window, *has_keyboard);
+        note_focus(*window, window->shown->has_keyboard());
 }
 
 void desktop::tick()

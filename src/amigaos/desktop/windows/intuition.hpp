@@ -20,10 +20,6 @@ struct Screen {
     std::int32_t Width = 0;
     std::int32_t Height = 0;
     std::int32_t BarHeight = 0;  // less one row
-    std::int32_t WBorLeft = 0;
-    std::int32_t WBorTop = 0;
-    std::int32_t WBorRight = 0;
-    std::int32_t WBorBottom = 0;
     const TextAttr* Font = nullptr;
     ::ViewPort ViewPort;
     ::RastPort RastPort;
@@ -99,7 +95,6 @@ inline constexpr std::uint16_t IEQUALIFIER_AMIGA = 0x00C0;
 // The code of EXTENDEDMOUSE for the wheel.
 inline constexpr std::uint16_t IMSGCODE_INTUIWHEELDATA = 1;
 struct IntuiWheelData {
-    std::int16_t WheelX = 0;
     std::int16_t WheelY = 0;  // below 0 is up, away from the user
 };
 
@@ -159,9 +154,9 @@ struct WindowTags {
     std::int32_t WA_InnerHeight = 0;
     std::int32_t WA_MinWidth = 0;
     std::int32_t WA_MinHeight = 0;
-    std::int32_t WA_MaxWidth = 65535;
-    std::int32_t WA_MaxHeight = 65535;
-    const char* WA_Title = nullptr;  // the text must last as long as the window shows it
+    std::int32_t WA_MaxWidth = 65535;   // AmigaOS
+    std::int32_t WA_MaxHeight = 65535;  // AmigaOS
+    const char* WA_Title = nullptr;     // the text must last as long as the window shows it
     std::uint32_t WA_IDCMP = 0;
     Screen* WA_CustomScreen = nullptr;  // with neither of the two, the default public screen
     Screen* WA_PubScreen = nullptr;
@@ -171,7 +166,6 @@ struct WindowTags {
     bool WA_CloseGadget = false;  // a window with a drag bar but without this one never takes the keyboard
     bool WA_IconifyGadget = false;
     bool WA_SizeGadget = false;
-    bool WA_Activate = false;
     bool WA_RMBTrap = false;
     bool WA_ReportMouse = false;    // moves without a button held
     bool WA_AutoAdjust = false;     // moved and made smaller as the screen needs it
@@ -186,7 +180,7 @@ Window* OpenWindowTagList(const WindowTags& tags);
 void CloseWindow(Window* window);
 
 // At once as far as WFLG_WINDOWACTIVE tells. A second later the flag is what the user really has
-// in front, where the display knows.
+// in front.
 void ActivateWindow(Window* window);
 void WindowToFront(Window* window);
 void MoveWindow(Window* window, std::int32_t to_the_right, std::int32_t down);

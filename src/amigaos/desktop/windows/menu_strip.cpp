@@ -12,11 +12,6 @@ constexpr int margin = 8;
 constexpr int line_height = 7;  // of one between items
 constexpr int shortcut_gap = 24;
 
-bool holds(const area& place, int x, int y)
-{
-    return !place.meeting({x, y, 1, 1}).is_empty();
-}
-
 std::string shortcut(const labelled_item& item)
 {
     return item.command != nullptr ? std::string("A+") + item.command : std::string();
@@ -95,11 +90,11 @@ bool menu_strip::point_at(int x, int y)
     const placed_menu* const was_open = open_;
     const placed_item* const was_chosen = std::exchange(chosen_, nullptr);
     for (const placed_menu& menu : menus_)
-        if (holds(menu.title, x, y))
+        if (menu.title.contains(x, y))
             open_ = &menu;
     if (open_ != nullptr)
         for (const placed_item& item : open_->items)
-            if (holds(item.place, x, y) && item.item->can_be_chosen())
+            if (item.place.contains(x, y) && item.item->can_be_chosen())
                 chosen_ = &item;
     return open_ != was_open || chosen_ != was_chosen;
 }

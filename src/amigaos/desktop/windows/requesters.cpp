@@ -127,9 +127,8 @@ void paint(const SysRequest& requester)
 
 const SysRequest::button* button_at(const SysRequest& requester, const IntuiMessage& message)
 {
-    const host::area pointer{message.MouseX, message.MouseY, 1, 1};
-    const auto found = std::ranges::find_if(requester.buttons, [&pointer](const SysRequest::button& button) {
-        return !button.place.meeting(pointer).is_empty();
+    const auto found = std::ranges::find_if(requester.buttons, [&message](const SysRequest::button& button) {
+        return button.place.contains(message.MouseX, message.MouseY);
     });
     return found != requester.buttons.end() ? &*found : nullptr;
 }

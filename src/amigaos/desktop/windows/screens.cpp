@@ -68,7 +68,6 @@ Screen* OpenScreenTagList(const ScreenTags& tags)
     wish.title = tags.SA_Title;
     wish.width = screen->Width;
     wish.height = screen->Height;
-    wish.takes_keyboard = false;
     screen->backdrop = host::make_window(wish, *screen);
     if (screen->backdrop == nullptr)
         return fail();

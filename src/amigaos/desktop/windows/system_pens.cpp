@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "pens.hpp"
+
 namespace {
 
 // In the order of `look`.
@@ -11,10 +13,8 @@ constexpr std::array<std::uint32_t, 7> colours{0xC8C8C8, 0x000000, 0x888888, 0xF
 
 host::system_pens::system_pens(ColorMap* all) : colours_(all)
 {
-    constexpr std::uint32_t full_width = 0x01010101;
     std::ranges::transform(colours, pens_.begin(), [all](std::uint32_t colour) {
-        return ObtainBestPen(all, (colour >> 16 & 0xFF) * full_width, (colour >> 8 & 0xFF) * full_width,
-                             (colour & 0xFF) * full_width);
+        return static_cast<pen_table*>(all)->obtain_best(colour, {});
     });
 }
 

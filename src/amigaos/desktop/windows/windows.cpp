@@ -29,7 +29,6 @@ host::frame_wish wish_of(const WindowTags& tags, const host::open_screen& screen
     wish.least_width = tags.WA_MinWidth;
     wish.least_height = tags.WA_MinHeight;
     wish.can_be_sized = tags.WA_SizeGadget;
-    wish.takes_keyboard = tags.WA_Activate;
     if (tags.WA_AutoAdjust) {
         wish.width = std::min(wish.width, screen.Width);
         wish.height = std::min(wish.height, screen.Height);
@@ -144,14 +143,12 @@ Window* OpenWindowTagList(const WindowTags& tags)
     }
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
-    window->takes_keyboard = tags.WA_CloseGadget && !tags.WA_Borderless;
+    window->takes_keyboard = wish.kind == host::frame_kind::window;
     window->can_be_iconified = tags.WA_IconifyGadget;
     window->tells_all_moves = tags.WA_ReportMouse;
     window->tells_refresh = !tags.WA_NoCareRefresh;
     ModifyIDCMP(window.get(), tags.WA_IDCMP);
     desktop->add(*window);
-    if (tags.WA_Activate)
-        desktop->activate(*window);
     return window.release();
 }
 

@@ -122,8 +122,7 @@ TEST(drawing, stays_inside_the_bitmap)
         RectFill(&paper.port, corners[0], corners[1], corners[2], corners[3]);
         for (int y = 0; y < 8; ++y)
             for (int x = 0; x < 10; ++x)
-                EXPECT_EQ(!changed.meeting({x, y, 1, 1}).is_empty(),
-                          paper.bitmap.row(y)[static_cast<std::size_t>(x)] == ink)
+                EXPECT_EQ(changed.contains(x, y), paper.bitmap.row(y)[static_cast<std::size_t>(x)] == ink)
                     << x << "," << y;
         EXPECT_EQ(changed, paper.bitmap.take_change());
     }

@@ -53,7 +53,7 @@ TEST(file_dialogue, enters_a_drawer_where_a_file_is_wanted)
         fs::remove("asked");
         unsigned long window = 0;
         const auto note_window = [&window](unsigned long number) { window = number; };
-        EXPECT_EQ(one.chosen, host::ask_with_dialogue({"Send", ".", "", one.drawers_only}, note_window)) << one.answers;
+        EXPECT_EQ(one.chosen, host::ask_with_dialogue({"Send", ".", one.drawers_only}, note_window)) << one.answers;
         EXPECT_EQ(one.asked, read_file("asked"));
         EXPECT_EQ(42, window);
     }
