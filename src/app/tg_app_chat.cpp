@@ -64,7 +64,7 @@ int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app
 {
     // For the key file.
     tg_file_make_data_drawer();
-    const tg_app_login_turn turn;
+    const tg_file_turn turn(tg_app_login_turn_file);
     if (turn.is_taken()) {
         tg_print(stdout, "Another Sorvane is logging in here. Go on there, or end it first.\n");
         return failed;

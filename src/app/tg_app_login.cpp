@@ -1,33 +1,10 @@
 #include "tg_app_login.hpp"
 
-#include <cerrno>
-
-#include "newlib.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_terminal.hpp"
-
-namespace {
-
-constexpr const char* turn_file = "data/telegram-login.turn";
-
-}  // namespace
-
-tg_app_login_turn::tg_app_login_turn()
-    // On a disk that can't be written the login itself will say so.
-    : file_(newlib::fopen_if_free(turn_file, 0600)), is_taken_(file_ == nullptr && errno == EBUSY)
-{
-}
-
-tg_app_login_turn::~tg_app_login_turn()
-{
-    if (file_ == nullptr)
-        return;
-    std::fclose(file_);
-    newlib::remove_in_turn(turn_file);
-}
 
 bool tg_app_login_key_to_auth(const char* auth_file)
 {

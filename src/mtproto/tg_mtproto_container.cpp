@@ -43,11 +43,11 @@ std::optional<tg_mtproto_rpc_result> tg_mtproto_find_rpc_result(tg_bytes_in body
     });
 }
 
-std::optional<tg_mtproto_bad_msg> tg_mtproto_find_bad_msg(tg_bytes_in body, std::uint64_t bad_msg_id)
+std::optional<tg_mtproto_bad_msg> tg_mtproto_find_bad_msg(tg_bytes_in body, std::optional<std::uint64_t> bad_msg_id)
 {
     return first_of(body, [bad_msg_id](tg_bytes_in object) {
         const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_parse_bad_msg_notification(object);
-        return notice && notice->bad_msg_id == bad_msg_id ? notice : std::nullopt;
+        return notice && notice->bad_msg_id == bad_msg_id.value_or(notice->bad_msg_id) ? notice : std::nullopt;
     });
 }
 

@@ -28,5 +28,7 @@ private:
 };
 
 std::optional<tg_mtproto_rpc_result> tg_mtproto_find_rpc_result(tg_bytes_in body, std::uint64_t req_msg_id);
-std::optional<tg_mtproto_bad_msg> tg_mtproto_find_bad_msg(tg_bytes_in body, std::uint64_t bad_msg_id);
+// About this message, or about any.
+std::optional<tg_mtproto_bad_msg> tg_mtproto_find_bad_msg(tg_bytes_in body,
+                                                          std::optional<std::uint64_t> bad_msg_id = std::nullopt);
 bool tg_mtproto_body_is_expected_pong(tg_bytes_in body, std::uint64_t ping_id);

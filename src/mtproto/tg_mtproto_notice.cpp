@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_mtproto_container.hpp"
+
 namespace {
 
 using kind = tg_mtproto_message_kind;
@@ -86,4 +88,11 @@ bool tg_mtproto_heed_bad_msg(tg_mtproto_auth_context& context, const tg_mtproto_
         default:
             return false;
     }
+}
+
+void tg_mtproto_heed_refused_ack(tg_mtproto_auth_context& context, tg_bytes_in body)
+{
+    const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(body);
+    if (notice && (notice->error_code == wrong_salt || notice->error_code == msg_id_too_high))
+        (void)tg_mtproto_heed_bad_msg(context, *notice);
 }

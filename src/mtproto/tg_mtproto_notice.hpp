@@ -19,6 +19,8 @@ std::uint32_t tg_mtproto_constructor_of(tg_bytes_in object);
 tg_mtproto_message_kind tg_mtproto_kind_of(std::uint32_t constructor);
 
 // Puts right what the server found wrong with a request that still waits, so that it can be sent
-// again. False when there is nothing to put right. A notice about any other message may be an old
-// one that somebody sent again, and isn't heeded.
+// again. False when there is nothing to put right.
 [[nodiscard]] bool tg_mtproto_heed_bad_msg(tg_mtproto_auth_context& context, const tg_mtproto_bad_msg& notice);
+// The same for a notice about an acknowledgement, when a new message holds one. The next acknowledgement is
+// that of the notice: with the same salt or clock it would be refused as well, and so on for ever.
+void tg_mtproto_heed_refused_ack(tg_mtproto_auth_context& context, tg_bytes_in body);

@@ -38,8 +38,18 @@ struct query {
     {
         ending end = send();
         while (!end)
-            end = silence.lasts(idle_limit) ? fall_silent() : receive();
+            end = is_silent() ? fall_silent() : receive();
         return *end;
+    }
+
+    // A clock that was put ahead looks like silence, and so does a computer that was asleep: the answer may
+    // have come meanwhile, or be about to.
+    bool is_silent()
+    {
+        constexpr std::uint32_t last_chance = 1;
+        tg_net_reason reason;
+        return silence.lasts(idle_limit) &&
+               tg_net_poll_readable(context.connection, reason, last_chance) == tg_net_readable::no;
     }
 
     ending send()

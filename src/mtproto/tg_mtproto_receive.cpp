@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "tg_mtproto_container.hpp"
+#include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_transport.hpp"
 
@@ -75,6 +76,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
     tg_mtproto_ack_encrypted_message(context, message, report);
     if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
+    tg_mtproto_heed_refused_ack(context, message.body());
     tg_chat_notify_collect(message.body());
     return true;
 }

@@ -1,6 +1,7 @@
 #include "tg_file.hpp"
 
 #include <array>
+#include <cerrno>
 #include <cstring>
 #include <utility>
 
@@ -280,6 +281,19 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     if (access == tg_file_access::owner)
         unbuffered(file.stream_);
     return file;
+}
+
+tg_file_turn::tg_file_turn(const char* path)
+    : path_(path), file_(newlib::fopen_if_free(path, 0600)), is_taken_(file_ == nullptr && errno == EBUSY)
+{
+}
+
+tg_file_turn::~tg_file_turn()
+{
+    if (file_ == nullptr)
+        return;
+    std::fclose(file_);
+    newlib::remove_in_turn(path_);
 }
 
 tg_file_lines::tg_file_lines(const char* path, std::span<char> room)

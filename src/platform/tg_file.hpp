@@ -94,6 +94,24 @@ private:
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
 
+// For what takes minutes and only one program can do at a time in a drawer: the first one has its turn as long
+// as this lives, or until it is killed. The file is for nothing else.
+class [[nodiscard]] tg_file_turn {
+public:
+    explicit tg_file_turn(const char* path);
+    tg_file_turn(const tg_file_turn&) = delete;
+    tg_file_turn& operator=(const tg_file_turn&) = delete;
+    ~tg_file_turn();
+
+    // Whether it is another program's. A disk that can't be written has no turns, and will soon say so.
+    bool is_taken() const { return is_taken_; }
+
+private:
+    const char* path_;
+    std::FILE* file_;
+    bool is_taken_;
+};
+
 // An existing file, line by line, whatever its length:
 //
 //     std::array<char, 512> room;

@@ -156,10 +156,11 @@ void double_click(script& user, words& what)
     user.insert({"click " + place, "press left " + place, "release left " + place});
 }
 
-// The menu button is held all the time. All items but the last are picked by the select button.
+// The menu button is held all the time. All items but the last are picked by the select button. Where the
+// pointer was, the button may be for something else.
 void pick_in_menu(script& user, words& what)
 {
-    std::deque<std::string> steps{"press right 1 1", "move " + what.next()};
+    std::deque<std::string> steps{"move 1 1", "press right 1 1", "move " + what.next()};
     std::string item = what.next();
     while (!what.are_over()) {
         steps.push_back("press left " + item);

@@ -176,6 +176,36 @@ TEST_F(query, follows_the_server_s_clock)
     }
 }
 
+// Each refusal is acknowledged, too.
+TEST_F(query, has_no_endless_quarrel_about_acknowledgements)
+{
+    using kind = tg_mtproto_arrival::kind;
+    tg_net_set_connect_timeout_seconds(1);
+    constexpr std::uint64_t an_hour = std::uint64_t{3600} << 32;
+    // As after a clock that was ahead. The data centre's own isn't taken for true any more.
+    datacentre.set_clock(0);
+    for (const bool was_ahead : {false, true}) {
+        connect();
+        ask();
+        if (was_ahead)
+            context.msg_id_floor += an_hour;
+        else
+            ++context.session.server_salt;
+        datacentre.push("updatesTooLong()");
+        int messages = 0;
+        while (messages < 10 && tg_mtproto_receive_message(context).what == kind::message) {
+            ++messages;
+            EXPECT_TRUE(tg_mtproto_accept_message(context, {log, "test"}));
+        }
+        EXPECT_GE(3, messages) << was_ahead;
+    }
+}
+
+TEST_F(query, has_its_answer_also_when_the_clock_jumped_past_all_limits)
+{
+    EXPECT_EQ(answered, ask("", 4, 0));
+}
+
 TEST_F(query, stops_when_the_user_wants_it)
 {
     tg_net_set_break_check([] { return 1; });

@@ -16,12 +16,20 @@ using result = tg_update_result;
 constexpr const char* program = "PROGDIR:Sorvane";
 constexpr const char* new_program = "PROGDIR:Sorvane.new";
 constexpr const char* old_program = "PROGDIR:Sorvane.old";
+constexpr const char* turn_file = "PROGDIR:Sorvane.turn";
 constexpr const char* manifest_file = "data/telegram-update-manifest.txt";
 
 result refuse(tg_update_source& source, result how, const tg_wording& reason)
 {
     source.reason = tg_str(reason);
     return how;
+}
+
+// Two programs would take each other's files away.
+result refuse_second(tg_update_source& source)
+{
+    source.reason = "Another Sorvane is updating here just now";
+    return result::failed;
 }
 
 result fetch(tg_update_source& source, const tg_update_manifest_entry& entry, const char* destination)
@@ -182,6 +190,9 @@ tg_update_result tg_mtproto_update_install_on(tg_update_source& source, std::str
     source.reason.clear();
     if (!can_install(version))
         return refuse(source, result::no_update, {1805, "No update to install"});
+    const tg_file_turn turn(turn_file);
+    if (turn.is_taken())
+        return refuse_second(source);
     tg_update_manifest manifest;
     const result announced = fetch_manifest(source, version, manifest);
     if (announced == result::not_there)
@@ -205,6 +216,9 @@ tg_update_result tg_mtproto_language_fetch_on(tg_update_source& source, tg_catal
     source.reason.clear();
     if (tg_locale_wanted(0).empty())
         return result::no_language;
+    const tg_file_turn turn(turn_file);
+    if (turn.is_taken())
+        return refuse_second(source);
     tg_update_manifest manifest;
     if (const result fetched = fetch_manifest(source, tg_version, manifest); fetched != result::done)
         return fetched;

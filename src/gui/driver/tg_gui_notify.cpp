@@ -47,11 +47,6 @@ tg_plain_text<64> name_and_count(const tg_gui_state& state, const char* word)
     return text;
 }
 
-bool has_passed(const tg_gui_ring_entry& entry, std::int64_t now, std::uint32_t quiet)
-{
-    return now - entry.last_ring >= std::int64_t{quiet};
-}
-
 // In groups the sender's name comes first.
 tg_display_text<96> words_of(const tg_chat_notify_slot& news)
 {
@@ -245,7 +240,7 @@ void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bool sile
     auto* entry = std::ranges::find(news.rings, peer, &tg_gui_ring_entry::peer);
     if (entry == news.rings.end()) {
         entry = std::ranges::find_if(news.rings, [&](const tg_gui_ring_entry& each) {
-            return !each.peer || (!each.pending && has_passed(each, now, news.quiet_seconds));
+            return !each.peer || (!each.pending && tg_notify_quiet_is_over(each.last_ring, now, news.quiet_seconds));
         });
         if (entry == news.rings.end())
             return;
@@ -263,7 +258,7 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& st
         if (!entry.peer)
             continue;
         if (!entry.pending) {
-            if (entry.last_ring > 0 && has_passed(entry, local_time, news.quiet_seconds))
+            if (entry.last_ring > 0 && tg_notify_quiet_is_over(entry.last_ring, local_time, news.quiet_seconds))
                 entry = {};
             continue;
         }

@@ -192,8 +192,12 @@ bool tg_notify_should_ring(const tg_notify_case& news)
     // Groups are quiet unless the user wants to hear them.
     if (is_unwanted || !(is_chat || (is_group && news.rule == ring)))
         return false;
-    return news.quiet_seconds == 0 || news.last_ring == 0 ||
-           news.local_time - news.last_ring >= std::int64_t{news.quiet_seconds};
+    return news.last_ring == 0 || tg_notify_quiet_is_over(news.last_ring, news.local_time, news.quiet_seconds);
+}
+
+bool tg_notify_quiet_is_over(std::int64_t last_ring, std::int64_t now, std::uint32_t quiet_seconds)
+{
+    return now < last_ring || now - last_ring >= std::int64_t{quiet_seconds};
 }
 
 void tg_notify_chime_render(std::span<std::int8_t, tg_notify_chime_length> samples)

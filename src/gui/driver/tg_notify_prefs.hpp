@@ -44,6 +44,9 @@ struct tg_notify_case {
     std::uint32_t quiet_seconds = 0;
 };
 bool tg_notify_should_ring(const tg_notify_case& news);
+// Whether a chat that rang then may ring again. A clock that was put back since doesn't tell, and would keep
+// the chat quiet until it is where it was.
+bool tg_notify_quiet_is_over(std::int64_t last_ring, std::int64_t now, std::uint32_t quiet_seconds);
 
 // 22,050 samples in a second, signed, 8 bits each.
 inline constexpr std::size_t tg_notify_chime_length = 4840;

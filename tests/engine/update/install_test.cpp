@@ -281,6 +281,20 @@ TEST_F(update_install, puts_nothing_else_there_when_several_programs_update)
     EXPECT_TRUE(can_be_started("Sorvane"));
 }
 
+TEST_F(update_install, is_for_one_program_at_a_time)
+{
+    release("0.9", new_version);
+    {
+        const tg_file_turn others("PROGDIR:Sorvane.turn");
+        for (const result second : {install(), fetch_language()}) {
+            EXPECT_EQ(result::failed, second);
+            EXPECT_EQ("Another Sorvane is updating here just now", source.reason);
+        }
+    }
+    EXPECT_EQ(result::done, install());
+    EXPECT_FALSE(fs::exists("Sorvane.turn"));
+}
+
 TEST_F(update_install, survives_a_full_disk)
 {
     connect();

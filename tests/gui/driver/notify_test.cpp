@@ -145,6 +145,10 @@ TEST_F(notifications, ring_once_in_a_while)
     tg_peer_notify_store(bob, {.mute_until = 1500});
     EXPECT_EQ("no", rings_at(1400));
     EXPECT_EQ("chime.iff", rings_at(1500));
+    // The clock was put back.
+    tg_peer_notify_store(bob, {});
+    EXPECT_EQ("chime.iff", rings_at(700));
+    EXPECT_EQ("no", rings_at(759));
 }
 
 TEST(notify_preferences, are_read_as_they_were_written)

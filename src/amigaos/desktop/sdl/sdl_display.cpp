@@ -117,20 +117,21 @@ bool sdl_display::start()
     const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
     const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
     sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
-    constexpr std::array<std::pair<const char*, const char*>, 6> hints{{
+    constexpr auto hints = std::to_array<std::pair<const char*, const char*>>({
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
+        // Without D-Bus, what SDL has once told the X server about it holds until the program ends.
+        {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"},
         // Pictures are painted in memory: showing them through the graphics card takes longer.
         {SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"},
         {SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"},
         {SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, "1"},
         {SDL_HINT_APP_NAME, "Sorvane"},
         {SDL_HINT_IME_SHOW_UI, "1"},
-    }};
+    });
     for (const auto& [name, value] : hints)
         sdl_.SetHint(name, value);
     if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
-    sdl_.EnableScreenSaver();
     // Whoever closes a window on the way out would wait for an answer for ever.
     x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     return true;
@@ -181,11 +182,12 @@ std::unique_ptr<frame> sdl_display::open(const frame_wish& wish)
     return opened;
 }
 
-// An input method has a connection of its own.
+// An input method has a connection of its own, on which it says something only to who has the keyboard.
 std::optional<std::chrono::milliseconds> sdl_display::patience() const
 {
     constexpr std::chrono::milliseconds unnoticed{20};
-    return connection_ < 0 || std::getenv("XMODIFIERS") != nullptr ? std::optional(unnoticed) : std::nullopt;
+    const bool may_compose = std::getenv("XMODIFIERS") != nullptr && sdl_.GetKeyboardFocus() != nullptr;
+    return connection_ < 0 || may_compose ? std::optional(unnoticed) : std::nullopt;
 }
 
 std::optional<happening> sdl_display::next()

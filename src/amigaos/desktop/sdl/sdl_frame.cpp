@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "x11_window.hpp"
+
 namespace host {
 namespace {
 
@@ -42,8 +44,13 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
 
 sdl_frame::~sdl_frame()
 {
-    if (window_ != nullptr && !desktop_is_gone)
-        sdl_.DestroyWindow(window_);
+    if (window_ == nullptr || desktop_is_gone)
+        return;
+    const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_);
+    const unsigned long colours = on_x11 ? on_x11->colours() : 0;
+    sdl_.DestroyWindow(window_);
+    if (on_x11)
+        on_x11->free_colours(colours);
 }
 
 sdl_frame* sdl_frame::find(const sdl_library& library, std::uint32_t window)

@@ -19,7 +19,6 @@ public:
     CALL_OF_SDL(SetHint);
     CALL_OF_SDL(SetHintWithPriority);
     CALL_OF_SDL(InitSubSystem);
-    CALL_OF_SDL(EnableScreenSaver);
     CALL_OF_SDL(PollEvent);
     CALL_OF_SDL(GetDesktopDisplayMode);
     CALL_OF_SDL(GetNumVideoDisplays);
@@ -27,6 +26,7 @@ public:
 
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);
+    CALL_OF_SDL(GetKeyboardFocus);
     CALL_OF_SDL(GetWindowFromID);
     CALL_OF_SDL(GetWindowData);
     CALL_OF_SDL(SetWindowData);

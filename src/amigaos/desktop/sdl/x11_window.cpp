@@ -70,6 +70,30 @@ void x11_window::keep_in_front(unsigned long dialogue) const
     flush(server_);
 }
 
+unsigned long x11_window::colours() const
+{
+    host_library x11(library_name);
+    const auto ask = x11.find<decltype(&::XGetWindowAttributes)>("XGetWindowAttributes");
+    XWindowAttributes found{};
+    return x11.is_whole() && ask(server_, number_, &found) != 0 ? found.colormap : 0;
+}
+
+void x11_window::free_colours(unsigned long colours) const
+{
+    host_library x11(library_name);
+    const auto free = x11.find<decltype(&::XFreeColormap)>("XFreeColormap");
+    const auto settle = x11.find<decltype(&::XSync)>("XSync");
+    const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
+    if (!x11.is_whole() || colours == 0)
+        return;
+    settle(server_, 0);
+    // Another SDL may have freed it, and the library ends the program over such an error.
+    const XErrorHandler before = set_handler([](Display*, XErrorEvent*) { return 0; });
+    free(server_, colours);
+    settle(server_, 0);
+    set_handler(before);
+}
+
 void x11_window::on_lost_desktop(void (*tell)())
 {
     host_library x11(library_name);

@@ -16,6 +16,10 @@ public:
     // desktops and behind a tab, and all of them for a moment when it ends, which is the same to SDL.
     bool is_iconified() const;
     void keep_in_front(unsigned long dialogue) const;
+    // The table of colours that SDL made for it. SDL forgets it, and the server keeps it as long as the program
+    // runs: whoever closes the window has to free it behind that.
+    unsigned long colours() const;
+    void free_colours(unsigned long colours) const;
     int connection() const { return ConnectionNumber(server_); }
 
     // The X server's library ends the program when the server is gone. It calls this before.
