@@ -144,13 +144,13 @@ void terminal_writer::take_sequence(char byte, const terminal_charset* charset, 
 {
     if (byte >= '@' && byte <= '~') {
         finish_sequence(byte, out);
-    } else if (byte < ' ' || byte == '\x7F') {
-        take_text(byte, charset, out);  // the sequence was broken off
-    } else {
+    } else if (byte >= ' ' && byte < '@') {
         part_ = part::sequence;
         // One that is too long stays too long, and is dropped at its end.
         if (length_ < begun_.size())
             begun_[length_++] = byte;
+    } else {
+        take_text(byte, charset, out);  // the sequence was broken off
     }
 }
 

@@ -49,12 +49,12 @@ TEST(terminal_writer, shows_the_screens_pens_and_the_display_charset)
 TEST(terminal_writer, keeps_from_the_terminal_what_only_a_terminal_understands)
 {
     constexpr printed texts[] = {
-        {"a\33]52;c;aGk=\ab", "a52;c;aGk=\ab"},                      // the clipboard
-        {"\33P$q\33\\x\33", "$qx"},                                  // device control
-        {"\x90\x9D\x84x", "x"},                                      // the same as single bytes
-        {"\33[0 q\33[11{\33[>4;1m\33[?1049hx", "x"},                 // means something else, or nothing
-        {"\33[1\nx\33[2\33[Hx\x0E\x7F", "\nx\33[Hx"},                // broken off
-        {"\33[6n\33[5n\33[c\33[>c\33[?6n\x05\33[18t\33[21tx", "x"},  // questions
+        {"a\33]52;c;aGk=\ab", "a52;c;aGk=\ab"},                       // the clipboard
+        {"\33P$q\33\\x\33", "$qx"},                                   // device control
+        {"\x90\x9D\x84x", "x"},                                       // the same as single bytes
+        {"\33[0 q\33[11{\33[>4;1m\33[?1049hx", "x"},                  // means something else, or nothing
+        {"\33[1\nx\33[2\33[Hx\x0E\x7F\33[3\xFC", "\nx\33[Hx\u00fc"},  // broken off
+        {"\33[6n\33[5n\33[c\33[>c\33[?6n\x05\33[18t\33[21tx", "x"},   // questions
         {"\33[1111111111111111111111111111111111;1Hx", "x"},
     };
     for (const printed& text : texts)

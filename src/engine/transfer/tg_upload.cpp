@@ -131,14 +131,16 @@ bool has_room_in_album(tg_upload_kind kind)
 
 tg_upload_begun measure(tg_upload_state& upload)
 {
+    // Where `long` has 32 bits, it can't say how long a file of some gigabytes is. So this is asked first.
+    const bool is_too_large = std::fseek(upload.file, largest_file, SEEK_SET) == 0 && std::getc(upload.file) != EOF;
     const long size = std::fseek(upload.file, 0, SEEK_END) == 0 ? std::ftell(upload.file) : -1;
     std::rewind(upload.file);
+    if (is_too_large)
+        return tg_upload_begun::too_large;
     if (size < 0)
         return tg_upload_begun::unreadable;
     if (size == 0)
         return tg_upload_begun::empty;
-    if (size > static_cast<long>(largest_file))
-        return tg_upload_begun::too_large;
     upload.size = static_cast<std::uint32_t>(size);
     upload.part_count = (upload.size + part_size - 1) / part_size;
     return tg_upload_begun::started;

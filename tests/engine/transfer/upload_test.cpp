@@ -159,6 +159,8 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     write_file("empty", "");
     write_file("large", "");
     fs::resize_file("large", 262144001);
+    write_file("huge", "");
+    fs::resize_file("huge", 5000000000);
     write_file("fits", "x");
     write_file("text.jpg", "no picture");
     struct {
@@ -166,10 +168,11 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
         kind what;
         begun expected;
     } const cases[] = {
-        {"missing", kind::file, begun::unreadable},     {"runtime", kind::file, begun::unreadable},
-        {"", kind::file, begun::not_possible},          {"empty", kind::file, begun::empty},
-        {"large", kind::file, begun::too_large},        {"text.jpg", kind::photo, begun::photo_refused},
-        {"fits", kind::captioned, begun::not_possible}, {"fits", kind::album_file, begun::not_possible},
+        {"missing", kind::file, begun::unreadable},      {"runtime", kind::file, begun::unreadable},
+        {"", kind::file, begun::not_possible},           {"empty", kind::file, begun::empty},
+        {"large", kind::file, begun::too_large},         {"huge", kind::file, begun::too_large},
+        {"text.jpg", kind::photo, begun::photo_refused}, {"fits", kind::captioned, begun::not_possible},
+        {"fits", kind::album_file, begun::not_possible},
     };
     for (const auto& c : cases)
         EXPECT_EQ(c.expected, begin(c.path, c.what)) << c.path;
