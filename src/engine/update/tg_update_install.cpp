@@ -94,17 +94,15 @@ result fetch_program(tg_update_source& source, const tg_update_manifest_entry& e
 result replace_program(tg_update_source& source, const tg_update_manifest_entry& entry)
 {
     const tg_at_scope_end tidy([] { tg_file_remove(new_program); });
-    // Another Sorvane may do the same just now, and come first.
-    const auto is_installed = [&] { return tg_gui_file_sha256_hex(program) == entry.sha256.view(); };
     const tg_plain_text<65> old_digest = tg_gui_file_sha256_hex(program);
     if (old_digest.empty())
         return refuse(source, result::not_written, {1812, "The program is not called Sorvane here: update it by hand"});
     // An update that is installed once more before the next start doesn't push the old program out.
     if (old_digest != entry.sha256.view() &&
-        !tg_install_over(program, old_program, old_digest, tg_file_access::program) && !is_installed())
+        !tg_install_over(program, old_program, old_digest, tg_file_access::program))
         return refuse(source, result::not_written, {1813, "Could not keep the old program as Sorvane.old"});
-    // It may also fetch another version to the same place, so what is checked is a copy.
-    if (!tg_install_over(new_program, program, entry.sha256, tg_file_access::program) && !is_installed()) {
+    // What is checked is the copy that takes the program's place, whatever becomes of the other file.
+    if (!tg_install_over(new_program, program, entry.sha256, tg_file_access::program)) {
         tg_gui_log("update: the new program could not be written, old back");
         return refuse(source, result::not_written, {1814, "Could not write the new program: the old one is back"});
     }
