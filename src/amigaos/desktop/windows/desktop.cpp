@@ -56,7 +56,9 @@ void desktop::serve()
             has_happened = true;
         }
     }
-    note_places();
+    // How large the host's frame is around a window may be known only after it has told where the window is.
+    for (open_window* const window : windows_)
+        note_corner(*window);
     if (focus_counts_ && now() >= *focus_counts_)
         ask_for_focus();
     tick();
@@ -76,16 +78,6 @@ void desktop::show_changes()
 {
     for (open_window* const window : windows_)
         window->show_changes();
-}
-
-// How large the host's frame is around a window may be known only after it has told where the window is.
-void desktop::note_places()
-{
-    for (open_window* const window : windows_) {
-        const area place = window->shown->place();
-        window->LeftEdge = place.x;
-        window->TopEdge = place.y;
-    }
 }
 
 void desktop::route(const happening& one)

@@ -33,7 +33,6 @@ private:
     explicit desktop(host::display& shown);
 
     void show_changes();
-    void note_places();
     void route(const happening& one);
     void note_focus(open_window& window, bool has_keyboard);
     void ask_for_focus();

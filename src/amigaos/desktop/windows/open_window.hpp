@@ -69,5 +69,7 @@ void handle(open_window& window, const decltype(happening::what)& what);
 // The window's place is what the display says. True when its size has changed; the old picture
 // then stands in the new one.
 bool take_place(open_window& window);
+// Its corner alone.
+void note_corner(open_window& window);
 
 }  // namespace host

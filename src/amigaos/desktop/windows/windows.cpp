@@ -79,11 +79,17 @@ std::unique_ptr<open_window> host::make_window(const frame_wish& wish, const Scr
     return window;
 }
 
-bool host::take_place(open_window& window)
+void host::note_corner(open_window& window)
 {
     const area place = window.shown->place();
     window.LeftEdge = place.x;
     window.TopEdge = place.y;
+}
+
+bool host::take_place(open_window& window)
+{
+    note_corner(window);
+    const area place = window.shown->place();
     if (window.picture != nullptr && window.Width == place.width && window.Height == place.height)
         return false;
     window.Width = place.width;
