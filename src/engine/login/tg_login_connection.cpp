@@ -56,12 +56,12 @@ bool tg_login_connection::send(tg_bytes_in request, std::uint32_t api_id, tg_mtp
         return false;
     }
     show_dot(tg_login_dots::asking);
-    const tg_mtproto_query_status status = tg_mtproto_send_encrypted_query_limited(
-        context_, wrapped.written(), answer, report_, manner_.packet_limit, manner_.idle_limit);
+    const tg_outcome status = tg_mtproto_send_encrypted_query_limited(context_, wrapped.written(), answer, report_,
+                                                                      manner_.packet_limit, manner_.idle_limit);
     // The service may have counted the request all the same.
-    if (status == tg_mtproto_query_status::no_answer && manner_.key == tg_login_key::saved)
+    if (status == tg_outcome::no_answer && manner_.key == tg_login_key::saved)
         (void)save();
-    if (status != tg_mtproto_query_status::answered)
+    if (status != tg_outcome::answered)
         return false;
     show_dot(tg_login_dots::asking);
     return true;
