@@ -4,30 +4,26 @@
 
 #include <cstdint>
 
+#include "tg_gui_list.hpp"
 #include "tg_message_extras.hpp"
-#include "tg_peer.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
 
-struct tg_gui_chat_row {
+struct tg_gui_chat_row : tg_row_id {
+    tg_gui_chat_row() = default;
+    explicit tg_gui_chat_row(const tg_row_id& id) : tg_row_id(id) {}
+
     tg_display_text<48> title;
     tg_display_text<256> preview;  // the last message, a draft, or a topic's state
     tg_display_text<8> time;
     tg_display_text<4> initials;
     std::int32_t colour = 0;
     std::int32_t unread = 0;
-    // A chat's number in the peer-cache file or one of the special rows; a topic's id; in search
-    // hits the message's id.
-    std::int32_t kind = 0;
-    std::uint64_t peer_id = 0;
-    bool is_group = false;
     bool fresh = false;  // news came since the row was built
     bool pinned = false;
-    bool search_person = false;  // found on Telegram, and not among the chats
     bool marked_unread = false;
     bool draft_shown = false;
     bool muted = false;
-    std::uint64_t avatar_peer_id = 0;
 };
 
 enum class tg_gui_delivery : std::uint32_t { none = 0, sent = 1, read = 2 };

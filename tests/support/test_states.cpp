@@ -19,14 +19,12 @@ void add_chats(tg_gui_state& state)
                                                      "Boat builders", "Uma", "Old friends",     "Recipes", "Choir",
                                                      "Garden",        "News"};
     for (const std::string_view name : names) {
-        tg_gui_chat_row& row = state.chats.row_list[static_cast<std::size_t>(state.chats.count)];
-        const std::int32_t index = state.chats.count++;
+        const std::int32_t index = state.chats.count;
+        const tg_peer_kind kind = index % 2 == 0 ? tg_peer_kind::channel : tg_peer_kind::user;
+        tg_gui_chat_row& row = *state.chats.add({tg_row_kind::chat, {kind, static_cast<std::uint64_t>(index) + 1}});
         row.title = name;
         row.initials = name.substr(0, 1);
         row.colour = index % 6;
-        row.kind = index + 1;
-        row.peer_id = static_cast<std::uint64_t>(index + 1);
-        row.is_group = index % 2 == 0;
         row.preview = index == 3 ? "I wanted to" : "See you there";
         row.time = "12:30";
         row.pinned = index < 2;
@@ -142,7 +140,8 @@ void reply(tg_gui_state& state)
     state.reply.id = 2;
     state.reply.sender = "Ada";
     state.reply.text = "Shall we walk along the harbour?";
-    state.composer.focus = state.composer.caret_shown = true;
+    state.keys = tg_gui_keys::composer;
+    state.composer.caret_shown = true;
     state.composer.text = "One\nTwo\nThree\nFour\nFive\nSix";
     state.composer.caret = 10;
 }
@@ -157,7 +156,8 @@ void pick(tg_gui_state& state)
 void emoji(tg_gui_state& state)
 {
     rich(state);
-    state.emoji.open = state.composer.focus = true;
+    state.keys = tg_gui_keys::composer;
+    state.emoji.open = true;
     state.emoji.recent = {4, 9, 28};
     state.emoji.recent_count = 3;
     state.emoji.by_keyboard = true;
@@ -167,7 +167,7 @@ void chat_menu(tg_gui_state& state)
 {
     rich(state);
     state.menu.open = true;
-    state.menu.chat = 1;
+    state.menu.row = state.chats.rows()[1];
     state.menu.x = 60;
     state.menu.y = 120;
     state.menu.width = 190;

@@ -38,5 +38,5 @@ protected:
         return calls;
     }
 
-    tg_mtproto_op_context chat{target, "peers.txt", "self"};
+    tg_mtproto_op_context chat{target, {{tg_peer_kind::self}}};
 };
