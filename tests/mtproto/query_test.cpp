@@ -80,7 +80,7 @@ TEST_F(query, outlasts_some_silence)
 
 TEST_F(query, hands_on_the_updates_that_come_meanwhile)
 {
-    struct : tg_mtproto_listener {
+    struct counter final : tg_mtproto_listener {
         void hear(tg_bytes_in body) override
         {
             constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};

@@ -19,7 +19,7 @@ protected:
     std::size_t calls() { return datacentre.calls().size(); }
 };
 
-struct count_messages : tg_mtproto_listener {
+struct count_messages final : tg_mtproto_listener {
     void hear(tg_bytes_in) override { ++heard; }
     int heard = 0;
 };
