@@ -3,12 +3,11 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string_view>
 
 #include "tg_gui_list.hpp"
-#include "tg_media.hpp"
+#include "tg_message_extras.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
@@ -46,22 +45,7 @@ struct tg_chat_message_view {
     std::uint32_t reply_to_id = 0;
     std::string_view forward_header = {};
 
-    bool has_document = false;
-    tg_document_kind document_kind = tg_document_kind::file;
-    bool has_photo = false;
-    bool photo_cached = false;
-    bool sticker_picture = false;  // the text is only the label of a picture
-    bool preview_photo = false;    // the photo is the link preview's
-    std::uint64_t photo_id = 0;
-    std::uint32_t photo_width = 0;
-    std::uint32_t photo_height = 0;
-
-    std::uint64_t web_page_id = 0;  // of a link preview that is still to come
-    std::uint64_t poll_id = 0;
-    std::uint64_t album_id = 0;
-    std::uint32_t buttons = 0;
-    std::optional<std::uint32_t> views = {};
-    std::optional<std::uint32_t> comments = {};
+    tg_message_extras extras = {};
     const tg_message_reactions* reactions = nullptr;
     bool reactions_stale = false;
     bool unread_mention = false;

@@ -11,8 +11,6 @@ tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
 
 namespace {
 
-void collect_nothing(tg_bytes_in) {}
-
 // The service sends packets up to this length.
 std::array<std::uint8_t, 141312> response;
 
@@ -43,8 +41,6 @@ bool keep_new_messages(tg_mtproto_decrypted_message& message, tg_mtproto_seen_me
 }
 
 }  // namespace
-
-tg_chat_notify_collector tg_chat_notify_collect = collect_nothing;
 
 tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
 {
@@ -77,6 +73,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
     if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
     tg_mtproto_heed_refused_ack(context, message.body());
-    tg_chat_notify_collect(message.body());
+    if (context.listener != nullptr)
+        context.listener->hear(message.body());
     return true;
 }

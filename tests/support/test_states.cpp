@@ -67,10 +67,11 @@ void rich(tg_gui_state& state)
     const auto tell = [&](const tg_chat_message_view& message) { driver.on_message(message); };
     const auto photo = [&](std::string_view sender, std::string_view text, std::uint32_t width, std::uint32_t height) {
         tg_chat_message_view message = view(sender, text);
-        message.has_photo = message.photo_cached = true;
-        message.photo_id = id;
-        message.photo_width = width;
-        message.photo_height = height;
+        tg_message_picture& picture = message.extras.picture.emplace();
+        picture.ready = true;
+        picture.id = id;
+        picture.width = width;
+        picture.height = height;
         return message;
     };
 
@@ -91,31 +92,31 @@ void rich(tg_gui_state& state)
     tell(answer);
     tell(photo("Tom", "The pier in the morning", 1280, 720));
     tg_chat_message_view plain_photo = photo("Tom", "[Photo]", 600, 800);
-    plain_photo.sticker_picture = true;
+    plain_photo.extras.picture->replaces_text = true;
     tell(plain_photo);
     time = yesterday + day + 8 * 3600;
     tg_chat_message_view sticker = photo("Uma", "[Sticker]", 512, 512);
-    sticker.sticker_picture = sticker.has_document = true;
-    sticker.document_kind = tg_document_kind::sticker;
+    sticker.extras.picture->replaces_text = true;
+    sticker.extras.document = tg_document_kind::sticker;
     tell(sticker);
     tg_chat_message_view file = view("Me", "[File: route.pdf (2 MB)]");
-    file.has_document = true;
+    file.extras.document = tg_document_kind::file;
     tell(file);
     tg_chat_message_view forwarded = view("Rob Lee", "The ferry is late today.");
     forwarded.forward_header = "Forwarded from Tides";
     tell(forwarded);
     for (int i = 0; i < 3; ++i) {
         tg_chat_message_view album = photo("Ada", "[Photo]", 800, 400);
-        album.sticker_picture = true;
-        album.album_id = 77;
+        album.extras.picture->replaces_text = true;
+        album.extras.album_id = 77;
         tell(album);
     }
     tg_chat_message_view joined = view("", "Uma joined the group");
     joined.service = true;
     tell(joined);
     tg_chat_message_view post = view("Tides", "Storm warning for Friday");
-    post.views = 15300;
-    post.comments = 14;
+    post.extras.views = 15300;
+    post.extras.comments = 14;
     post.edited = true;
     tg_message_reactions reactions{
         .item_list = {{{0x1F44D, 12, false}, {0x2764, 5, false}, {0x1F525, 3, false}, {0x1F622, 1, true}}}, .count = 4};

@@ -47,8 +47,7 @@ bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std:
     tg_gui_log("logout: auth.logOut");
     const tg_request<16> request(tg_mtproto_build_auth_log_out);
     tg_mtproto_rpc_result answer;
-    if (tg_ask(target, request, answer, {log, "mtproto auth.logOut"}, packet_limit) !=
-        tg_mtproto_query_status::answered) {
+    if (tg_ask(target, request, answer, {log, "mtproto auth.logOut"}, packet_limit) != tg_outcome::answered) {
         const bool has_ended = tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
         tg_gui_log(has_ended ? "logout: Telegram had closed the session already" : "logout: not taken");
         return has_ended;

@@ -19,8 +19,7 @@ constexpr std::uint32_t packet_limit = 32;
 bool ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
          const tg_mtproto_report& report)
 {
-    return tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) ==
-               tg_mtproto_query_status::answered &&
+    return tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == tg_outcome::answered &&
            tg_mtproto_open_answer(answer, report);
 }
 

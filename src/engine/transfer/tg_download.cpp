@@ -140,7 +140,7 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
     const tg_request<96> request(tg_mtproto_build_messages_get_history, download.home.peer, page);
     tg_mtproto_rpc_result answer;
     if (tg_ask(download.home, request, answer, {download.quiet, "mtproto getHistory(document)"}, packet_limit) !=
-            tg_mtproto_query_status::answered ||
+            tg_outcome::answered ||
         tg_mtproto_parse_message_text_list(answer, tg_shared_message_texts) != tg_mtproto_tl_status::ok) {
         download.message = last_failure();
         return false;
@@ -364,11 +364,11 @@ step ask_alone(tg_download_state& download)
 {
     const tg_request<384> request = part_request(download, download.next_part());
     tg_mtproto_rpc_result answer;
-    const tg_mtproto_query_status status = tg_mtproto_send_saved_query_on_context(
+    const tg_outcome status = tg_mtproto_send_saved_query_on_context(
         download.channel, request, answer, {download.quiet, "mtproto getFile(document)"}, packet_limit);
     tg_gui_log("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
                static_cast<int>(status), answer.result_constructor);
-    if (status == tg_mtproto_query_status::answered)
+    if (status == tg_outcome::answered)
         return answer.is_error() ? heed(download, answer) : take_part(download, answer);
     if (++download.tries > most_retries)
         return fail(download, "@off %lu after %d tries: %.48s", download.offset, most_retries, last_failure());

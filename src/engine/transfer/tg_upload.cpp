@@ -288,7 +288,7 @@ step send_alone(tg_upload_state& upload)
 
     tg_mtproto_rpc_result answer;
     if (tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
-            tg_mtproto_query_status::answered &&
+            tg_outcome::answered &&
         is_true(answer)) {
         upload.next_part = ++upload.confirmed;
         upload.alone = false;
@@ -319,7 +319,7 @@ bool add_to_album(tg_upload_state& upload, const tg_uploaded_file& file)
     tg_mtproto_rpc_result answer;
     if (tg_ask(upload.target, request, answer,
                {upload.quiet, upload.as_photo ? "mtproto uploadMedia(photo)" : "mtproto uploadMedia(document)"}) !=
-        tg_mtproto_query_status::answered)
+        tg_outcome::answered)
         return false;
     tg_uploaded_media& item = tg_gui_batch.items[tg_gui_batch.count];
     const tg_mtproto_tl_status read = upload.as_photo ? tg_mtproto_read_uploaded_photo(answer, item)
@@ -345,7 +345,7 @@ bool send_message(const tg_upload_state& upload, const tg_uploaded_file& file)
     // Whatever else the answer says, the message is there, and shouldn't be sent again.
     tg_mtproto_rpc_result answer;
     return tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
-               tg_mtproto_query_status::answered &&
+               tg_outcome::answered &&
            !tg_mtproto_print_rpc_error(answer, report);
 }
 

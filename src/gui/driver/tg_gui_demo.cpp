@@ -50,10 +50,11 @@ void tg_gui_demo_state(tg_gui_state& state)
     add_message(state, "Ada", "Shall we walk along the harbour tomorrow?", "14:01").sender_colour = 1;
     tg_gui_message_row& photo = add_message(state, "Tom", "[Photo]", "14:03");
     photo.sender_colour = 2;
-    photo.has_photo = photo.photo_ready = photo.sticker_picture = true;
-    photo.photo_id = 0x1234;
-    photo.photo_width = 320;
-    photo.photo_height = 180;
+    tg_message_picture& picture = photo.extras.picture.emplace();
+    picture.replaces_text = picture.ready = true;
+    picture.id = 0x1234;
+    picture.width = 320;
+    picture.height = 180;
     tg_gui_message_row& own = add_message(state, "", "See you at the pier", "14:05");
     own.own = true;
     own.delivery = tg_gui_delivery::read;

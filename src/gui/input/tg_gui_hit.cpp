@@ -77,7 +77,7 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
         return {};
     const std::span rows = state.messages.rows();
     for (std::size_t i = count; i-- > 0;)
-        if (rows[i].has_photo && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
+        if (rows[i].extras.picture && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
             return {place::photo, static_cast<std::int32_t>(i)};
     for (std::size_t i = count; i-- > 0;)
         if (y >= layout.row_top[i])

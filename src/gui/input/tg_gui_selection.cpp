@@ -41,7 +41,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_message_row* const message = row_at(state, row);
     const tg_gui_transcript_layout& layout = state.layout;
     if (message == nullptr || layout.count != state.messages.count || message->service || message->text.empty() ||
-        (message->has_photo && message->sticker_picture))
+        (message->extras.picture && message->extras.picture->replaces_text))
         return tg_gui_none;
     const auto index = static_cast<std::size_t>(row);
     const std::int32_t line_height = ops.line_height();

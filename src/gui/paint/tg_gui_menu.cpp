@@ -185,7 +185,7 @@ void item_writer::write_reactions()
 void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
 {
     const tg_gui_menu& menu = state_.menu;
-    if (row.poll_id == 0)
+    if (row.extras.poll_id == 0)
         return;
     if (menu.can_vote)
         add(vote, 1329, "Vote...");
@@ -200,12 +200,13 @@ void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
 void item_writer::write_files(const tg_gui_message_row& row)
 {
     using kind = tg_document_kind;
-    if (row.has_document && row.document_kind == kind::sticker)
+    const std::optional<kind>& document = row.extras.document;
+    if (document == kind::sticker)
         add(send_again, 1476, "Send this sticker");
-    else if (row.has_document && row.document_kind == kind::animation)
+    else if (document == kind::animation)
         add(send_again, 1477, "Send this GIF");
-    if (row.has_document) {
-        const bool is_playable = row.document_kind >= kind::animation;
+    if (document) {
+        const bool is_playable = *document >= kind::animation;
         const bool is_there = state_.menu.file_downloaded;
         if (is_playable)
             add(play, 1335, "Play");
@@ -216,7 +217,7 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.has_photo)
+    if (row.extras.picture)
         add(save_photo, 1339, "Save photo as...");
 }
 
@@ -227,9 +228,9 @@ void item_writer::write_message(const tg_gui_message_row& row)
     const bool is_mine = row.own || chat.kind == tg_peer_kind::self;
     add(react, 1328, "React...");
     write_poll(row, is_mine);
-    if (row.buttons > 0)
+    if (row.extras.buttons > 0)
         add(buttons, 1452, "Buttons...");
-    if (row.has_comments)
+    if (row.extras.comments)
         add(comments, 1454, "Comments...");
     add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
@@ -283,7 +284,7 @@ void item_writer::write()
         add(reply, 1332, "Reply");
         return;
     }
-    const bool is_vote = menu.kind == tg_gui_menu_kind::vote && row->poll_id != 0;
+    const bool is_vote = menu.kind == tg_gui_menu_kind::vote && row->extras.poll_id != 0;
     if (menu.list_count > 0 && (is_vote || menu.kind == tg_gui_menu_kind::buttons)) {
         write_list();
         if (is_vote && menu.several_answers)

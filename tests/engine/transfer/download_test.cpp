@@ -224,7 +224,7 @@ TEST_F(download, shares_its_connection)
         // Such as a photo, between two steps. Whether it meets its own answer or one of ours first,
         // ours are lost.
         if (i == 5)
-            (void)tg_mtproto_ctx_request(target, get_config, answer, {log, "test"});
+            (void)tg_ask(target, get_config, answer, {log, "test"});
         ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(120));
     }
     tg_download_text text;

@@ -150,13 +150,13 @@ TEST_F(gui_driver, says_how_often_a_message_was_seen)
          {std::pair{999U, "999  22:13"}, std::pair{1050U, "1K  22:13"}, std::pair{1500U, "1.5K  22:13"},
           std::pair{12345U, "12K  22:13"}, std::pair{2345678U, "2.3M  22:13"}}) {
         tg_chat_message_view post = message(views, "post");
-        post.views = views;
+        post.extras.views = views;
         driver.on_message(post);
         EXPECT_EQ(line, row(static_cast<std::size_t>(tg_gui_driver_index_of(*state, views))).time_line);
     }
     tg_chat_message_view post = message(999, "post");
-    post.views = 1000;
-    post.comments = 1;
+    post.extras.views = 1000;
+    post.extras.comments = 1;
     post.edited = true;
     driver.on_message(post);
     EXPECT_EQ("1K  1 comment  edited 22:13", row(0).time_line);
@@ -204,7 +204,7 @@ TEST_F(gui_driver, asks_for_the_reactions_of_what_is_on_the_screen)
 TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
 {
     tg_chat_message_view post = message(5, "see https://a.org");
-    post.web_page_id = 77;
+    post.extras.pending_page_id = 77;
     driver.on_message(post);
     tg_web_page page;
     page.id = 77;

@@ -51,7 +51,7 @@ TEST_F(menu, offers_what_can_be_done_with_a_message)
     EXPECT_EQ("React...|Reply|Message Ann|Hide message|" + rest, labels());
     state->chats.selected = 2;
     tg_gui_context_sender_label(*state);
-    state->messages.row_list[0].has_document = true;
+    state->messages.row_list[0].extras.document = tg_document_kind::file;
     EXPECT_EQ("React...|Reply|Edit|Delete|Download|Copy text|Select|Pin|Forward to Saved|Forward to...|", labels());
     state->messages.row_list[0].service = true;
     EXPECT_EQ("Reply|", labels());
