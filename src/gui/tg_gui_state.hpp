@@ -357,7 +357,7 @@ struct tg_gui_notifications {
 
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
-// Who gets what the user types beside the chats. With nobody, keys are commands.
+// Who gets what the user types, once he is logged in. With nobody, keys are commands.
 enum class tg_gui_keys : std::uint8_t { nobody, composer, search_box };
 
 struct tg_gui_login {
@@ -413,8 +413,8 @@ struct tg_gui_state {
 //           row->title = each.name;
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
 
-// Gives the keys to somebody, and ends what the other one was doing. The window brings the chats back where a
-// search had found others.
+// Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
+// brings the chats back.
 void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);
 
 // The chat whose messages are shown. While something else fills the sidebar, it is the row as it was

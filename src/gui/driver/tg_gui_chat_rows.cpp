@@ -177,6 +177,7 @@ void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::s
     constexpr std::uint32_t most_unread = 9999;
     constexpr std::uint32_t highest_shown_id = 1000000;
     tg_gui_chat_list& list = tg_gui_show_list(state, tg_gui_list::topics);
+    list.selected = tg_gui_none;
     tg_gui_chat_row& back = *list.add({tg_row_kind::back_to_chats});
     back.title = tg_str(1788, "All chats");
     back.preview = tg_str(1789, "Back to the chat list");

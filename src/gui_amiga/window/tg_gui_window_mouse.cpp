@@ -260,7 +260,7 @@ void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
     if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
         return;
     window.session.refresh_chats();
-    window.pass.repaint = true;
+    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
 }
 
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)

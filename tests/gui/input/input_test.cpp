@@ -118,7 +118,7 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
 TEST_F(window_input, picks_messages)
 {
     const std::int32_t last = state->messages.count - 1;
-    state->emoji.open = true;
+    tg_gui_emoji_open(*state);
     tg_gui_pick_begin(*state, last);
     EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
