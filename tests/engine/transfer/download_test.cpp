@@ -200,7 +200,7 @@ TEST_F(download, finds_the_same_message_again)
     EXPECT_TRUE(content(2 * part) == read_file(text.c_str()));
 
     chat.peer = {{tg_peer_kind::self}};
-    constexpr std::uint32_t shopping_list = 6;
+    constexpr std::uint32_t shopping_list = 1006;
     struct {
         std::uint32_t message_id;
         const char* reason;

@@ -131,7 +131,7 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
 TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
 {
     write_file("cat.GIF", "GIF89a");
-    chat.topic = 7;
+    chat.topic = 1006;  // a message that is there
     ASSERT_EQ(begun::started, begin("cat.GIF", kind::file,
                                     "Gr\xFC\xDF"
                                     "e"));
@@ -139,7 +139,7 @@ TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
     EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
     const std::vector<std::string> calls = calls_of("messages.sendMedia");
     ASSERT_EQ(1U, calls.size());
-    EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 7")) << calls[0];
+    EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 1006")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("message: \"Grüße\"")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("mime_type: \"image/gif\"")) << calls[0];
     chat.topic = 0;
