@@ -96,7 +96,7 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
     const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
     if (!target.context->connected || !api_id || request.empty())
         return status::unusable;
-    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request);
+    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context));
     if (wrapped.empty())
         return status::unusable;
 

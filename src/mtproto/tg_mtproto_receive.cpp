@@ -12,8 +12,6 @@ tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
 
 namespace {
 
-void collect_nothing(tg_bytes_in) {}
-
 std::array<std::uint8_t, tg_mtproto_largest_message> response;
 
 // Comes in the place of a packet.
@@ -47,8 +45,6 @@ bool keep_new_messages(tg_mtproto_decrypted_message& message, tg_mtproto_seen_me
 
 }  // namespace
 
-tg_chat_notify_collector tg_chat_notify_collect = collect_nothing;
-
 tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
 {
     using kind = tg_mtproto_arrival::kind;
@@ -80,6 +76,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
     if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
     tg_mtproto_heed_refused_ack(context, message.body());
-    tg_chat_notify_collect(message.body());
+    if (context.listener != nullptr)
+        context.listener->hear(message.body());
     return true;
 }

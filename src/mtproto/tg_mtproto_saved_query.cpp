@@ -32,7 +32,8 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
     tg_mtproto_close_when_ended(*target.context, report);
     if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
-    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, limit);
+    const tg_bytes_in wrapped =
+        tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context), limit);
     if (wrapped.empty())
         report.line("init-connection-build-failed");
     return wrapped;

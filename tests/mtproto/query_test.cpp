@@ -37,7 +37,8 @@ protected:
             datacentre.script("help.getConfig", steps);
         answer = {};
         const tg_outcome result = tg_mtproto_send_encrypted_query_limited(
-            context, tg_mtproto_wrap_request(12345, get_config), answer, {log, "test"}, packet_limit, idle_limit);
+            context, tg_mtproto_wrap_request(12345, get_config, tg_mtproto_updates::unwanted), answer, {log, "test"},
+            packet_limit, idle_limit);
         return {result, std::string(tg_mtproto_query_fail.view()), log.take()};
     }
 };
@@ -79,16 +80,20 @@ TEST_F(query, outlasts_some_silence)
 
 TEST_F(query, hands_on_the_updates_that_come_meanwhile)
 {
-    static int collected = 0;
-    tg_chat_notify_collect = [](tg_bytes_in body) {
-        constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
-        collected +=
-            std::search(body.begin(), body.end(), updates_too_long.begin(), updates_too_long.end()) != body.end();
-    };
+    struct : tg_mtproto_listener {
+        void hear(tg_bytes_in body) override
+        {
+            constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
+            heard +=
+                std::search(body.begin(), body.end(), updates_too_long.begin(), updates_too_long.end()) != body.end();
+        }
+        int heard = 0;
+    } listener;
+    context.listener = &listener;
     EXPECT_EQ(answered, ask("updatesTooLong(); whole updatesTooLong(); updatesTooLong() + answer"));
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(3, listener.heard);
     EXPECT_EQ(answered, ask("foreign updatesTooLong(); answer"));
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(3, listener.heard);
 }
 
 TEST_F(query, ends_at_its_limits_and_with_the_connection)
@@ -223,9 +228,9 @@ TEST_F(query, has_room_for_the_largest_messages)
     const std::string text(65536, 'x');
     const std::vector<std::uint8_t> request = tl_bytes(0xfe05dc9a, 0, 0x7da07ec9, text, std::uint64_t{1});
     datacentre.script("messages.sendMessage", "answer updatesTooLong()");
-    EXPECT_EQ(tg_outcome::answered,
-              tg_mtproto_send_encrypted_query_limited(context, tg_mtproto_wrap_request(12345, request), answer,
-                                                      {log, "test"}, 4, 20));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_send_encrypted_query_limited(
+                                        context, tg_mtproto_wrap_request(12345, request, tg_mtproto_updates::unwanted),
+                                        answer, {log, "test"}, 4, 20));
     const std::vector<std::uint8_t> too_much(tg_mtproto_largest_request);
     EXPECT_EQ(tg_outcome::failed,
               tg_mtproto_send_encrypted_query_limited(context, too_much, answer, {log, "test"}, 4, 20));

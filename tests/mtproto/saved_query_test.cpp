@@ -19,13 +19,19 @@ protected:
     std::size_t calls() { return datacentre.calls().size(); }
 };
 
+struct count_messages : tg_mtproto_listener {
+    void hear(tg_bytes_in) override { ++heard; }
+    int heard = 0;
+};
+
 }  // namespace
 
 TEST_F(saved_query, opens_its_connection_and_says_who_calls)
 {
     EXPECT_EQ(tg_outcome::answered, send());
     EXPECT_TRUE(context.connected);
-    tg_mtproto_session_updates_wanted = true;
+    count_messages listener;
+    context.listener = &listener;
     EXPECT_EQ(tg_outcome::answered, send());
     const std::string call =
         "invokeWithLayer(layer: 214, query: initConnection(api_id: 12345, device_model: \"AmigaOS 4\", "
@@ -44,13 +50,13 @@ TEST_F(saved_query, opens_its_connection_and_says_who_calls)
 
 TEST_F(saved_query, opens_a_connection_anew_that_the_service_closed_meanwhile)
 {
-    static int collected = 0;
-    tg_chat_notify_collect = [](tg_bytes_in) { ++collected; };
+    count_messages listener;
+    context.listener = &listener;
     EXPECT_EQ(tg_outcome::answered, send("answer; updatesTooLong(); close"));
     pollfd connection{context.connection.socket, POLLRDHUP, 0};
     EXPECT_EQ(1, poll(&connection, 1, 60000)) << "it isn't closed";
     EXPECT_EQ(tg_outcome::answered, send());
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(3, listener.heard);
     EXPECT_EQ("", log.take());
 }
 

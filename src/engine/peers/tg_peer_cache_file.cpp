@@ -332,9 +332,10 @@ bool tg_mtproto_load_peer_cache_peer(const char* path, std::string_view key, tg_
         return fail(report, "peer-cache-parse-failed");
     if (!line->entry.peer)
         return fail(report, "peer-cache-type-unsupported");
-    if (line->entry.peer.kind != tg_peer_kind::chat && !line->entry.access_hash)
+    const tg_input_peer found{line->entry.peer, line->entry.access_hash};
+    if (!found.is_reachable())
         return fail(report, "peer-cache-access-hash-missing");
-    peer = {line->entry.peer, line->entry.access_hash};
+    peer = found;
     return true;
 }
 
@@ -396,7 +397,7 @@ bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_en
                                         std::FILE* log)
 {
     added = {};
-    if (entry.self || !entry.peer || (entry.peer.kind != tg_peer_kind::chat && !entry.input_peer().access_hash))
+    if (entry.self || !entry.input_peer().is_reachable())
         return false;
     tg_peer_cache_change change(path, {log, "chat cache"});
     if (!merge_entry(entry, change.cache))

@@ -16,7 +16,6 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_peer_cache_file.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
 #include "tg_session_records.hpp"
@@ -70,7 +69,6 @@ struct tg_download_state {
     tg_mtproto_op_context channel;  // where the parts are asked for
     const tg_mtproto_quiet_stream quiet;
 
-    tg_input_peer chat;
     std::uint32_t message_id = 0;
     tg_document_ref document;
     bool can_refresh = false;  // its file reference, by way of the message
@@ -139,7 +137,7 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
     }
     const tg_restore_at_scope_end busy(tg_shared_message_texts_busy, true);
     const tg_history_page page{.offset_id = message_id != 0 ? message_id + 1 : 0, .limit = message_id != 0 ? 5U : 20U};
-    const tg_request<96> request(tg_mtproto_build_messages_get_history, download.chat, page);
+    const tg_request<96> request(tg_mtproto_build_messages_get_history, download.home.peer, page);
     tg_mtproto_rpc_result answer;
     if (tg_ask(download.home, request, answer, {download.quiet, "mtproto getHistory(document)"}, packet_limit) !=
             tg_outcome::answered ||
@@ -413,9 +411,7 @@ tg_download_begun prepare_drawer(tg_download_state& download)
 
 tg_download_begun find_file(tg_download_state& download, std::uint32_t message_id)
 {
-    if (!tg_mtproto_load_peer_cache_peer(download.home.peer_cache_file, download.home.peer_key, download.chat,
-                                         download.quiet, "mtproto getHistory(document)") ||
-        !tg_mtproto_file_find_document(download, message_id)) {
+    if (!tg_mtproto_file_find_document(download, message_id)) {
         tg_gui_log("download: not found");
         return tg_download_begun::not_found;
     }
@@ -464,7 +460,7 @@ bool settle(tg_download_state& download)
 tg_download_begun tg_mtproto_download_begin(const tg_mtproto_op_context& target, std::uint32_t message_id,
                                             std::FILE* log)
 {
-    if (target.peer_key.empty())
+    if (!target.peer.is_reachable())
         return tg_download_begun::not_found;
     return begin(target, log, [&](tg_download_state& download) { return find_file(download, message_id); });
 }

@@ -14,7 +14,6 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_peer_cache_file.hpp"
 #include "tg_photo_check.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_session_records.hpp"
@@ -65,9 +64,6 @@ struct tg_upload_state {
 
     tg_upload_kind kind = tg_upload_kind::file;
     bool as_photo = false;  // it passed the checks
-    tg_input_peer peer;
-    // The user may be elsewhere when the file has arrived.
-    std::uint32_t topic = tg_mtproto_send_topic;
     tg_upload_caption caption;
     tg_utf8_text<128> name;
     std::uint64_t id = tg_random_id();
@@ -172,17 +168,7 @@ tg_upload_begun prepare(tg_upload_state& upload, const char* path)
     upload.name = file_name(path);
     if (upload.name.empty())
         return tg_upload_begun::unreadable;
-    if (is_photo(upload.kind))
-        if (const tg_upload_begun checked = check_photo(upload); checked != tg_upload_begun::started)
-            return checked;
-    if (is_for_album_chat(upload.kind)) {
-        upload.peer = tg_gui_batch.peer;
-        return tg_upload_begun::started;
-    }
-    const bool is_known = tg_mtproto_load_peer_cache_peer(
-        upload.target.peer_cache_file, upload.target.peer_key, upload.peer, upload.quiet,
-        upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)");
-    return is_known ? tg_upload_begun::started : tg_upload_begun::not_possible;
+    return is_photo(upload.kind) ? check_photo(upload) : tg_upload_begun::started;
 }
 
 // --- the parts ---
@@ -329,8 +315,8 @@ tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& f
     if (!has_room_in_album(upload.kind))
         return tg_outcome::refused;
     const tg_request<1024> request =
-        upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.peer, file)
-                        : tg_request<1024>(tg_mtproto_build_messages_upload_media_document, upload.peer, file,
+        upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.target.peer, file)
+                        : tg_request<1024>(tg_mtproto_build_messages_upload_media_document, upload.target.peer, file,
                                            std::string_view("application/octet-stream"));
     const tg_outcome outcome =
         tg_ask(upload.target, request, answer,
@@ -351,7 +337,7 @@ tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& f
 tg_outcome send_message(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
 {
     constexpr std::size_t room = 5120;  // for the longest caption and twice the longest name
-    const tg_media_target target{upload.peer, upload.topic, upload.caption, upload.random_id};
+    const tg_media_target target{upload.target.peer, upload.target.topic, upload.caption, upload.random_id};
     const tg_request<room> request =
         upload.as_photo
             ? tg_request<room>(tg_mtproto_build_messages_send_media_photo, target, file)
@@ -415,7 +401,14 @@ std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view disp
 tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
                                         std::FILE* log, tg_upload_kind kind)
 {
-    if (tg_gui_ul || *path == '\0' || target.peer_key.empty() || (is_for_album_chat(kind) && !has_room_in_album(kind)))
+    tg_mtproto_op_context chat = target;
+    if (is_for_album_chat(kind)) {
+        if (!has_room_in_album(kind))
+            return tg_upload_begun::not_possible;
+        chat.peer = tg_gui_batch.peer;
+        chat.topic = tg_gui_batch.topic;
+    }
+    if (tg_gui_ul || *path == '\0' || !chat.peer.is_reachable())
         return tg_upload_begun::not_possible;
     tg_mtproto_query_fail.clear();
     const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
@@ -426,7 +419,7 @@ tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std
     std::FILE* const file = tg_file_fopen_read(path);
     if (file == nullptr)
         return tg_upload_begun::unreadable;
-    tg_upload_state& upload = tg_gui_ul.emplace(target, file, log);
+    tg_upload_state& upload = tg_gui_ul.emplace(chat, file, log);
     upload.kind = kind;
     upload.caption = *below;
     const tg_upload_begun begun = prepare(upload, path);

@@ -207,8 +207,8 @@ TEST_F(download, finds_the_same_message_again)
     ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
     post("newer.txt", "newer");
     datacentre.command("expire");
-    // Meanwhile somebody else may be first in the list.
-    chat.peer_key = "1";
+    // Meanwhile the user may be in another chat.
+    chat.peer = {};
     while (tg_mtproto_download_step() == tg_transfer_step::more) {
     }
     tg_download_text text;
@@ -216,7 +216,7 @@ TEST_F(download, finds_the_same_message_again)
     EXPECT_EQ("downloads/wanted.txt", text);
     EXPECT_TRUE(content(2 * part) == read_file(text.c_str()));
 
-    chat.peer_key = "self";
+    chat.peer = {{tg_peer_kind::self}};
     constexpr std::uint32_t shopping_list = 6;
     struct {
         std::uint32_t message_id;

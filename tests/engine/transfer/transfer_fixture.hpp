@@ -52,7 +52,7 @@ protected:
         port_ = port;
     }
 
-    tg_mtproto_op_context chat{target, "peers.txt", "self"};
+    tg_mtproto_op_context chat{target, {{tg_peer_kind::self}}};
 
 private:
     std::string port_ = datacentre.port();

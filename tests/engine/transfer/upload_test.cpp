@@ -173,19 +173,18 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
 TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
 {
     write_file("cat.GIF", "GIF89a");
-    tg_mtproto_send_topic = 7;
+    chat.topic = 7;
     ASSERT_EQ(begun::started, begin("cat.GIF", kind::file,
                                     "Gr\xFC\xDF"
                                     "e"));
-    tg_mtproto_send_topic = 9;
+    chat.topic = 9;
     EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
-    EXPECT_EQ(9U, tg_mtproto_send_topic);
     const std::vector<std::string> calls = calls_of("messages.sendMedia");
     ASSERT_EQ(1U, calls.size());
     EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 7")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("message: \"Grüße\"")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("mime_type: \"image/gif\"")) << calls[0];
-    tg_mtproto_send_topic = 0;
+    chat.topic = 0;
 
     // The service takes 1024 characters, however long they are.
     const std::string umlauts(1024, '\xFC');
@@ -226,9 +225,9 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     };
     for (const auto& c : cases)
         EXPECT_EQ(c.expected, begin(c.path, c.what)) << c.path;
-    chat.peer_key = "5";
+    chat.peer = {{tg_peer_kind::user, 5}};  // without its access hash
     EXPECT_EQ(begun::not_possible, begin("fits"));
-    chat.peer_key = "self";
+    chat.peer = {{tg_peer_kind::self}};
     ASSERT_EQ(begun::started, begin("fits"));
     EXPECT_EQ(begun::not_possible, begin("fits"));
     while (tg_mtproto_upload_step() == tg_transfer_step::more) {

@@ -173,7 +173,8 @@ TEST_F(window_input, lists_people_to_mention)
     EXPECT_EQ(6U, tg_gui_mention_token("hello @ann", 10)->start);
     EXPECT_FALSE(tg_gui_mention_token("mail@host", 9));
     EXPECT_FALSE(tg_gui_mention_token("@ann and", 8));
-    state->composer.focus = state->mentions.open = true;
+    state->keys = tg_gui_keys::composer;
+    state->mentions.open = true;
     state->mentions.count = 20;
     EXPECT_TRUE(tg_gui_mention_move(*state, -1, true));
     EXPECT_EQ(19, state->mentions.selected);
