@@ -5,6 +5,7 @@
 #include "tg_future_tokens.hpp"
 #include "tg_log.hpp"
 #include "tg_login_requests.hpp"
+#include "tg_login_turn.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_records.hpp"
 
@@ -24,7 +25,7 @@ void remove_keys(const char* auth_file)
         tg_format(path, "data/telegram-auth-dc%lu.bin", dc);
         tg_file_remove(path.c_str());
     }
-    for (const char* const path : {"data/telegram-login.bin", "data/phone-code-hash.txt", "phone-code-hash.txt"})
+    for (const char* const path : {tg_login_key_file, "data/phone-code-hash.txt", "phone-code-hash.txt"})
         tg_file_remove(path);
 }
 

@@ -312,13 +312,14 @@ step move_to(tg_download_state& download, std::uint32_t dc)
 
 // Another data centre can forget the account, which logged in there by way of its own. Then it has
 // to do so once more.
-void leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
+bool leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
 {
     constexpr std::int32_t unauthorized = 401;
     if (error_code != unauthorized || download.channel.context == download.home.context)
-        return;
+        return false;
     download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
     tg_gui_session_close_foreign_channel();
+    return true;
 }
 
 step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
@@ -330,12 +331,9 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    // The service's own troubles, such as "-503 Timeout", pass too.
-    const bool is_own_trouble = error.code >= 500 || error.code < 0;
-    if (!download.pause.begin(error.text) && !is_own_trouble) {
-        leave_when_forgotten(download, error.code);
+    if (!download.pause.begin(error.text) && !tg_transfer_is_own_trouble(error) &&
+        !leave_when_forgotten(download, error.code))
         return start_again(download);
-    }
     if (++download.tries > most_retries)
         return step::finished;
     download.message.clear();
@@ -351,13 +349,21 @@ bool is_home(const tg_download_state& download, std::uint32_t dc)
 
 bool move_channel(tg_download_state& download)
 {
-    const std::uint32_t dc = std::exchange(download.pending_dc, 0);
+    const std::uint32_t dc = download.pending_dc;
     download.channel = download.home;
-    if (is_home(download, dc) ||
-        tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
-        return true;
-    tg_format(download.message, "file DC %lu: channel setup failed", dc);
-    return false;
+    if (!is_home(download, dc) &&
+        !tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
+        return false;
+    download.pending_dc = 0;
+    return true;
+}
+
+step move_again(tg_download_state& download)
+{
+    if (tg_mtproto_dc_by_id(download.pending_dc) == nullptr || ++download.tries > most_retries)
+        return fail(download, "file DC %lu: channel setup failed", download.pending_dc);
+    download.pause.begin_after(download.tries);
+    return step::more;
 }
 
 step ask_alone(tg_download_state& download)
@@ -373,6 +379,8 @@ step ask_alone(tg_download_state& download)
     if (++download.tries > most_retries)
         return fail(download, "@off %lu after %d tries: %.48s", download.offset, most_retries, last_failure());
     tg_gui_log("download: retry %d @off %lu (%.40s)", download.tries, download.offset, last_failure());
+    if (status == tg_outcome::failed)
+        download.pause.begin_after(download.tries);
     return step::more;
 }
 
@@ -478,7 +486,7 @@ tg_transfer_step tg_mtproto_download_step()
     if (download.pause.lasts())
         return step::more;
     if (download.pending_dc != 0 && !move_channel(download))
-        return step::finished;
+        return move_again(download);
     if (download.window.empty())
         tg_mtproto_download_window_fill(download);
     if (download.window.empty())

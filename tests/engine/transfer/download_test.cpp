@@ -184,6 +184,23 @@ TEST_F(download, goes_to_where_the_file_lies)
     tg_gui_session_close_foreign_channel();
 }
 
+TEST_F(download, outlasts_a_moment_without_a_network)
+{
+    fs::create_directory("data");
+    for (const int dc : {2, 5}) {
+        const std::string letter = content(3 * part);
+        post("letter.txt", letter, dc);
+        ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+        step_without_network(tg_mtproto_download_step);
+        while (tg_mtproto_download_step() == tg_transfer_step::more) {
+        }
+        tg_download_text text;
+        EXPECT_EQ(result::complete, tg_mtproto_download_end(text)) << text.c_str();
+        EXPECT_TRUE(letter == read_file(text.c_str()));
+    }
+    tg_gui_session_close_foreign_channel();
+}
+
 TEST_F(download, finds_the_same_message_again)
 {
     const std::uint32_t wanted = post("wanted.txt", content(2 * part));
