@@ -69,7 +69,7 @@ TEST_F(bot, tells_which_layer_failed)
     EXPECT_EQ("0|x getMe: failed: telegram-error / json-error\n",
               answered("HTTP/1.1 200 OK\r\n\r\n{\"ok\":true,\"result\":[{\"a\":"));
     EXPECT_EQ(
-        "0|x getMe: received 80 bytes\ntelegram http status: 401\ntelegram ok: false\n"
+        "0|x getMe: received 76 bytes\ntelegram http status: 401\ntelegram ok: false\n"
         "telegram description: Unauthorized\n",
         answered("HTTP/1.1 401 Unauthorized\r\n\r\n{\"ok\":false,\"description\":\"Unauthorized\",\"x\":1}"));
     // Nobody listens any more.

@@ -81,8 +81,8 @@ TEST_F(bot_files, remember_whom_the_owner_talks_to)
     tg_selected_chat selected;
     const auto load = [&](const std::string& content) {
         write_file("selected", content);
-        return std::to_string(tg_text_client_load_selected_chat("selected", selected)) + " " +
-               std::string(selected.index) + " " + std::string(selected.chat_id);
+        const bool is_good = tg_text_client_load_selected_chat("selected", selected);
+        return std::to_string(is_good) + " " + std::string(selected.index) + " " + std::string(selected.chat_id);
     };
     EXPECT_TRUE(tg_text_client_load_selected_chat("none", selected));
     EXPECT_TRUE(selected.is_none());

@@ -76,12 +76,12 @@ TEST_F(bot_updates, are_read_five_at_a_time)
         list += "," + update(id, R"("text":"1")");
     EXPECT_TRUE(
         read(tg_bot_reading::plain, list).ends_with("saved: 6\ntelegram read once state: processed 5 update(s)\n"));
+    EXPECT_TRUE(read(tg_bot_reading::human, list + ",7").ends_with(" update limit check failed: update-error\n"));
     list += "," + update(6, R"("text":"1")");
     EXPECT_TRUE(read(tg_bot_reading::plain, list)
                     .ends_with("saved: 6\ntelegram read once state: update limit reached: 5\n"
                                "telegram read once state: processed 5 update(s)\n"));
     EXPECT_TRUE(read(tg_bot_reading::human, list).ends_with("ana: 1\nmore messages pending\n"));
-    EXPECT_TRUE(read(tg_bot_reading::human, list + ",7").ends_with(" update limit check failed: update-error\n"));
     EXPECT_EQ("6\n", read_file("offset"));
 }
 
@@ -108,11 +108,16 @@ TEST_F(bot_updates, may_be_long)
 
 TEST_F(bot_updates, stay_when_they_cannot_be_kept)
 {
-    write_file("log", "half a li");
+    const auto full_disk = [] {
+        tg_bot_files on_full_disk = files;
+        on_full_disk.inbox_log = "/dev/full";
+        return tg_run_telegram_read_once_state_paths(on_full_disk, tg_bot_reading::chat);
+    };
     {
-        const small_disk disk(9);
-        EXPECT_EQ("2|ana: hel lo\ninbox log: write failed: write-failed\n", read(tg_bot_reading::chat, hello));
+        bot_server server({updates(hello)});
+        EXPECT_EQ("2|ana: hel lo\ninbox log: write failed: write-failed\n", printed(full_disk));
     }
+    write_file("log", "half a li");
     EXPECT_FALSE(std::filesystem::exists("offset"));
     read(tg_bot_reading::chat, hello);
     EXPECT_EQ("half a li\n2000-02-29 00:00:00 UTC | 8 | chat 5 | ana | text | hel lo\n", read_file("log"));
