@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "bot_api.hpp"
 #include "crypto.hpp"
 #include "journal.hpp"
 #include "loop.hpp"
@@ -61,6 +62,8 @@ struct centre {
     std::map<std::uint64_t, authorization> keys;
     // By key and session id.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
+
+    std::map<std::int64_t, bot_queue> bots;  // by person
 
     // By the token that the service gave to a computer: whom it lets in without a code.
     std::map<std::string, std::int64_t> known_computers;
