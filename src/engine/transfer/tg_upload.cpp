@@ -376,6 +376,8 @@ step finish(tg_upload_state& upload)
 
 }  // namespace
 
+tg_upload_batch tg_gui_batch;
+
 tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
                                         std::FILE* log, tg_upload_kind kind)
 {
@@ -403,8 +405,7 @@ tg_transfer_step tg_mtproto_upload_step()
         return step::more;
     if (upload.confirmed == upload.part_count)
         return finish(upload);
-    // On the main connection updates would have to wait behind the parts.
-    const bool has_own_connection = upload.target.context != tg_main_connection;
+    const bool has_own_connection = upload.target.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
 }
