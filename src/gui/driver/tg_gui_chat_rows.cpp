@@ -50,10 +50,8 @@ void set_preview(const tg_gui_state& state, const tg_chat_message_view& message,
     tg_display_text<48> name;
     if (message.own && !message.service)
         name = tg_str(1822, "You");
-    else if (!message.service) {
-        tg_gui_driver_text_from_utf8(name, message.sender_name);
-        tg_gui_strip_markers(name, name);
-    }
+    else if (!message.service)
+        tg_gui_driver_line_from_utf8(name, message.sender_name);
     tg_display_text<256> text;
     tg_gui_driver_text_from_utf8(text, message.text);
     tg_display_text<256> line;
@@ -94,7 +92,7 @@ void set_draft(std::string_view draft, tg_gui_chat_row& row)
 void set_title(const tg_session_chat_row& chat, tg_gui_chat_row& row)
 {
     tg_display_text<128> title;
-    tg_gui_driver_text_from_utf8(title, chat.title);
+    tg_gui_driver_line_from_utf8(title, chat.title);
     row.title = chat.title_is_username && !title.empty() ? "@" : "";
     row.title.append(title);
     if (row.title.empty() && chat.is_person && chat.peer_index != tg_more_archived_row)
@@ -201,8 +199,7 @@ void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic
     for (const tg_gui_topic_row& topic : topics.first(std::min(topics.size(), list.row_list.size() - 1))) {
         tg_gui_chat_row& row = list.row_list[static_cast<std::size_t>(list.count++)];
         row = {};
-        tg_gui_driver_text_from_utf8(row.title, topic.title);
-        tg_gui_strip_markers(row.title, row.title);
+        tg_gui_driver_line_from_utf8(row.title, topic.title);
         if (row.title.empty())
             tg_format(row.title, tg_str(1819, "Topic %lu"), topic.id % highest_shown_id);
         if (!topic.last.text.empty())
@@ -253,10 +250,8 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
     tg_gui_chat_row& row = rows.front();
     row = {};
     const std::string_view sender = tg_gui_sender_of(message);
-    tg_gui_driver_text_from_utf8(row.title, sender);
-    tg_gui_strip_markers(row.title, row.title);
-    tg_gui_driver_text_from_utf8(row.preview, message.text);
-    set_line(row.preview, row.preview);
+    tg_gui_driver_line_from_utf8(row.title, sender);
+    tg_gui_driver_line_from_utf8(row.preview, message.text);
     if (message.date)
         row.time = tg_gui_row_time(state, *message.date);
     row.initials = initials_of(row.title).view().substr(0, 1);
