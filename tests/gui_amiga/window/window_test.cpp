@@ -171,6 +171,12 @@ TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
     EXPECT_EQ(0U, read_file("data/telegram-gui-win.txt").find("900 500 "));
 }
 
+TEST(window, is_rebuilt_soon_while_another_one_is_in_use)
+{
+    used_window window("wait\ndeactivate\nwait 10\nresize 900 500\nwait 5\nsee Harbour walks\nclose\n");
+    window.run(*state_of("demo"));
+}
+
 TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
 {
     used_window window("wait\nclose\nwait\nclose\n");
