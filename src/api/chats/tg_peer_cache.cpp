@@ -158,7 +158,8 @@ std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_p
 
 void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
 {
-    tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel});
+    // Of one that is closed to the user there is still a title.
+    tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel, tg_id::chatForbidden, tg_id::channelForbidden});
     tg_chat_record chat;
     for (tg_api_found found; chats.next(found);) {
         if (tg_mtproto_tl_read(found.in, chat) != status::ok)

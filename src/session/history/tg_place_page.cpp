@@ -65,7 +65,7 @@ tg_outcome tg_place_page::ask(tg_session& session)
         return outcome;
     if (tg_mtproto_parse_message_text_list(answer, *list_) != tg_mtproto_tl_status::ok)
         return tg_outcome::no_answer;
-    tg_mtproto_parse_message_peers(answer, session.people);
+    tg_mtproto_parse_message_peers(answer, *list_, session.people);
     return outcome;
 }
 
