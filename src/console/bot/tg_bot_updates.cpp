@@ -274,6 +274,16 @@ int tg_run_telegram_read_once_state_paths(const tg_bot_files& files, tg_bot_read
     }
 }
 
+bool tg_bot_has_news(const tg_bot_files& files)
+{
+    tg_bot_number offset;
+    if (!tg_offset_state_load_file(files.offset, offset))
+        return true;
+    const tg_bot_call_result call = tg_bot_get_updates_from_token_file(files.token, offset);
+    found_update update;
+    return !call.is_done() || tg_bot_get_updates_at(call, 0, update) != tg_bot_status::ok || update;
+}
+
 int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset)
 {
     constexpr std::string_view label = "telegram echo once";
