@@ -121,15 +121,13 @@ void show_plain(std::string_view label, const tg_bot_update_summary& update, std
 void show_text(const tg_bot_update_summary& update)
 {
     tg_bot_message_text text;
-    const tg_json_status status = tg_bot_message_text_of(update, text);
     if (update.kind == tg_bot_message_kind::unsupported)
-        tg_bot_say("inbox text: <non-text or unsupported message>\n");
+        text = "<non-text or unsupported message>";
     else if (!update.text)
-        tg_bot_say("inbox text: %s\n", tg_inbox_content_text(update));
-    else if (status == tg_json_status::ok)
-        tg_bot_say("inbox text: %s\n", text);
-    else
-        tg_bot_say("inbox text: <decode failed: %s>\n", tg_json_status_name(status));
+        text = tg_inbox_content_text(update);
+    else if (const tg_json_status status = tg_bot_message_text_of(update, text); status != tg_json_status::ok)
+        tg_format(text, "<decode failed: %s>", tg_json_status_name(status));
+    tg_bot_say("inbox text: %s\n", text);
 }
 
 void show_item(const tg_bot_update_summary& update, std::uint32_t index)
