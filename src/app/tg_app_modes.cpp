@@ -6,6 +6,7 @@
 
 #include "tg_api_credentials.hpp"
 #include "tg_app_chat.hpp"
+#include "tg_app_login.hpp"
 #include "tg_bot_commands.hpp"
 #include "tg_bot_say.hpp"
 #include "tg_bot_updates.hpp"
@@ -13,7 +14,6 @@
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
-#include "tg_login_wizard.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
 #include "tg_text_client.hpp"
@@ -266,7 +266,7 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_auth_check_password_file,
      call_with_api_file<tg_mtproto_auth_check_password, &words::password_file>},
     {tg_mode::mtproto_auth_login_wizard_file,
-     call_printing<tg_mtproto_auth_login_wizard_file, &words::host, &words::port, &words::dc_id, &words::api_file,
+     call_printing<tg_app_login_wizard_file, &words::host, &words::port, &words::dc_id, &words::api_file,
                    &words::auth_file, &words::code_hash_file>},
     {tg_mode::mtproto_auth_status, call_on_account<tg_mtproto_auth_status>},
     {tg_mode::mtproto_auth_status_file, call_with_api_file<tg_mtproto_auth_status>},

@@ -1,7 +1,6 @@
 #include "tg_session_records.hpp"
 
 const tg_mtproto_auth_context* tg_main_connection = nullptr;
-std::uint32_t tg_mtproto_send_topic = 0;
 tg_upload_batch tg_gui_batch;
 tg_message_text_list tg_shared_message_texts;
 bool tg_shared_message_texts_busy = false;

@@ -14,13 +14,11 @@
 // another one. Null without a session.
 extern const tg_mtproto_auth_context* tg_main_connection;
 
-// The forum topic that is open, where whatever is sent goes; 0 outside of one.
-extern std::uint32_t tg_mtproto_send_topic;
-
 // The album that is being put together.
 struct tg_upload_batch {
     bool in_use = false;
     tg_input_peer peer;
+    std::uint32_t topic = 0;
     std::uint32_t count = 0;
     std::array<tg_uploaded_media, 10> items{};
 };

@@ -340,7 +340,7 @@ bool tg_file_lines::read_more()
 
 std::FILE* tg_file_fopen_read(const char* path)
 {
-    return newlib::fopen(path, "rb");
+    return newlib::is_device(path) ? nullptr : newlib::fopen(path, "rb");
 }
 
 std::FILE* tg_file_open_seed()

@@ -139,8 +139,8 @@ private:
     bool inside_long_line_ = false;
 };
 
-// An existing file, to read its bytes. The stream is the caller's to close, null when there is no
-// such file.
+// An ordinary file, to read its bytes: opening a pipe would wait for whoever writes to it. The stream is the
+// caller's to close, null when there is no such file.
 std::FILE* tg_file_fopen_read(const char* path);
 
 // The random generator's seed file, in the program's drawer or, failing that, in the

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "tg_charset.hpp"
+#include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_file_name.hpp"
 #include "tg_locale.hpp"
@@ -62,6 +63,12 @@ std::string_view word_of(tg_document_kind kind)
     return words[static_cast<std::size_t>(kind)];
 }
 
+// Terminals obey control characters, also those that UTF-8 writes with two bytes.
+constexpr bool belongs_into_name(char32_t letter)
+{
+    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && letter != '/' && letter != ':' && letter != '\\';
+}
+
 bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
 {
     // Every 32 KB take one more for their place on the disk, and some room stays.
@@ -89,9 +96,11 @@ const char* tg_gui_session_download_dir()
 tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
 {
     tg_plain_text<512> clean;
-    for (const char letter : name)
-        if (static_cast<unsigned char>(letter) >= 32 && letter != '/' && letter != ':' && letter != '\\')
-            clean.append({&letter, 1});
+    while (!name.empty()) {
+        const std::string_view begin = name;
+        if (belongs_into_name(tg_mtproto_utf8_read_codepoint(name)))
+            clean.append(begin.substr(0, begin.size() - name.size()));
+    }
     // What is called like an unfinished file of ours would be removed like one.
     constexpr std::string_view unfinished = ".tg-new";
     std::string_view text = clean;

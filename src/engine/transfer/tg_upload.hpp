@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 
 #include "tg_op_context.hpp"
 #include "tg_transfer.hpp"
@@ -28,10 +29,20 @@ enum class tg_upload_begun {
     not_possible = 1,  // another one runs, or there is nobody or no album to send it to
     too_large = 2,
     unreadable = 3,
+    caption_too_long = 4,
     empty = 5,
     photo_refused = 7  // `tg_mtproto_query_fail` says why
 };
-enum class tg_upload_result { sent = 0, failed = 1, cancelled = 6 };
+enum class tg_upload_result {
+    sent = 0,
+    failed = 1,
+    unconfirmed = 3,  // it may be in the chat
+    cancelled = 6
+};
+
+// A caption in UTF-8; nothing for one that is longer than the service takes.
+using tg_upload_caption = tg_utf8_text<4097>;
+std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view display_text);
 
 // The caption is display text, and may be empty.
 [[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,

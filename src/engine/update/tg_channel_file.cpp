@@ -74,7 +74,7 @@ result find_document(const tg_mtproto_request_target& target, const tg_input_pee
           tg_message_search{.limit = 30, .filter = tg_search_filter::documents}}) {
         const tg_request<512> request(tg_mtproto_build_messages_search, channel, search);
         tg_mtproto_rpc_result answer;
-        if (tg_ask(target, request, answer, {log, "channel file"}) != tg_mtproto_query_status::answered ||
+        if (tg_ask(target, request, answer, {log, "channel file"}) != tg_outcome::answered ||
             tg_mtproto_parse_message_text_list(answer, tg_shared_message_texts) != tg_mtproto_tl_status::ok)
             return end_with(result::failed, "channel file: the search was not answered");
         if (const std::optional<tg_document_ref> found = newest_match(tg_shared_message_texts, file)) {

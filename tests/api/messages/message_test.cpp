@@ -133,9 +133,8 @@ TEST(message, names_what_it_carries)
                      "{bold}new{bold}"},
          })
         EXPECT_EQ(text, shown(message(fields)->text)) << fields;
-    EXPECT_TRUE(message(photo)->media_only);
-    EXPECT_TRUE(message(photo)->photo.usable);
-    EXPECT_FALSE(message("message: \"sea\", " + photo)->media_only);
+    EXPECT_TRUE(message(photo)->extras.picture.value().replaces_text);
+    EXPECT_FALSE(message("message: \"sea\", " + photo)->extras.picture.value().replaces_text);
 }
 
 TEST(message, shows_a_link_s_preview_and_the_link_once)
@@ -150,7 +149,7 @@ TEST(message, shows_a_link_s_preview_and_the_link_once)
     EXPECT_EQ("at ab.org/X\n[Link: Ab - Title]\nFirst", message("message: \"at ab.org/X\", " + page)->text);
     const auto pending =
         message("message: \"a\", media: messageMediaWebPage(webpage: webPagePending(id: 4, url: \"u\", date: 1))");
-    EXPECT_EQ(4U, pending->pending_page_id);
+    EXPECT_EQ(4U, pending->extras.pending_page_id);
     EXPECT_EQ("a", pending->text);
 }
 
@@ -164,8 +163,8 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
     EXPECT_EQ((tg_peer{tg_peer_kind::user, 8}), forwarded->from);
     EXPECT_EQ((tg_peer{tg_peer_kind::channel, 9}), forwarded->forward_from);
     EXPECT_EQ("Nine", forwarded->forward_name);
-    EXPECT_EQ(12U, forwarded->views);
-    EXPECT_EQ(4U, forwarded->replies);
+    EXPECT_EQ(12U, forwarded->extras.views);
+    EXPECT_EQ(4U, forwarded->extras.comments);
     EXPECT_TRUE(forwarded->edited);
     EXPECT_EQ(1U, forwarded->reactions.count);
     EXPECT_TRUE(forwarded->reactions_read);
@@ -197,7 +196,7 @@ TEST(message, tells_what_stands_behind_its_medium)
     struct rest {
         std::string fields;
         const char* text;
-        std::uint32_t views;
+        std::optional<std::uint32_t> views;
         std::uint64_t album_id;
     };
     const std::string photo = ", media: messageMediaPhoto(photo: photoEmpty(id: 1))";
@@ -215,16 +214,16 @@ TEST(message, tells_what_stands_behind_its_medium)
              rest{buttons, "{bold}a{bold}\n[Go]", 4, 0},
              rest{photo, "{bold}a{bold}", 4, 6},
              rest{photo + buttons, "{bold}a{bold}\n[Go]", 4, 6},
-             rest{photo + unusable_buttons, "{bold}a{bold}", 0, 0},
-             rest{page + buttons, "{bold}a{bold}", 0, 0},
-             rest{poll + buttons, "[Poll]  Q\nVote to see the results", 0, 0},
-             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", 0, 0},
+             rest{photo + unusable_buttons, "{bold}a{bold}", {}, 0},
+             rest{page + buttons, "{bold}a{bold}", {}, 0},
+             rest{poll + buttons, "[Poll]  Q\nVote to see the results", {}, 0},
+             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", {}, 0},
          }) {
         const auto read = message("message: \"a\", views: 4, forwards: 1, grouped_id: 6" + fields +
                                   entities("messageEntityBold(length: 1)"));
         EXPECT_EQ(text, shown(read->text)) << fields;
-        EXPECT_EQ(views, read->views) << fields;
-        EXPECT_EQ(album_id, read->album_id) << fields;
+        EXPECT_EQ(views, read->extras.views) << fields;
+        EXPECT_EQ(album_id, read->extras.album_id) << fields;
     }
 }
 
@@ -256,8 +255,8 @@ TEST(message, has_its_buttons_below_it)
         fields + ")])");
     const auto read = message(fields);
     EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
-    EXPECT_EQ(3, read->keyboard_buttons);
-    EXPECT_EQ(4U, read->views);
+    EXPECT_EQ(3, read->extras.buttons);
+    EXPECT_EQ(4U, read->extras.views);
     tg_mtproto_keyboard_want(5);
     EXPECT_TRUE(tg_mtproto_keyboard_scan(page));
     EXPECT_EQ(tg_bot_button::kind::open_link, tg_mtproto_keyboard_kept().buttons()[1].action);

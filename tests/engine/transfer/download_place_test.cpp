@@ -17,6 +17,9 @@ TEST(download_name, leads_nowhere_else)
         {"..\\SYS:x\n", "", "SYSx"},
         {"..", "text/plain", "audio_9abcdef0.txt"},
         {"Arriving-1.TG-new.tg-new", "", "Arriving-1"},
+        {"red\x7F\xC2\x9B"
+         "31m\xC2\xA0text.txt",
+         "", "red31m\xC2\xA0text.txt"},
         {"", "Audio/OGG; codecs=opus", "audio_9abcdef0.ogg"},
         {":/", "audio/oggs", "audio_9abcdef0.bin"},
     };

@@ -155,7 +155,7 @@ protected:
         return status;
     }
 
-    const tg_mtproto_op_context files{target, "", ""};
+    const tg_mtproto_op_context files{target};
     tg_update_source source{target, files, log};
     tg_catalog_name language;
     int dc = 2;  // where the files of releases lie
