@@ -172,14 +172,6 @@ void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache
     }
 }
 
-void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
-{
-    cache.clear();
-    cache.add_new = true;
-    tg_peer_cache_scan_chats(answer, cache);
-    tg_peer_cache_scan_users(answer, cache);
-}
-
 const char* tg_mtproto_peer_constructor_name(tg_peer_kind kind)
 {
     switch (kind) {

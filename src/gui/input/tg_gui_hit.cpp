@@ -78,7 +78,7 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
         return {};
     const std::span rows = state.messages.rows();
     for (std::size_t i = count; i-- > 0;)
-        if (rows[i].has_photo && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
+        if (rows[i].extras.picture && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
             return {place::photo, static_cast<std::int32_t>(i)};
     for (std::size_t i = count; i-- > 0;)
         if (y >= layout.row_top[i])
@@ -118,6 +118,19 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
     if (y < composer)
         return in_transcript(state, x, y);
     return y < bottom - 4 ? in_composer(state, ops, tg_gui_composer_box(state, ops), x, y) : tg_gui_hit{};
+}
+
+bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit)
+{
+    const auto index = static_cast<std::size_t>(hit.index);
+    if (hit.what == place::chat) {
+        using enum tg_row_kind;
+        const tg_row_kind kind = state.chats.rows()[index].kind;
+        const bool is_chat = kind == chat || kind == saved_messages;
+        return kind == topic || kind == person || (is_chat && state.sidebar.lists_chats());
+    }
+    const bool is_message = hit.what == place::message || hit.what == place::photo;
+    return is_message && !state.messages.rows()[index].service && state.messages.rows()[index].id != 0;
 }
 
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)

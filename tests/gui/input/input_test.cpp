@@ -118,7 +118,7 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
 TEST_F(window_input, picks_messages)
 {
     const std::int32_t last = state->messages.count - 1;
-    state->emoji.open = true;
+    tg_gui_emoji_open(*state);
     tg_gui_pick_begin(*state, last);
     EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
@@ -174,7 +174,8 @@ TEST_F(window_input, lists_people_to_mention)
     EXPECT_EQ(6U, tg_gui_mention_token("hello @ann", 10)->start);
     EXPECT_FALSE(tg_gui_mention_token("mail@host", 9));
     EXPECT_FALSE(tg_gui_mention_token("@ann and", 8));
-    state->composer.focus = state->mentions.open = true;
+    state->keys = tg_gui_keys::composer;
+    state->mentions.open = true;
     state->mentions.count = 20;
     EXPECT_TRUE(tg_gui_mention_move(*state, -1, true));
     EXPECT_EQ(19, state->mentions.selected);

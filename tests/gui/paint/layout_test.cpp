@@ -26,6 +26,13 @@ std::string wrapped(std::string_view text)
     return result;
 }
 
+tg_message_picture square(std::uint32_t side)
+{
+    tg_message_picture picture;
+    picture.width = picture.height = side;
+    return picture;
+}
+
 class transcript : public testing::Test {
 protected:
     tg_gui_message_row& add(std::string_view text, std::string_view sender = "Ann")
@@ -101,9 +108,8 @@ TEST_F(transcript, joins_an_album)
 {
     for (int i = 0; i < 3; ++i) {
         tg_gui_message_row& row = add("");
-        row.album_id = 7;
-        row.has_photo = true;
-        row.photo_width = row.photo_height = 100;
+        row.extras.album_id = 7;
+        row.extras.picture = square(100);
     }
     add("other");
     const std::string texts = painted(500, 700);
@@ -120,7 +126,6 @@ TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
 {
     state->options.inline_photos.value = 1;
     tg_gui_message_row& row = add("[Photo]");
-    row.sticker_picture = true;
     const auto lines = [&] {
         recorder window(500, 400);
         tg_gui_bubble bubble;
@@ -129,8 +134,8 @@ TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
     };
     EXPECT_EQ(1U, lines());
     EXPECT_NE(std::string::npos, painted().find("[Photo]"));
-    row.has_photo = true;
-    row.photo_width = row.photo_height = 100;
+    row.extras.picture = square(100);
+    row.extras.picture->replaces_text = true;
     EXPECT_EQ(0U, lines());
     row.text =
         "\x1D"
@@ -190,8 +195,7 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
     const std::int32_t centred = top_of(20);
     EXPECT_NEAR((state->layout.top + 400 - 24 - 36) / 2, centred, 40);
     // A picture arrives below.
-    state->messages.row_list[30].has_photo = true;
-    state->messages.row_list[30].photo_width = state->messages.row_list[30].photo_height = 400;
+    state->messages.row_list[30].extras.picture = square(400);
     state->options.inline_photos.value = 1;
     painted();
     EXPECT_EQ(centred, top_of(20));
