@@ -12,6 +12,7 @@
 #include "tg_gui_library.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -213,7 +214,7 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
             reply = open_chat(state).view();
             break;
         case tg_gui_command::version:
-            reply = "Sorvane 0.8";
+            reply = "Sorvane " TG_VERSION;
             break;
         case tg_gui_command::chats:
             if (!tg_gui_rexx_chats_text(state, reply))
