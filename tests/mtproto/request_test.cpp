@@ -25,15 +25,16 @@ TEST(request, goes_out_in_its_wrappers)
         "00000000"
         "02656e00"
         "01020304";
-    for (const bool updates_wanted : {false, true}) {
-        tg_mtproto_session_updates_wanted = updates_wanted;
+    for (const tg_mtproto_updates updates : {tg_mtproto_updates::unwanted, tg_mtproto_updates::welcome}) {
+        const bool updates_wanted = updates == tg_mtproto_updates::welcome;
         std::array<std::uint8_t, 68> buffer{};
         tg_mtproto_tl_writer out{buffer};
-        ASSERT_EQ(status::ok, tg_mtproto_build_initialized_query(out, 0x12345678, bytes_of_hex("01020304")));
+        ASSERT_EQ(status::ok, tg_mtproto_build_initialized_query(out, 0x12345678, bytes_of_hex("01020304"), updates));
         EXPECT_EQ(std::string(updates_wanted ? "" : "b75994bf").append(rest), hex_of(out.written()));
 
         out.length = updates_wanted ? 8 : 4;
-        EXPECT_EQ(status::buffer_too_small, tg_mtproto_build_initialized_query(out, 1, bytes_of_hex("01020304")));
+        EXPECT_EQ(status::buffer_too_small,
+                  tg_mtproto_build_initialized_query(out, 1, bytes_of_hex("01020304"), updates));
     }
 }
 

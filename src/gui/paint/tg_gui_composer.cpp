@@ -110,7 +110,7 @@ const char* placeholder(const tg_gui_state& state)
 class text_painter {
 public:
     text_painter(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
-        : composer_(state.composer), ops_(ops), frame_(frame)
+        : composer_(state.composer), has_keys_(state.keys == tg_gui_keys::composer), ops_(ops), frame_(frame)
     {
     }
 
@@ -124,13 +124,14 @@ private:
     void paint_selection(const tg_gui_line& line, std::int32_t y);
 
     const tg_gui_composer& composer_;
+    const bool has_keys_;
     tg_gui_draw_ops& ops_;
     const composer_frame& frame_;
 };
 
 void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 {
-    if (!composer_.focus || !composer_.selecting)
+    if (!has_keys_ || !composer_.selecting)
         return;
     const auto [low, high] = std::minmax(composer_.selection_anchor, composer_.caret);
     const std::size_t from = std::max<std::size_t>(static_cast<std::size_t>(std::max(low, 0)), line.start);
@@ -158,7 +159,7 @@ void text_painter::paint(const tg_gui_lines& lines)
         if (line.length > 0)
             ops_.draw_text(tg_pen_text, frame_.text_x(), baseline,
                            composer_.text.view().substr(line.start, line.length));
-        if (i == caret_line && composer_.focus && composer_.caret_shown)
+        if (i == caret_line && has_keys_ && composer_.caret_shown)
             tg_gui_draw_caret(ops_, frame_.text_x() + width_of(line.start, caret) + 1, baseline);
     }
 }
@@ -170,7 +171,7 @@ void paint_text(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_
         tg_gui_lines lines;
         tg_gui_input_wrap(state, ops, lines);
         text_painter(state, ops, frame).paint(lines);
-    } else if (!state.composer.focus) {
+    } else if (state.keys != tg_gui_keys::composer) {
         tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x(), baseline, placeholder(state),
                             ops.width() - 90 - frame.text_x());
     } else if (state.composer.caret_shown) {
@@ -228,7 +229,7 @@ void paint_pick_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_fr
 
 void paint_popup_ground(tg_gui_draw_ops& ops, const tg_gui_rect& area)
 {
-    const tg_gui_rect frame{area.x - 1, area.y - 1, area.width + 2, area.height + 2};
+    const tg_gui_rect frame = tg_gui_popup_frame(area);
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_accent, frame);
     ops.fill_rect(tg_pen_panel, area);
@@ -345,7 +346,7 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
 {
     constexpr std::int32_t most_visible = 8;
     const tg_gui_mentions& mentions = state.mentions;
-    if (!state.composer.focus || !mentions.open || mentions.count <= 0 || state.mode != tg_gui_mode::chat)
+    if (state.keys != tg_gui_keys::composer || !mentions.open || mentions.count <= 0 || state.mode != tg_gui_mode::chat)
         return std::nullopt;
     const composer_frame frame = frame_of(state, ops);
     const std::int32_t bottom = frame.box.y - reply_height(state, frame.line_height);

@@ -73,7 +73,7 @@ struct tg_gui_chat_window {
     void let_go()
     {
         scrolling = {};
-        state.chats.drag_source = tg_gui_none;
+        state.chats.pressed.reset();
         pass.repaint = std::exchange(state.chats.dragging, false) || pass.repaint;
     }
 
@@ -99,6 +99,8 @@ void tg_gui_window_take_lines(tg_gui_chat_window& window);
 
 // --- what several of them do ---
 
+// The chat list again, where a search found other rows and doesn't have the keys any more.
+void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
 // Chats by their row, and lists by rows and lines. What doesn't exist isn't reached.
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);

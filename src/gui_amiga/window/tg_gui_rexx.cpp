@@ -73,6 +73,17 @@ tg_plain_text<64> open_chat(const tg_gui_state& state)
     return title;
 }
 
+// A topic or something found may be called like a chat.
+bool lists_chats(const tg_gui_state& state)
+{
+    return state.mode == tg_gui_mode::chat && state.sidebar.lists_chats();
+}
+
+tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
+{
+    return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
+}
+
 tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -83,14 +94,10 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session,
     std::string_view text;
     if (!tg_gui_rexx_split_send(argument, chat, text))
         return tg_gui_rexx_code::malformed;
-    // A topic may be called like a chat.
-    const bool lists_chats = state.mode == tg_gui_mode::chat && !state.sidebar.shows_found() && !state.sidebar.topics;
-    if (!lists_chats || !session.is_open())
+    const tg_peer peer = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, chat)) : tg_peer();
+    if (!peer || !session.is_open())
         return tg_gui_rexx_code::refused;
-    const std::int32_t row = tg_gui_chat_named(state, chat);
-    if (row == tg_gui_none)
-        return tg_gui_rexx_code::refused;
-    return session.send_to(row, text) ? tg_gui_rexx_code::done : tg_gui_rexx_code::failed;
+    return session.send_to(peer, text) ? tg_gui_rexx_code::done : tg_gui_rexx_code::failed;
 }
 
 }  // namespace
@@ -222,12 +229,11 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& sessio
     return true;
 }
 
-std::int32_t tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name)
+tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name)
 {
-    if (state.sidebar.topics)
+    if (state.sidebar.shows == tg_gui_list::topics)
         session.leave_topics();
-    const bool has_chats = state.mode == tg_gui_mode::chat && !state.sidebar.topics;
-    return has_chats ? tg_gui_chat_by_name(state, name) : tg_gui_none;
+    return lists_chats(state) ? peer_in(state, tg_gui_chat_by_name(state, name)) : tg_peer();
 }
 
 void tg_gui_rexx_tell_news(const tg_gui_state& state)

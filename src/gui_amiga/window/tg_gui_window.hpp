@@ -15,8 +15,9 @@ public:
     virtual bool is_open() { return false; }
     // A forum's topics give way to the chat list again.
     virtual void leave_topics() {}
-    // To a row of the chat list.
-    virtual bool send_to(std::int32_t /*chat*/, std::string_view /*text*/) { return false; }
+    // The chat list as it is now, in place of whatever the sidebar shows.
+    virtual void refresh_chats() {}
+    virtual bool send_to(const tg_peer& /*chat*/, std::string_view /*text*/) { return false; }
 
     // A file on its way. It goes on in steps, one for each pass of the window's loop.
     virtual bool transfer_busy() { return false; }

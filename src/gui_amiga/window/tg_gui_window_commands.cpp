@@ -98,9 +98,8 @@ void toggle_settings(tg_gui_chat_window& window)
         tg_gui_settings_show(state, false);
         window.say_ready();
     } else if (window.shows_chats()) {
-        state.composer.focus = state.search.typing = false;
+        tg_gui_give_keys(state, tg_gui_keys::nobody);
         tg_gui_window_close_menu(window);
-        tg_gui_emoji_close(state);
         tg_gui_settings_show(state, true);
         window.say(245, "Settings - ESC closes");
     }

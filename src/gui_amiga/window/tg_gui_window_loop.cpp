@@ -15,6 +15,8 @@
 namespace {
 
 constexpr std::uint32_t timer_interval = 2000;
+// The system's own ticks come only to an active window, and its new size may not wait for that.
+constexpr std::uint32_t resizing_interval = 150;
 constexpr int ticks_per_blink = 5;  // half a second
 
 // --- messages ---
@@ -61,7 +63,7 @@ void tick(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     window.pass.tick = true;
     tg_gui_window_track_rmbtrap(state, window.backend, event.x, event.y);
-    if (!state.composer.focus && !state.search.typing)
+    if (state.keys == tg_gui_keys::nobody)
         return;
     if (++window.caret_ticks < ticks_per_blink)
         return;
@@ -166,13 +168,13 @@ void note_presence(tg_gui_chat_window& window)
     tg_gui_state& state = window.state;
     const bool is_there = (window.window->Flags & WFLG_WINDOWACTIVE) != 0;
     state.notifications.away = !is_there;
-    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
-    if (is_there && window.shows_chats() && !state.sidebar.shows_found() && chat != nullptr)
-        tg_gui_notify_seen(state, *chat);
+    const tg_peer chat = tg_gui_open_chat_peer(state);
+    if (is_there && window.shows_chats() && !state.sidebar.lists_found() && chat)
+        tg_gui_notify_seen(state, chat);
 }
 
 constexpr std::array steps{
-    rebuild_after_resize, take_dropped_files, continue_transfer, repaint, note_presence,
+    rebuild_after_resize, take_dropped_files, continue_transfer, tg_gui_window_put_back_chats, repaint, note_presence,
 };
 
 // --- what ends it from outside ---
@@ -208,7 +210,7 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
 {
     while (true) {
         window.pass = {};
-        timer.set(timer_interval);
+        timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
         const std::uint32_t signals =
             wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
         window.pass.tick = timer.take();

@@ -77,14 +77,15 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_chat(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    const std::int32_t row = std::exchange(state.chats.drag_source, tg_gui_none);
+    // It may have moved since.
+    const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
     const bool was_dragged = std::exchange(state.chats.dragging, false);
     window.pass.repaint = true;
     if (was_dragged)
         return;
-    state.search.typing = state.search.messages = false;
-    if (std::exchange(state.composer.focus, false))
+    if (state.keys == tg_gui_keys::composer)
         window.say_ready();
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     tg_gui_window_choose_chat(window, row);
 }
 
@@ -92,10 +93,11 @@ void release_chat(tg_gui_chat_window& window)
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
-    if (window.state.sidebar.shows_found())
+    tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_found())
         return;
-    window.state.chats.drag_source = row;
-    window.state.chats.drag_y = window.chat_press_y = event.y;
+    chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
+    chats.drag_y = window.chat_press_y = event.y;
 }
 
 void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t cell)
@@ -112,7 +114,7 @@ void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::in
         tg_gui_emoji_close(state);
     } else {
         tg_gui_emoji_open(state);
-        state.search.typing = state.search.messages = state.composer.selecting = false;
+        state.composer.selecting = false;
     }
     window.pass.repaint = true;
 }
@@ -143,15 +145,15 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_close_menu(window);
         return;
     }
-    if (state.layout.to_bottom_button.contains(event.x, event.y)) {
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
+    if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
         scroll_to(window, state.layout.scrollbar, 0);
         return;
     }
-    if (press_scrollbar(window, event))
+    if (!is_in_popup && press_scrollbar(window, event))
         return;
-    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    const bool is_for_emoji = hit.what == place::emoji || hit.what == place::emoji_button;
-    if (state.emoji.open && !is_for_emoji && hit.what != place::composer) {
+    if (state.emoji.open && !is_in_popup && hit.what != place::emoji_button && hit.what != place::composer) {
         tg_gui_emoji_close(state);
         window.pass.repaint = true;
     }
@@ -163,42 +165,37 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_left(tg_gui_chat_window& window)
 {
     window.scrolling = {};
-    if (window.state.chats.drag_source != tg_gui_none)
+    if (window.state.chats.pressed)
         release_chat(window);
 }
 
 // --- the right button ---
 
-// Whom the menu is about. Nothing opens for rows that are neither a chat nor a message.
-bool aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
+// Whom the menu is about.
+void aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
 {
+    const auto index = static_cast<std::size_t>(hit.index);
     tg_gui_menu menu;
-    if (hit.what == place::chat && !state.sidebar.shows_found() && !tg_gui_topics_listed(state)) {
-        const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(hit.index)];
-        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, chat.peer_id);
-        menu.chat = hit.index;
+    if (hit.what == place::chat) {
+        menu.row = state.chats.rows()[index];
+        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
         menu.notify_override = static_cast<std::int32_t>(choice.rule);
-    } else if (hit.what == place::message || hit.what == place::photo) {
-        const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(hit.index)];
-        if (message.service || message.id == 0)
-            return false;
-        menu.message = hit.index;
-        menu.message_id = message.id;
     } else {
-        return false;
+        menu.message = hit.index;
+        menu.message_id = state.messages.rows()[index].id;
     }
     state.menu = menu;
     state.reactions.open = false;
-    return true;
 }
 
 void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     const bool was_open = state.menu.open;
-    if (state.sidebar.choosing_destination ||
-        !aim_menu(state, tg_gui_hit_test(state, window.backend, event.x, event.y)))
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
         return;
+    aim_menu(state, hit);
     if (state.menu.message != tg_gui_none)
         tg_gui_context_sender_label(state);
     state.menu.open = true;
@@ -242,7 +239,7 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
         follow_menu(window, event);
     if (window.scrolling.bar != nullptr)
         drag_scrollbar(window, event);
-    if (window.state.chats.drag_source != tg_gui_none)
+    if (window.state.chats.pressed)
         drag_chat(window, event);
 }
 
@@ -258,20 +255,31 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);
 }
 
+void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
+{
+    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
+        return;
+    window.session.refresh_chats();
+    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
+}
+
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
     tg_gui_chat_list& chats = state.chats;
-    if (row < 0 || row >= chats.count || row == chats.selected)
+    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
         return;
     tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
+    if (!chat.peer)
+        return;
     chats.selected = row;
-    chats.cursor = state.messages.selected = tg_gui_none;
+    chats.cursor.reset();
+    state.messages.selected = tg_gui_none;
     chats.bring_into_view = true;
     state.messages.scroll_offset = 0;
     chat.unread = 0;
     chat.fresh = false;
-    tg_gui_notify_seen(state, chat);
+    tg_gui_notify_seen(state, chat.peer);
     state.header = {};
     state.header.title = chat.title;
     tg_gui_note_open_chat(state);
