@@ -45,7 +45,7 @@ struct query {
     // have come meanwhile, or be about to.
     bool is_silent()
     {
-        constexpr std::uint32_t last_chance = 1;
+        constexpr std::uint32_t last_chance = 5;
         tg_net_reason reason;
         return silence.lasts(idle_limit) &&
                tg_net_poll_readable(context.connection, reason, last_chance) == tg_net_readable::no;
@@ -82,6 +82,8 @@ struct query {
             case tg_mtproto_arrival::kind::unreadable:
                 tg_format(tg_mtproto_query_fail, "decrypt %lu bytes", arrival.packet_length);
                 return fail("encrypted-response-decrypt-failed");
+            case tg_mtproto_arrival::kind::unknown_key:
+                return lose_key();
             case tg_mtproto_arrival::kind::broken:
                 break;
         }
@@ -91,6 +93,18 @@ struct query {
         else
             tg_format(tg_mtproto_query_fail, "transport %s", reason);
         return fail("transport-failed (%s)", reason);
+    }
+
+    // The service would say so in an answer, if it could still encrypt one.
+    ending lose_key()
+    {
+        static std::array<std::uint8_t, 32> error;
+        constexpr std::uint32_t unauthorized = 401;
+        tg_mtproto_tl_writer out{error};
+        (void)tg_mtproto_tl_write(out, unauthorized, std::string_view("AUTH_KEY_UNREGISTERED"));
+        answer = {msg_id, tg_id::rpc_error, out.written()};
+        tg_mtproto_close_auth_context(context);
+        return tg_outcome::answered;
     }
 
     ending read()

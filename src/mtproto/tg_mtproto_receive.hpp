@@ -15,10 +15,11 @@ extern tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
 struct tg_mtproto_arrival {
     enum class kind {
         message,
-        foreign,     // for another session: as if it hadn't come
-        silence,     // the network time-out ran out
-        broken,      // the connection can't be used again
-        unreadable,  // nor now
+        foreign,      // for another session: as if it hadn't come
+        silence,      // the network time-out ran out
+        broken,       // the connection can't be used again
+        unreadable,   // nor now
+        unknown_key,  // the service has deleted it. Anybody on the line can say so
     };
 
     kind what = kind::message;

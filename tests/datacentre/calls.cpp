@@ -35,8 +35,10 @@ tl::value unwrapped(centre& all, session& from, const tl::value& wrapped)
         if (inner->name() == "initConnection")
             from.key().knows_the_layer = true;
     }
-    if (is_api_method(*inner))
-        from.wants_updates = wants_updates;
+    if (is_api_method(*inner)) {
+        from.wants_updates |= wants_updates;
+        from.last_use = ++all.calls;
+    }
     return *inner;
 }
 
@@ -133,7 +135,7 @@ void run(const std::shared_ptr<call>& one, script steps)
 void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped)
 {
     const auto one = std::make_shared<call>(call{all, from, request, unwrapped(all, *from, wrapped)});
-    const person* user = from->key().user;
+    const person* const user = from->key().user;
     all.log.call(from->key().dc_id, user == nullptr ? "" : std::string(user->first_name), one->what, wrapped);
     if (std::optional<script> steps = all.scripts.take(one->what.name())) {
         run(one, std::move(*steps));

@@ -29,25 +29,82 @@ void centre::set_clock(int seconds_ahead)
         one->forget_time();
 }
 
-int centre::push(const tl::value& updates, const person* to, const session* but_not)
+int centre::push(const tl::value& object)
 {
-    const std::string body = tl::encode(updates);
+    const std::string body = tl::encode(object);
     int reached = 0;
-    for (const auto& [ids, one] : sessions) {
-        const bool is_meant = to == nullptr || (one->key().user == to && one->wants_updates);
-        if (is_meant && one.get() != but_not && one->send({{body}}))
+    for (const auto& [ids, one] : sessions)
+        if (one->send({{body}}))
             ++reached;
-    }
     return reached;
+}
+
+std::int32_t centre::next_log_date()
+{
+    return log_date_ = std::max(static_cast<std::int32_t>(now()), log_date_ + 1);
+}
+
+std::int32_t centre::log_date()
+{
+    return log_date_ == 0 ? next_log_date() : log_date_;
+}
+
+session* centre::listener_of(const authorization& key) const
+{
+    session* latest = nullptr;
+    for (const auto& [ids, one] : sessions)
+        if (&one->key() == &key && one->wants_updates && !one->line.expired() &&
+            (latest == nullptr || one->last_use > latest->last_use))
+            latest = one.get();
+    return latest;
+}
+
+void centre::bring(person& whom, const event& what, const session* from)
+{
+    const view seen(people, whom);
+    const tl::value update = seen.update(what);
+    if (update.is_absent())
+        return;
+    for (auto& [id, key] : keys) {
+        session* const listener = key.user == &whom ? listener_of(key) : nullptr;
+        if (key.user != &whom || (listener != nullptr && listener == from))
+            continue;
+        // Who missed one finds a gap at the next.
+        const int seq = what.count == 0 ? ++key.seq : 0;
+        if (listener != nullptr)
+            listener->send({{tl::encode(seen.news({update}, what.date, seq))}});
+    }
+}
+
+void centre::tell(person& whom, telling told, int count, const session* from)
+{
+    bring(whom, whom.log.add({std::move(told), count, 0, next_log_date()}), from);
+}
+
+void centre::tell(chat& where, const telling& told, int count, const session* from)
+{
+    if (where.is_channel()) {
+        const event& next = where.log.add({told, count, 0, next_log_date()});
+        for (person* const member : where.members)
+            bring(*member, next, from);
+        return;
+    }
+    for (person* const member : where.members)
+        tell(*member, told, count, from);
+}
+
+void centre::mention(person& whom, const tl::value& update, const session* from)
+{
+    const std::string body = tl::encode(tl::object("updateShort", {{"update", update}, {"date", next_log_date()}}));
+    for (const auto& [id, key] : keys)
+        if (session* const listener = listener_of(key); key.user == &whom && listener != nullptr && listener != from)
+            listener->send({{body}});
 }
 
 const post& centre::publish(chat& where, post what, const session* from)
 {
     what.date = static_cast<std::int32_t>(now());
     const post& written = people.write(where, std::move(what));
-    for (const std::int64_t member : where.members) {
-        const person& listener = *people.find_person(member);
-        push(view(people, listener).news(where, written), &listener, from);
-    }
+    tell(where, new_message(where, written), 1, from);
     return written;
 }

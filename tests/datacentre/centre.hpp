@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "bot_api.hpp"
 #include "crypto.hpp"
 #include "journal.hpp"
 #include "loop.hpp"
@@ -20,7 +21,7 @@ class session;
 struct exported_login {
     int dc_id = 0;
     std::string bytes = {};
-    const person* user = nullptr;
+    person* user = nullptr;
 };
 
 // An authorization key, and who is logged in with it.
@@ -29,7 +30,9 @@ struct authorization {
     std::string auth_key;
     std::uint64_t id = 0;
     std::uint64_t salt = 0;
-    const person* user = nullptr;
+    person* user = nullptr;
+    // How many updates without pts this login was told: the service's seq.
+    int seq = 0;
 
     bool knows_the_layer = false;  // initConnection has come
 
@@ -40,7 +43,7 @@ struct authorization {
     // Shown as a QR code, until then.
     std::string login_token = {};
     std::uint32_t login_token_end = 0;
-    const person* before_password = nullptr;  // has given the code, but not the password
+    person* before_password = nullptr;  // has given the code, but not the password
     password_check password = {};
     std::string recovery_code = {};
     exported_login exported = {};
@@ -56,15 +59,20 @@ struct centre {
 
     const crypto::rsa_key server_key;
     std::uint16_t port = 0;
+    std::uint16_t control_port = 0;
     std::map<std::uint64_t, authorization> keys;
     // By key and session id.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
+
+    std::map<std::int64_t, bot_queue> bots;  // by person
 
     // By the token that the service gave to a computer: whom it lets in without a code.
     std::map<std::string, std::int64_t> known_computers;
     // The login token that was shown last, and who scanned which one.
     std::string shown_token;
-    std::map<std::string, const person*> scanned;
+    std::map<std::string, person*> scanned;
+
+    std::uint64_t calls = 0;
 
     authorization& add_key(int dc_id, const std::string& auth_key, std::uint64_t salt);
 
@@ -72,14 +80,33 @@ struct centre {
     std::uint64_t time() const;
     std::uint32_t now() const { return static_cast<std::uint32_t>(time() >> 32); }
     void set_clock(int seconds_ahead);
+    // In seconds since 1970: what time it is for everybody, also for the clients.
+    void set_time(std::int64_t now) { ahead_ += now - this->now(); }
     // Whether a client could know the time from its own clock.
     bool clock_is_true = true;
 
-    // To the connected sessions of a person that want updates; all of them for everybody.
-    int push(const tl::value& updates, const person* to, const session* but_not = nullptr);
-    // Writes into a chat and tells its members, but not the session that it came from.
+    // To everybody who is connected with a key.
+    int push(const tl::value& object);
+
+    // Writes what happened into the log of a person, and brings it to each of his logins that is
+    // connected, but not to the session that it came from.
+    void tell(person& whom, telling told, int count = 0, const session* from = nullptr);
+    // The same for everybody in a chat. A channel has a log of its own.
+    void tell(chat& where, const telling& told, int count = 0, const session* from = nullptr);
+    // What passes so quickly that no log keeps it.
+    void mention(person& whom, const tl::value& update, const session* from = nullptr);
+    // The date up to which the logs are full: a client that knows it has missed nothing.
+    std::int32_t log_date();
+
+    // Writes into a chat and tells its members.
     const post& publish(chat& where, post what, const session* from = nullptr);
 
 private:
+    std::int32_t next_log_date();
+    void bring(person& whom, const event& what, const session* from);
+    // Where a login's updates go: to the connection that was used last, if it wants any.
+    session* listener_of(const authorization& key) const;
+
     std::int64_t ahead_ = 0;
+    std::int32_t log_date_ = 0;
 };

@@ -6,6 +6,7 @@
 
 #include "manifest.hpp"
 #include "message.hpp"
+#include "objects.hpp"
 #include "session.hpp"
 #include "tl_codec.hpp"
 
@@ -30,10 +31,10 @@ int next_number(std::string_view& text)
     return number;
 }
 
-const person* next_person(centre& all, std::string_view& text)
+person* next_person(centre& all, std::string_view& text)
 {
     const std::string_view name = next_word(text);
-    const person* found = all.people.find_person(name);
+    person* const found = all.people.find_person(name);
     if (found == nullptr && !name.empty())
         throw tl::error("nobody is called " + std::string(name));
     return found;
@@ -51,7 +52,7 @@ std::string formatted(const char* format, values... value)
 lines authorize(centre& all, std::string_view words)
 {
     const int dc_id = next_number(words);
-    const person* user = next_person(all, words);
+    person* const user = next_person(all, words);
     authorization& key = all.add_key(dc_id, crypto::random_bytes(256), crypto::random_long());
     key.user = user;
     const auto halves = [](const char* name, std::uint64_t value) {
@@ -79,7 +80,7 @@ lines write_script(centre& all, std::string_view words)
 
 lines push(centre& all, std::string_view words)
 {
-    return {formatted("%d", all.push(tl::parse(words), nullptr))};
+    return {formatted("%d", all.push(tl::parse(words)))};
 }
 
 lines set_clock(centre& all, std::string_view words)
@@ -88,30 +89,38 @@ lines set_clock(centre& all, std::string_view words)
     return {};
 }
 
-// Takes PERSON WHERE, and there must be more behind them.
-std::pair<const person&, chat&> next_speaker(centre& all, std::string_view& words)
+lines set_time(centre& all, std::string_view words)
 {
-    const person* speaker = next_person(all, words);
+    if (!words.empty())
+        all.set_time(next_number(words));
+    return {std::to_string(all.now())};
+}
+
+// Takes PERSON WHERE, and there must be more behind them.
+std::pair<person&, chat&> next_speaker(centre& all, std::string_view& words)
+{
+    person* const speaker = next_person(all, words);
     chat* where = all.people.find_chat(words.substr(0, words.find(' ')));
     if (where != nullptr)
         next_word(words);
-    const person* listener = where == nullptr ? next_person(all, words) : nullptr;
+    person* const listener = where == nullptr ? next_person(all, words) : nullptr;
     if (speaker == nullptr || (where == nullptr && listener == nullptr) || words.empty())
         throw tl::error("who says what to whom?");
-    return {*speaker, where != nullptr ? *where : all.people.dialogue(speaker->id, listener->id)};
+    return {*speaker, where != nullptr ? *where : all.people.dialogue(*speaker, *listener)};
 }
 
 lines say(centre& all, std::string_view words)
 {
     const auto [speaker, where] = next_speaker(all, words);
-    all.publish(where, {0, speaker.id, 0, std::string(words)});
+    all.publish(where, {.from = &speaker, .text = std::string(words)});
     return {};
 }
 
-// A post with nothing but a file. Gives its id.
-lines publish_file(centre& all, const person& sender, chat& where, const stored_file& file)
+// A post with nothing but a file. Gives the id that it has for its sender.
+lines publish_file(centre& all, person& sender, chat& where, const stored_file& file)
 {
-    return {std::to_string(all.publish(where, {.id = 0, .from = sender.id, .date = 0, .text = "", .file = &file}).id)};
+    const post& written = all.publish(where, {.from = &sender, .file = &file});
+    return {std::to_string(view(all.people, sender).number_of(where, written).id)};
 }
 
 lines send_file(centre& all, std::string_view words)
@@ -149,8 +158,8 @@ lines publish_release(centre& all, std::string_view words)
     const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
 
     chat& channel = *all.people.find_chat("sorvanereleases");
-    const person& author = *all.people.find_person(channel.members.front());
-    all.publish(channel, {0, author.id, 0, "Sorvane " + version + " is here."});
+    person& author = *channel.members.front();
+    all.publish(channel, {.from = &author, .text = "Sorvane " + version + " is here."});
     publish_file(all, author, channel,
                  all.people.files().add(
                      {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), {text}}));
@@ -176,7 +185,7 @@ lines unacknowledged(centre& all, std::string_view)
 
 lines scan(centre& all, std::string_view words)
 {
-    const person* scanner = next_person(all, words);
+    person* const scanner = next_person(all, words);
     if (scanner == nullptr || all.shown_token.empty())
         throw tl::error(scanner == nullptr ? "who scans it?" : "no QR code is shown");
     all.scanned[all.shown_token] = scanner;
@@ -192,10 +201,10 @@ lines expire_codes(centre& all, std::string_view)
 
 lines set_password(centre& all, std::string_view words)
 {
-    const person* owner = next_person(all, words);
+    person* const owner = next_person(all, words);
     if (owner == nullptr)
         throw tl::error("whose password?");
-    all.people.set_password(*owner, words);
+    owner->password = words;
     return {};
 }
 
@@ -210,8 +219,10 @@ lines help(centre&, std::string_view);
 
 constexpr command commands[] = {
     {"help", "", "these lines", help},
-    {"port", "", "where the data centres listen",
-     [](centre& all, std::string_view) { return lines{std::to_string(all.port)}; }},
+    {"port", "", "where the data centres listen, and where they take these lines",
+     [](centre& all, std::string_view) {
+         return lines{std::to_string(all.port), std::to_string(all.control_port)};
+     }},
     {"authorize", "DC [PERSON]", "a key for a data centre, as an authorization file", authorize},
     {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
      write_script},
@@ -226,6 +237,7 @@ constexpr command commands[] = {
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
+    {"time", "[SECONDS]", "what time it is, since 1970, or from now on for all, also the clients", set_time},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},
     {"wrapped_calls", "", "the same with the wrappers around it",

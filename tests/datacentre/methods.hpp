@@ -2,11 +2,13 @@
 // out. To add a method, write its function and a line here.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
 
 #include "centre.hpp"
+#include "objects.hpp"
 #include "session.hpp"
 
 // Answers a call with an rpc_error.
@@ -22,7 +24,8 @@ struct caller {
 
     authorization& key() const { return from.key(); }
     // Throws a refusal when nobody is logged in.
-    const person& user() const;
+    person& user() const;
+    view sees() const { return {all.people, user()}; }
 };
 
 using method = tl::value (*)(caller& who, const tl::value& call);
@@ -33,14 +36,26 @@ struct method_entry {
 using method_table = std::span<const method_entry>;
 
 extern const method_table login_methods;
-extern const method_table chat_methods;
+extern const method_table people_methods;
+extern const method_table dialog_methods;
+extern const method_table history_methods;
 extern const method_table file_methods;
 extern const method_table service_methods;
+extern const method_table update_methods;
+extern const method_table writing_methods;
 
 // Throws a refusal.
 tl::value carry_out(caller& who, const tl::value& call);
 
-// What all methods do that write into a chat. The first throws a refusal when the caller may not.
-void check_post(caller& who, const chat& where, const tl::value& call);
-// Gives what the caller is told of the new message.
-tl::value publish_for(caller& who, chat& where, const tl::value& call, const stored_file* file = nullptr);
+// How many entries a page of a list has.
+std::int64_t page_size(const tl::value& call);
+
+// The chats of somebody, the latest first.
+std::vector<const chat*> chats_of(const view& seen, world& all);
+
+// What the caller's account has gone through.
+tl::object state_of(caller& who);
+
+// What all methods share that write into a chat. The message is refused when it can't stand
+// there; when it came before, the first one is the answer.
+tl::value write_message(caller& who, const tl::value& call, const std::function<const stored_file*()>& file = {});

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "methods.hpp"
-#include "objects.hpp"
 
 namespace {
 
@@ -107,14 +106,12 @@ const stored_file& file_of(caller& who, const tl::value& media)
 
 tl::value send_media(caller& who, const tl::value& call)
 {
-    chat& where = view(who.all.people, who.user()).chat_of(call["peer"]);
-    check_post(who, where, call);
-    return publish_for(who, where, call, &file_of(who, call["media"]));
+    return write_message(who, call, [&] { return &file_of(who, call["media"]); });
 }
 
 tl::value upload_media(caller& who, const tl::value& call)
 {
-    view seen(who.all.people, who.user());
+    const view seen = who.sees();
     seen.chat_of(call["peer"]);
     return seen.media(file_of(who, call["media"]));
 }

@@ -1,6 +1,5 @@
 // Logging in with a code and, for some, a password.
 #include "methods.hpp"
-#include "objects.hpp"
 
 namespace {
 
@@ -21,7 +20,7 @@ std::string token_for(caller& who, const person& account)
     return token;
 }
 
-tl::value log_in(caller& who, const person& account)
+tl::value log_in(caller& who, person& account)
 {
     who.key().user = &account;
     who.key().before_password = nullptr;
@@ -30,7 +29,7 @@ tl::value log_in(caller& who, const person& account)
 }
 
 // For those who have proved who they are, but for the password.
-tl::value let_in(caller& who, const person& account)
+tl::value let_in(caller& who, person& account)
 {
     if (account.password.empty())
         return log_in(who, account);
@@ -88,7 +87,7 @@ tl::value send_code(caller& who, const tl::value& call)
         throw refusal{400, "PHONE_NUMBER_INVALID"};
     if (home_of(phone) != who.key().dc_id)
         throw refusal{303, "PHONE_MIGRATE_" + std::to_string(home_of(phone))};
-    const person* account = who.all.people.find_person(phone);
+    person* const account = who.all.people.find_person(phone);
     for (const tl::value& token : call["settings"]["logout_tokens"].items()) {
         const auto known = who.all.known_computers.find(token.text());
         if (account != nullptr && known != who.all.known_computers.end() && known->second == account->id)
@@ -123,7 +122,7 @@ tl::value sign_in(caller& who, const tl::value& call)
     check_code_hash(who, call);
     if (code != login_code_of(who.key().code_phone))
         throw refusal{400, "PHONE_CODE_INVALID"};
-    const person* account = who.all.people.find_person(who.key().code_phone);
+    person* const account = who.all.people.find_person(who.key().code_phone);
     // Who signs up does so with the same hash.
     if (account == nullptr)
         return tl::object("auth.authorizationSignUpRequired");
@@ -146,17 +145,17 @@ tl::value sign_up(caller& who, const tl::value& call)
 // --- with a QR code ---
 
 // The token's owner, once somebody has scanned it. It's good for one login.
-const person* take_scan(caller& who, const std::string& token)
+person* take_scan(caller& who, const std::string& token)
 {
     const auto scan = who.all.scanned.find(token);
     if (scan == who.all.scanned.end())
         return nullptr;
-    const person* scanner = scan->second;
+    person* const scanner = scan->second;
     who.all.scanned.erase(scan);
     return scanner;
 }
 
-tl::value success(caller& who, const person& account)
+tl::value success(caller& who, person& account)
 {
     return tl::object("auth.loginTokenSuccess", {{"authorization", let_in(who, account)}});
 }
@@ -165,7 +164,7 @@ tl::value export_login_token(caller& who, const tl::value& call)
 {
     check_program(call);
     authorization& key = who.key();
-    if (const person* scanner = take_scan(who, key.login_token)) {
+    if (person* const scanner = take_scan(who, key.login_token)) {
         if (scanner->dc_id() == key.dc_id)
             return success(who, *scanner);
         const std::string token = crypto::random_bytes(32);
@@ -183,7 +182,7 @@ tl::value export_login_token(caller& who, const tl::value& call)
 
 tl::value import_login_token(caller& who, const tl::value& call)
 {
-    const person* scanner = take_scan(who, call["token"].text());
+    person* const scanner = take_scan(who, call["token"].text());
     if (scanner == nullptr || scanner->dc_id() != who.key().dc_id)
         throw refusal{400, "AUTH_TOKEN_INVALID"};
     return success(who, *scanner);
@@ -191,7 +190,7 @@ tl::value import_login_token(caller& who, const tl::value& call)
 
 // --- the password ---
 
-const person& owner_of_password(const caller& who)
+person& owner_of_password(const caller& who)
 {
     return who.key().before_password != nullptr ? *who.key().before_password : who.user();
 }
@@ -212,7 +211,7 @@ tl::value get_password(caller& who, const tl::value&)
 
 tl::value check_password(caller& who, const tl::value& call)
 {
-    const person& account = owner_of_password(who);
+    person& account = owner_of_password(who);
     if (account.password.empty() || call["password"].name() == "inputCheckPasswordEmpty")
         throw refusal{400, "PASSWORD_HASH_INVALID"};
     switch (who.key().password.verify(password_of(account), call["password"])) {
@@ -241,13 +240,13 @@ tl::value request_recovery(caller& who, const tl::value&)
 
 tl::value recover(caller& who, const tl::value& call)
 {
-    const person& account = owner_of_password(who);
+    person& account = owner_of_password(who);
     if (who.key().recovery_code.empty())
         throw refusal{400, "PASSWORD_RECOVERY_EXPIRED"};
     if (call["code"].text() != who.key().recovery_code)
         throw refusal{400, "CODE_INVALID"};
     who.key().recovery_code.clear();
-    who.all.people.set_password(account, "");
+    account.password.clear();
     return log_in(who, account);
 }
 

@@ -1,6 +1,5 @@
 // The service itself, the state of updates, and where an account is logged in.
 #include "methods.hpp"
-#include "objects.hpp"
 
 namespace {
 
@@ -29,18 +28,6 @@ tl::value get_config(caller& who, const tl::value&)
                                  {"me_url_prefix", "https://localhost/"},
                                  {"caption_length_max", 1024},
                                  {"message_length_max", 4096}});
-}
-
-tl::value get_state(caller& who, const tl::value&)
-{
-    const person& user = who.user();
-    int unread = 0;
-    for (const chat& where : who.all.people.chats())
-        if (where.has(user.id))
-            unread += where.unread_by(user.id);
-    return tl::object(
-        "updates.state",
-        {{"pts", who.all.people.pts(user.id)}, {"date", who.all.now()}, {"seq", 1}, {"unread_count", unread}});
 }
 
 // Each key is a device.
@@ -75,8 +62,14 @@ tl::value reset_authorizations(caller& who, const tl::value&)
 
 tl::value update_profile(caller& who, const tl::value& call)
 {
-    who.all.people.set_profile(who.user(), call);
-    return view(who.all.people, who.user()).user(who.user());
+    person& user = who.user();
+    if (call.has("first_name"))
+        user.first_name = call["first_name"].text();
+    if (call.has("last_name"))
+        user.last_name = call["last_name"].text();
+    if (call.has("about"))
+        user.about = call["about"].text();
+    return who.sees().user(user);
 }
 
 tl::value ping(caller& who, const tl::value& call)
@@ -90,7 +83,6 @@ constexpr method_entry entries[] = {
     {"auth.resetAuthorizations", reset_authorizations},
     {"help.getConfig", get_config},
     {"ping", ping},
-    {"updates.getState", get_state},
 };
 
 }  // namespace

@@ -6,11 +6,33 @@
 
 class view {
 public:
-    view(world& all, const person& who) : all_(all), who_(who) {}
+    view(world& all, person& who) : all_(all), who_(who) {}
 
-    // The chat that an InputPeer names. Throws a refusal when it isn't there for this person.
-    chat& chat_of(const tl::value& input_peer);
-    const person* person_of(const tl::value& input_user);
+    person& who() const { return who_; }
+
+    // --- whom a call names; each throws a refusal when it isn't there for this person ---
+
+    // By an InputPeer or an InputChannel.
+    chat& chat_of(const tl::value& input) const;
+    // By an InputUser or an InputPeer.
+    person& person_of(const tl::value& input) const;
+    // A message that this person can read.
+    post& post_of(const chat& where, std::int64_t id, const char* refused = "MESSAGE_ID_INVALID") const;
+
+    // --- what this person can read ---
+
+    const logbook& log_of(const chat& where) const { return where.is_channel() ? where.log : who_.log; }
+    // Null when there is none, or none any more.
+    post* find_post(const chat& where, std::int64_t id) const;
+    // 0 where it never was.
+    message_number number_of(const chat& where, const post& what) const;
+    bool can_read(const chat& where, const post& what) const;
+    // Newest first.
+    std::vector<const post*> posts_of(const chat& where) const;
+    const post* newest_of(const chat& where) const;
+    int unread_in(const chat& where) const;
+
+    // --- objects ---
 
     tl::value user(const person& other) const;
     tl::value peer(const chat& where) const;
@@ -18,15 +40,26 @@ public:
     // A message's photo or document.
     tl::value media(const stored_file& file) const;
     tl::value message(const chat& where, const post& what) const;
-    // What a person hears of a new message.
-    tl::value news(const chat& where, const post& what) const;
     tl::value dialog(const chat& where) const;
 
-    // Lists for an answer: what it mentions, each once.
-    tl::list people_in(const std::vector<const chat*>& chats) const;
-    tl::list chats_in(const std::vector<const chat*>& chats) const;
+    // --- whole answers ---
+
+    // With all users and chats that it mentions.
+    tl::object with_names(tl::object answer) const;
+    // With the numbers of its event; absent when there is nothing left to tell.
+    tl::value update(const event& what) const;
+    // What a client gets without having asked. A plain message has a form of its own.
+    tl::value news(tl::list updates, std::int32_t date, int seq = 0) const;
 
 private:
+    bool knows(const person& other) const;
+    tl::value stranger(const person& other) const;
+    // The id of the newest post up to this place.
+    int id_at(const chat& where, std::size_t place) const;
+
     world& all_;
-    const person& who_;
+    person& who_;
 };
+
+// For those who read the chat's log.
+telling new_message(chat& where, const post& what);

@@ -33,7 +33,10 @@ public:
 
     authorization& key() const { return key_; }
     std::uint64_t id() const { return id_; }
+    // Since its first call without invokeWithoutUpdates.
     bool wants_updates = false;
+    // Rises with every call that any session makes.
+    std::uint64_t last_use = 0;
     // Where the client was heard last.
     std::weak_ptr<connection> line;
 

@@ -25,37 +25,75 @@ bool is_phone_number(std::string_view text)
            std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c); });
 }
 
-bool chat::has(std::int64_t person) const
+bool chat::has(const person& who) const
 {
-    return std::find(members.begin(), members.end(), person) != members.end();
+    return std::find(members.begin(), members.end(), &who) != members.end();
 }
 
-std::int64_t chat::other_than(std::int64_t person) const
+person& chat::other_than(const person& who) const
 {
-    return members.back() == person ? members.front() : members.back();
+    return members.back() == &who ? *members.front() : *members.back();
 }
 
-int chat::unread_by(std::int64_t person) const
+std::vector<logbook*> chat::logs()
 {
-    const auto mark = read_up_to.find(person);
-    const int read = mark == read_up_to.end() ? 0 : mark->second;
-    return static_cast<int>(
-        std::count_if(posts.begin(), posts.end(), [&](const post& p) { return p.from != person && p.id > read; }));
+    if (is_channel())
+        return {&log};
+    std::vector<logbook*> all;
+    for (person* const member : members)
+        all.push_back(&member->log);
+    return all;
 }
 
 world::world() : story_time_(story_begin)
 {
     people_ = {
-        {1001, "Nora", "Falk", "norafalk", "9996620001", "", ""},
-        {1002, "Otto", "Brandt", "ottobrandt", "9996620002", "open sesame", "otto@example.org"},
-        {1003, "Mira", "Ünsal", "miraunsal", "9996620003", "", ""},
-        {1004, "Jonas", "", "", "9996640004", "", ""},
+        {.id = 1001,
+         .first_name = "Nora",
+         .last_name = "Falk",
+         .username = "norafalk",
+         .phone = "9996620001",
+         .contacts = {1002, 1003}},
+        {.id = 1002,
+         .first_name = "Otto",
+         .last_name = "Brandt",
+         .username = "ottobrandt",
+         .phone = "9996620002",
+         .password = "open sesame",
+         .email = "otto@example.org",
+         .contacts = {1001}},
+        {.id = 1003,
+         .first_name = "Mira",
+         .last_name = "Ünsal",
+         .username = "miraunsal",
+         .phone = "9996620003",
+         .contacts = {1001, 1004}},
+        {.id = 1004, .first_name = "Jonas", .phone = "9996640004", .contacts = {1003}},
     };
+    // No account calls a message by the same number as another one does.
+    for (person& one : people_)
+        one.log.last_id = static_cast<int>(one.id % 1000) * 1000;
+    person* const nora = find_person("nora");
+    person* const otto = find_person("otto");
+    person* const mira = find_person("mira");
+    person* const jonas = find_person("jonas");
     chats_ = {
-        {chat::kind::group, 2001, "Garden club", "", {1002, 1001, 1003}},
-        {chat::kind::supergroup, 3001, "Amiga evening", "amigaevening", {1003, 1001, 1002, 1004}},
-        {chat::kind::channel, 3002, "Harbour news", "harbournews", {1004, 1001}},
-        {chat::kind::channel, 3003, "Sorvane releases", "sorvanereleases", {1004}},
+        {.what = chat::kind::group, .id = 2001, .title = "Garden club", .members = {otto, nora, mira}},
+        {.what = chat::kind::supergroup,
+         .id = 3001,
+         .title = "Amiga evening",
+         .username = "amigaevening",
+         .members = {mira, nora, otto, jonas}},
+        {.what = chat::kind::channel,
+         .id = 3002,
+         .title = "Harbour news",
+         .username = "harbournews",
+         .members = {jonas, nora}},
+        {.what = chat::kind::channel,
+         .id = 3003,
+         .title = "Sorvane releases",
+         .username = "sorvanereleases",
+         .members = {jonas}},
     };
 
     tell(*find_chat("harbournews"), "jonas", "The ferry runs every half hour again.");
@@ -63,26 +101,29 @@ world::world() : story_time_(story_begin)
     tell(*find_chat("garden"), "nora", "I do. The key is under the third pot.");
     tell(*find_chat("amigaevening"), "mira", "Thursday at eight? Bring a monitor, mine died.");
     tell(*find_chat("amigaevening"), "jonas", "I have two: one of them even has colours.");
-    tell(dialogue(1001, 1002), "otto", "Did you find the manual?");
-    tell(dialogue(1001, 1002), "nora", "Yes, in the box with the joysticks.");
-    tell(dialogue(1001, 1003), "mira", "Grüße aus İzmir 🌊");
-    tell(dialogue(1001, 1001), "nora", "Shopping list: bread, solder, cat food");
+    tell(dialogue(*nora, *otto), "otto", "Did you find the manual?");
+    tell(dialogue(*nora, *otto), "nora", "Yes, in the box with the joysticks.");
+    tell(dialogue(*nora, *mira), "mira", "Grüße aus İzmir 🌊");
+    tell(dialogue(*nora, *nora), "nora", "Shopping list: bread, solder, cat food");
     tell(*find_chat("garden"), "mira", "Mind the hedgehog behind the shed!");
     tell(*find_chat("sorvanereleases"), "jonas", "New versions of Sorvane will be found here.");
 }
 
 void world::tell(chat& where, std::string_view first_name, std::string_view text)
 {
-    write(where, {0, find_person(first_name)->id, story_time_ += between_posts, std::string(text)});
+    write(where, {.from = find_person(first_name), .text = std::string(text), .date = story_time_ += between_posts});
+    // It's too long ago to be news.
+    for (logbook* const log : where.logs())
+        ++log->pts;
 }
 
-const person* world::find_person(std::int64_t id) const
+person* world::find_person(std::int64_t id)
 {
-    const auto found = std::find_if(people_.begin(), people_.end(), [&](const person& p) { return p.id == id; });
+    const auto found = std::ranges::find(people_, id, &person::id);
     return found == people_.end() ? nullptr : &*found;
 }
 
-const person* world::find_person(std::string_view name) const
+person* world::find_person(std::string_view name)
 {
     const auto found = std::find_if(people_.begin(), people_.end(), [&](const person& p) {
         return !name.empty() && (small_first_word(p.first_name) == name || p.username == name || p.phone == name);
@@ -90,37 +131,19 @@ const person* world::find_person(std::string_view name) const
     return found == people_.end() ? nullptr : &*found;
 }
 
-const person& world::sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name)
+person& world::sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name)
 {
-    return people_.emplace_back(
-        person{people_.back().id + 1, std::string(first_name), std::string(last_name), "", std::string(phone), "", ""});
+    return people_.emplace_back(person{.id = people_.back().id + 1,
+                                       .first_name = std::string(first_name),
+                                       .last_name = std::string(last_name),
+                                       .phone = std::string(phone)});
 }
 
-void world::set_password(const person& account, std::string_view password)
+chat* world::find_chat(bool is_channel, std::int64_t id)
 {
-    for (person& one : people_)
-        if (one.id == account.id)
-            one.password = password;
-}
-
-void world::set_profile(const person& account, const tl::value& call)
-{
-    for (person& one : people_) {
-        if (one.id != account.id)
-            continue;
-        if (call.has("first_name"))
-            one.first_name = call["first_name"].text();
-        if (call.has("last_name"))
-            one.last_name = call["last_name"].text();
-        if (call.has("about"))
-            one.about = call["about"].text();
-    }
-}
-
-chat* world::find_chat(std::int64_t id)
-{
-    const auto found =
-        std::find_if(chats_.begin(), chats_.end(), [&](const chat& c) { return c.id == id && c.id != 0; });
+    const auto found = std::find_if(chats_.begin(), chats_.end(), [&](const chat& c) {
+        return c.id == id && c.is_channel() == is_channel && c.what != chat::kind::dialogue;
+    });
     return found == chats_.end() ? nullptr : &*found;
 }
 
@@ -132,26 +155,32 @@ chat* world::find_chat(std::string_view name)
     return found == chats_.end() ? nullptr : &*found;
 }
 
-chat& world::dialogue(std::int64_t one, std::int64_t other)
+chat* world::find_dialogue(const person& one, const person& other)
 {
-    std::vector<std::int64_t> both{std::min(one, other), std::max(one, other)};
-    if (one == other)
-        both.pop_back();
-    const auto found = std::find_if(chats_.begin(), chats_.end(),
-                                    [&](const chat& c) { return c.what == chat::kind::dialogue && c.members == both; });
-    return found != chats_.end() ? *found : chats_.emplace_back(chat{chat::kind::dialogue, 0, "", "", both});
+    const auto found = std::find_if(chats_.begin(), chats_.end(), [&](const chat& c) {
+        return c.what == chat::kind::dialogue && c.has(one) && &c.other_than(one) == &other;
+    });
+    return found == chats_.end() ? nullptr : &*found;
 }
 
-const post& world::write(chat& where, post what)
+chat& world::dialogue(person& one, person& other)
 {
-    what.id = where.is_channel() ? (where.posts.empty() ? 1 : where.posts.back().id + 1) : ++last_post_;
-    where.read_up_to[what.from] = what.id;
-    if (where.is_channel())
-        ++pts(where.id);
-    else
-        for (const std::int64_t member : where.members)
-            ++pts(member);
-    return where.posts.emplace_back(std::move(what));
+    if (chat* const known = find_dialogue(one, other))
+        return *known;
+    std::vector<person*> both{&one};
+    if (&one != &other)
+        both.push_back(&other);
+    return chats_.emplace_back(chat{.members = both});
+}
+
+post& world::write(chat& where, post what)
+{
+    post& written = where.posts.emplace_back(std::move(what));
+    written.place = where.posts.size();
+    for (logbook* const log : where.logs())
+        written.numbers[log] = log->add(where, written);
+    where.of(*written.from).read = written.place;
+    return written;
 }
 
 std::int64_t access_hash_of(std::int64_t id)

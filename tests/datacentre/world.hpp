@@ -5,11 +5,13 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "files.hpp"
+#include "logbook.hpp"
 #include "tl_value.hpp"
 
 // The service's test numbers: the sixth digit is the home data centre, and the login code is that
@@ -25,76 +27,88 @@ inline std::string login_code_of(std::string_view phone)
 }
 
 struct person {
-    std::int64_t id;
-    std::string first_name;
-    std::string last_name;
-    std::string username;
-    std::string phone;
-    std::string password;  // of the two-step verification
-    std::string email;     // for those who forget it
+    std::int64_t id = 0;
+    std::string first_name = {};
+    std::string last_name = {};
+    std::string username = {};
+    std::string phone = {};
+    std::string password = {};  // of the two-step verification
+    std::string email = {};     // for those who forget it
     std::string about = {};
+    std::set<std::int64_t> contacts = {};
+    // Of all private chats and basic groups.
+    logbook log = {};
 
     int dc_id() const { return home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
 };
 
 struct post {
-    int id;
-    std::int64_t from;
-    std::int32_t date;
-    std::string text;
-    int reply_to = 0;
+    person* from = nullptr;
+    std::string text = {};
+    const stored_file* file = nullptr;
+    const post* reply_to = nullptr;
+    std::string quote = {};  // what it replies to in particular
     tl::value entities = {};
     std::int64_t random_id = 0;
-    const stored_file* file = nullptr;
+    std::int32_t date = 0;
+
+    // How many posts its chat had then.
+    std::size_t place = 0;
+    // What it is called in each log that has or had it.
+    std::map<const logbook*, message_number> numbers = {};
+};
+
+// What one of its people makes of a chat.
+struct membership {
+    std::size_t read = 0;  // the place of the latest post that was read
 };
 
 struct chat {
     enum class kind { dialogue, group, supergroup, channel };
 
-    kind what;
-    std::int64_t id;  // 0 for a dialogue of two people
-    std::string title;
-    std::string username;
-    std::vector<std::int64_t> members;  // the first one made it
-    std::deque<post> posts = {};
-    std::map<std::int64_t, int> read_up_to = {};  // by member
+    kind what = kind::dialogue;
+    std::int64_t id = 0;  // 0 for a dialogue of two people
+    std::string title = {};
+    std::string username = {};
+    std::vector<person*> members = {};  // the first one made it
+    std::deque<post> posts = {};        // deleted ones too
+    std::map<const person*, membership> memberships = {};
+    // Of a channel. What is written in other chats stands in the logs of their members.
+    logbook log = {};
 
     bool is_channel() const { return what == kind::supergroup || what == kind::channel; }
-    bool has(std::int64_t person) const;
+    bool has(const person& who) const;
+    membership& of(const person& who) { return memberships[&who]; }
     // Of a dialogue; with oneself in "Saved Messages".
-    std::int64_t other_than(std::int64_t person) const;
-    int unread_by(std::int64_t person) const;
+    person& other_than(const person& who) const;
+    // Those that get a number for each post.
+    std::vector<logbook*> logs();
 };
 
 class world {
 public:
     world();
 
-    const std::deque<person>& people() const { return people_; }
-    const person* find_person(std::int64_t id) const;
+    std::deque<person>& people() { return people_; }
+    person* find_person(std::int64_t id);
     // By first name in small letters, username or phone number.
-    const person* find_person(std::string_view name) const;
-
-    const person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
-    void set_password(const person& account, std::string_view password);
-    // What the call has of them.
-    void set_profile(const person& account, const tl::value& call);
+    person* find_person(std::string_view name);
+    person& sign_up(std::string_view phone, std::string_view first_name, std::string_view last_name);
 
     std::deque<chat>& chats() { return chats_; }
-    chat* find_chat(std::int64_t id);
+    // A basic group, or a channel: both may have the same id.
+    chat* find_chat(bool is_channel, std::int64_t id);
     // By username or by the first word of the title, in small letters.
     chat* find_chat(std::string_view name);
-    // Made when it isn't there yet.
-    chat& dialogue(std::int64_t one, std::int64_t other);
+    // Null when they never had one.
+    chat* find_dialogue(const person& one, const person& other);
+    chat& dialogue(person& one, person& other);
 
-    // Gives the post its id.
-    const post& write(chat& where, post what);
+    // Gives the post its numbers. Nobody is told.
+    post& write(chat& where, post what);
 
     file_store& files() { return files_; }
-
-    // How many messages have reached a person, or a channel: the service's pts.
-    int& pts(std::int64_t person_or_channel) { return pts_[person_or_channel]; }
 
 private:
     void tell(chat& where, std::string_view first_name, std::string_view text);
@@ -103,9 +117,6 @@ private:
     std::deque<person> people_;
     std::deque<chat> chats_;
     file_store files_;
-    std::map<std::int64_t, int> pts_;
-    // Dialogues and groups share their message ids.
-    int last_post_ = 0;
     std::int32_t story_time_;
 };
 

@@ -80,7 +80,7 @@ TEST_F(query, outlasts_some_silence)
 
 TEST_F(query, hands_on_the_updates_that_come_meanwhile)
 {
-    struct : tg_mtproto_listener {
+    struct counter final : tg_mtproto_listener {
         void hear(tg_bytes_in body) override
         {
             constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
@@ -104,7 +104,7 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
     } const cases[] = {
         {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", waited_in_vain},
         {"close", {tg_outcome::no_answer, "transport closed", "test: transport-failed (closed)\n"}},
-        {"announce 200000", {tg_outcome::no_answer, "reply 200000 bytes", "test: transport-failed (recv-failed)\n"}},
+        {"announce 2000000", {tg_outcome::no_answer, "reply 2000000 bytes", "test: transport-failed (recv-failed)\n"}},
         {"body x\"010203\"",
          {tg_outcome::no_answer, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
         {"boolTrue()", {tg_outcome::no_answer, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
@@ -236,6 +236,6 @@ TEST_F(query, has_room_for_the_largest_messages)
               tg_mtproto_send_encrypted_query_limited(context, too_much, answer, {log, "test"}, 4, 20));
     EXPECT_EQ("test: encrypted-query-build-failed\n", log.take());
 
-    const std::string filler(2 * (139216 - 4), '0');
+    const std::string filler(2 * (tg_mtproto_largest_plaintext - 48 - 4), '0');
     EXPECT_EQ(answered, ask("body x\"7eaf17e3" + filler + "\"; answer"));
 }

@@ -19,7 +19,7 @@ protected:
     std::size_t calls() { return datacentre.calls().size(); }
 };
 
-struct count_messages : tg_mtproto_listener {
+struct count_messages final : tg_mtproto_listener {
     void hear(tg_bytes_in) override { ++heard; }
     int heard = 0;
 };
@@ -107,6 +107,19 @@ TEST_F(saved_query, stops_after_the_service_closed_the_session)
     // Another data centre's authorization is another matter.
     tg_gui_closed_auth_file = "other.bin";
     EXPECT_EQ(tg_outcome::answered, send());
+}
+
+TEST_F(saved_query, hears_that_the_service_deleted_its_key)
+{
+    tg_gui_closed_auth_file = "auth.bin";
+    EXPECT_EQ(tg_outcome::answered, send());
+    context.auth_key[0] ^= 1;
+    EXPECT_EQ(tg_outcome::refused, tg_ask(target, get_config, {log, "test"}));
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_mtproto_query_fail);
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_gui_closed_reason);
+    EXPECT_EQ("test: auth-key-unregistered\n", log.take());
+    EXPECT_FALSE(context.connected);
+    EXPECT_TRUE(fs::exists("auth.bin"));
 }
 
 TEST_F(saved_query, tells_the_log_about_errors)

@@ -384,7 +384,8 @@ bool tg_mtproto_peer_cache_find_by_id(const char* path, const tg_peer& peer, tg_
 tg_peer_cache_change::tg_peer_cache_change(const char* path, const tg_mtproto_report& report)
     : cache(changed_cache), report_(report), file_(tg_file_fopen_replace(path))
 {
-    (void)tg_mtproto_load_peer_cache_file(path, cache);
+    if (!tg_mtproto_load_peer_cache_file(path, cache) && tg_file_exists(path) && !tg_file_is_readable(path))
+        file_ = {};
 }
 
 bool tg_peer_cache_change::save()

@@ -229,7 +229,7 @@ void paint_pick_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_fr
 
 void paint_popup_ground(tg_gui_draw_ops& ops, const tg_gui_rect& area)
 {
-    const tg_gui_rect frame{area.x - 1, area.y - 1, area.width + 2, area.height + 2};
+    const tg_gui_rect frame = tg_gui_popup_frame(area);
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_accent, frame);
     ops.fill_rect(tg_pen_panel, area);

@@ -15,6 +15,8 @@
 namespace {
 
 constexpr std::uint32_t timer_interval = 2000;
+// The system's own ticks come only to an active window, and its new size may not wait for that.
+constexpr std::uint32_t resizing_interval = 150;
 constexpr int ticks_per_blink = 5;  // half a second
 
 // --- messages ---
@@ -208,7 +210,7 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
 {
     while (true) {
         window.pass = {};
-        timer.set(timer_interval);
+        timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
         const std::uint32_t signals =
             wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
         window.pass.tick = timer.take();

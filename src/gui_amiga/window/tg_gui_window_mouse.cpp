@@ -145,15 +145,15 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_close_menu(window);
         return;
     }
-    if (state.layout.to_bottom_button.contains(event.x, event.y)) {
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
+    if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
         scroll_to(window, state.layout.scrollbar, 0);
         return;
     }
-    if (press_scrollbar(window, event))
+    if (!is_in_popup && press_scrollbar(window, event))
         return;
-    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    const bool is_for_emoji = hit.what == place::emoji || hit.what == place::emoji_button;
-    if (state.emoji.open && !is_for_emoji && hit.what != place::composer) {
+    if (state.emoji.open && !is_in_popup && hit.what != place::emoji_button && hit.what != place::composer) {
         tg_gui_emoji_close(state);
         window.pass.repaint = true;
     }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <set>
 
 #include "crypto.hpp"
 #include "key_exchange.hpp"
@@ -242,10 +243,11 @@ TEST_F(datacentre, lets_people_write_to_each_other)
     const std::string send = "messages.sendMessage" + garden + "message: \"Too late.\", random_id: 9)";
     const tl::value sent = nora.ask(send);
     EXPECT_EQ("updateShortSentMessage", sent.name());
-    EXPECT_EQ("RANDOM_ID_DUPLICATE", nora.ask(send)["error_message"].text());
+    EXPECT_EQ(tl::print(sent), tl::print(nora.ask(send)));
     const tl::value news = tl::decode(mira.receive().body);
     EXPECT_EQ("Too late.", news["message"].text());
-    EXPECT_EQ(sent["id"].number(), news["id"].number());
+    // Each account counts for itself.
+    EXPECT_NE(sent["id"].number(), news["id"].number());
 
     // The second page of two messages, and what Mira wrote meanwhile.
     centre.command("say mira garden Poor thing!");
@@ -254,6 +256,142 @@ TEST_F(datacentre, lets_people_write_to_each_other)
     ASSERT_EQ(2U, page["messages"].items().size());
     EXPECT_EQ("I do. The key is under the third pot.", page["messages"].items()[1]["message"].text());
     EXPECT_EQ(5, page["count"].number());
+}
+
+TEST_F(datacentre, refuses_messages_that_can_not_stand_in_their_chat)
+{
+    wire_client nora = connected();
+    int id = 0;
+    const auto send = [&](const std::string& rest) {
+        return nora.ask("messages.sendMessage(peer: inputPeerChat(chat_id: 2001), random_id: " + std::to_string(++id) +
+                        ", " + rest + ")");
+    };
+    const auto bold = [](const char* place) {
+        return "message: \"🌊 sea\", entities: [messageEntityBold(" + std::string(place) + ")]";
+    };
+    struct {
+        std::string rest;
+        const char* error;
+    } const cases[] = {
+        {"message: \"\"", "MESSAGE_EMPTY"},
+        {"message: \"" + std::string(4097, 'a') + '"', "MESSAGE_TOO_LONG"},
+        {bold("offset: 3, length: 3"), ""},
+        {bold("offset: 3, length: 4"), "ENTITY_BOUNDS_INVALID"},
+        {bold("offset: 3"), "ENTITY_BOUNDS_INVALID"},
+        {"message: \"a\", reply_to: inputReplyToMessage(reply_to_msg_id: 999)", "REPLY_MESSAGE_ID_INVALID"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(c.error, send(c.rest)["error_message"].text()) << c.rest.substr(0, 100);
+
+    nora.ask("upload.saveFilePart(file_id: 7, bytes: \"a\")");
+    const std::string media =
+        "messages.sendMedia(peer: inputPeerSelf(), random_id: 1, media: inputMediaUploadedDocument(mime_type: "
+        "\"text/plain\", file: inputFile(id: 7, parts: 1, name: \"a.txt\")), message: \"";
+    EXPECT_EQ("MEDIA_CAPTION_TOO_LONG", nora.ask(media + std::string(1025, 'a') + "\")")["error_message"].text());
+}
+
+TEST_F(datacentre, remembers_what_a_client_missed)
+{
+    wire_client nora = connected();
+    const auto ask_from = [&](const tl::value& state, const std::string& limit) {
+        return nora.ask("updates.getDifference(pts: " + std::to_string(state["pts"].number()) +
+                        ", date: " + std::to_string(state["date"].number()) + limit + ")");
+    };
+    const tl::value begin = nora.ask("updates.getState()");
+    EXPECT_EQ("updates.differenceEmpty", ask_from(begin, "").name());
+    for (const char* text : {"One", "Two", "Three"})
+        centre.command("say mira nora " + std::string(text));
+    centre.command("say mira amigaevening Four");
+
+    const tl::value first = ask_from(begin, ", pts_limit: 2");
+    ASSERT_EQ("updates.differenceSlice", first.name());
+    EXPECT_EQ("Two", first["new_messages"].items().at(1)["message"].text());
+    const tl::value rest = ask_from(first["intermediate_state"], "");
+    ASSERT_EQ("updates.difference", rest.name());
+    EXPECT_EQ(1U, rest["new_messages"].items().size());
+    EXPECT_EQ("updateChannelTooLong", rest["other_updates"].items().at(0).name());
+    EXPECT_EQ("updates.differenceEmpty", ask_from(rest["state"], "").name());
+    EXPECT_EQ("updates.difference", ask_from(begin, ", pts_total_limit: 3").name());
+    EXPECT_EQ("updates.differenceTooLong", ask_from(begin, ", pts_total_limit: 2").name());
+
+    // The answer was lost that told her the message's id.
+    nora.ask("messages.sendMessage(peer: inputPeerSelf(), message: \"Five\", random_id: 5)");
+    const tl::value own = ask_from(rest["state"], "");
+    EXPECT_EQ(own["new_messages"].items().at(0)["id"].number(), own["other_updates"].items().at(0)["id"].number());
+    EXPECT_EQ(5, own["other_updates"].items().at(0)["random_id"].number());
+}
+
+TEST_F(datacentre, brings_news_to_the_connection_that_was_used_last)
+{
+    const test_authorization key = centre.authorize(2);
+    const auto connect = [&](std::uint64_t session) {
+        wire_client client(test_datacentre::host(2), centre.port());
+        client.use_key({key.auth_key.begin(), key.auth_key.end()}, key.server_salt);
+        client.next.session_id = session;
+        return client;
+    };
+    wire_client older = connect(1);
+    wire_client newer = connect(2);
+    wire_client for_files = connect(3);
+    older.ask("help.getConfig()");
+    newer.ask("help.getConfig()");
+    for_files.ask("invokeWithoutUpdates(query: help.getConfig())");
+    centre.command("say mira nora One");
+    EXPECT_EQ("One", tl::decode(newer.receive().body)["message"].text());
+    older.ask("help.getConfig()");
+    centre.command("say mira nora Two");
+    EXPECT_EQ("Two", tl::decode(older.receive().body)["message"].text());
+    newer.call("ping(ping_id: 1)");
+    EXPECT_EQ((texts{"pong"}), names(newer.receive_all()));
+    for_files.call("ping(ping_id: 1)");
+    EXPECT_EQ((texts{"pong"}), names(for_files.receive_all()));
+}
+
+TEST_F(datacentre, shows_strangers_only_in_part)
+{
+    wire_client nora = connected();
+    const std::string evening =
+        "inputPeerChannel(channel_id: 3001, access_hash: " + std::to_string(access_hash_of(3001)) + ")";
+    const tl::value page = nora.ask("messages.getHistory(limit: 1, peer: " + evening + ")");
+    const tl::value& jonas = page["users"].items().at(0);
+    EXPECT_EQ("Jonas", jonas["first_name"].text());
+    EXPECT_TRUE(jonas["min"].truth());
+    const std::string hash = std::to_string(jonas["access_hash"].number());
+    EXPECT_EQ(
+        "USER_ID_INVALID",
+        nora.ask("users.getUsers(id: [inputUser(user_id: 1004, access_hash: " + hash + ")])")["error_message"].text());
+    const tl::value whole =
+        nora.ask("users.getUsers(id: [inputUserFromMessage(peer: " + evening +
+                 ", msg_id: " + std::to_string(page["messages"].items().at(0)["id"].number()) + ", user_id: 1004)])");
+    EXPECT_FALSE(whole.items().at(0)["min"].truth());
+    EXPECT_EQ(access_hash_of(1004), whole.items().at(0)["access_hash"].number());
+}
+
+TEST_F(datacentre, turns_pages_between_chats_of_the_same_second)
+{
+    wire_client nora = connected();
+    for (const char* where : {"nora otto", "nora mira", "nora garden", "nora nora", "jonas harbournews"})
+        centre.command("say " + std::string(where) + " Now!");
+    std::string offset = "offset_peer: inputPeerEmpty()";
+    texts found;
+    for (;;) {
+        const tl::value page = nora.ask("messages.getDialogs(limit: 1, " + offset + ")");
+        if (page["dialogs"].items().empty())
+            break;
+        const tl::value& message = page["messages"].items().at(0);
+        const tl::value& peer = page["dialogs"].items()[0]["peer"];
+        found.push_back(tl::print(peer));
+        ASSERT_GE(6U, found.size());
+        std::string input = "input" + found.back();
+        input[5] = 'P';
+        const std::int64_t id = peer["user_id"].number() + peer["channel_id"].number();
+        if (id != 0)
+            input.insert(input.size() - 1, ", access_hash: " + std::to_string(access_hash_of(id)));
+        offset = "offset_date: " + std::to_string(message["date"].number()) +
+                 ", offset_id: " + std::to_string(message["id"].number()) + ", offset_peer: " + input;
+    }
+    EXPECT_EQ(6U, found.size());
+    EXPECT_EQ(6U, std::set(found.begin(), found.end()).size());
 }
 
 TEST_F(datacentre, fetches_files_where_they_lie)

@@ -12,8 +12,8 @@
 
 #include "names.hpp"
 #include "test_connection.hpp"
+#include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
-#include "tg_session_records.hpp"
 
 namespace fs = std::filesystem;
 using namespace std::string_literals;
@@ -411,14 +411,15 @@ TEST_F(update_install, fetches_the_newest_file_of_a_name)
     EXPECT_EQ(result::failed, fetch({""}));
     EXPECT_EQ(result::failed, fetch({"a.txt", 3, "2c26"}));
     EXPECT_EQ(result::not_there, fetch({"a.txt"}, " @"));
-    tg_shared_message_texts_busy = true;
-    EXPECT_EQ(result::failed, fetch({"a.txt"}));
-    EXPECT_EQ(0U, datacentre.calls().size());
-    tg_shared_message_texts_busy = false;
+    {
+        const tg_lent_messages lent;
+        EXPECT_EQ(result::failed, fetch({"a.txt"}));
+        EXPECT_EQ(0U, datacentre.calls().size());
+    }
     EXPECT_EQ(result::not_there, fetch({"a.txt"}, "miraunsal"));  // a person
     EXPECT_EQ(result::refused, fetch({"a.txt"}, "nobody"));
     EXPECT_EQ("USERNAME_NOT_OCCUPIED", source.reason);
-    EXPECT_FALSE(tg_shared_message_texts_busy);
+    EXPECT_TRUE(tg_lent_messages());
 }
 
 TEST_F(update_install, copies_what_has_the_right_digest)

@@ -1,0 +1,111 @@
+// What a client has missed.
+#include <algorithm>
+
+#include "methods.hpp"
+
+namespace {
+
+struct missed {
+    tl::list messages = {};
+    tl::list updates = {};
+    int pts = 0;  // behind them, and the date of the last one
+    std::int64_t date = 0;
+    bool is_all = true;
+};
+
+// Goes on until as many events were counted as the limit allows.
+missed events_behind(const view& seen, const logbook& log, int pts, std::int64_t date, std::int64_t limit)
+{
+    missed result{.pts = pts, .date = date};
+    for (const event& next : log.events) {
+        if (next.count == 0 ? next.date <= date : next.pts <= pts)
+            continue;
+        if (next.count != 0 && limit-- == 0) {
+            result.is_all = false;
+            break;
+        }
+        result.pts = next.pts;
+        result.date = std::max<std::int64_t>(date, next.date);
+        const tl::value update = seen.update(next);
+        if (update.name() != "updateNewMessage" && update.name() != "updateNewChannelMessage") {
+            if (!update.is_absent())
+                result.updates.push_back(update);
+            continue;
+        }
+        // Who sent it may have lost the answer that told its id.
+        if (const logbook::entry own = log.messages.at(static_cast<int>(update["message"]["id"].number()));
+            own.what->from == &seen.who() && own.what->random_id != 0)
+            result.updates.push_back(
+                tl::object("updateMessageID", {{"id", update["message"]["id"]}, {"random_id", own.what->random_id}}));
+        result.messages.push_back(update["message"]);
+    }
+    return result;
+}
+
+// Whose log doesn't reach back so far, or who missed more than he wants to hear.
+bool is_too_much(const logbook& log, int pts, const tl::value& most)
+{
+    const int begin = log.events.empty() ? log.pts : log.events.front().pts - log.events.front().count;
+    return pts < begin || (!most.is_absent() && log.pts - pts > most.number());
+}
+
+tl::value get_state(caller& who, const tl::value&)
+{
+    return state_of(who);
+}
+
+tl::value get_difference(caller& who, const tl::value& call)
+{
+    constexpr std::int64_t longest_slice = 100;
+    const view seen = who.sees();
+    const logbook& log = who.user().log;
+    const auto pts = static_cast<int>(call["pts"].number());
+    const std::int64_t date = call["date"].number();
+    if (pts <= 0)
+        throw refusal{400, "PERSISTENT_TIMESTAMP_EMPTY"};
+    if (is_too_much(log, pts, call["pts_total_limit"]))
+        return tl::object("updates.differenceTooLong", {{"pts", log.pts}});
+
+    const tl::value& limit = call["pts_limit"];
+    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? longest_slice : limit.number());
+    // Channels are asked for one by one.
+    for (const chat& where : who.all.people.chats())
+        if (where.is_channel() && where.has(who.user()) && !where.log.events.empty() &&
+            where.log.events.back().date > date)
+            news.updates.push_back(
+                tl::object("updateChannelTooLong", {{"channel_id", where.id}, {"pts", where.log.pts}}));
+    tl::object state = state_of(who);
+    if (news.messages.empty() && news.updates.empty() && news.pts == pts)
+        return tl::object("updates.differenceEmpty", {{"date", state.find("date")->number()}, {"seq", who.key().seq}});
+    tl::object result("updates.difference", {{"new_messages", news.messages}, {"other_updates", news.updates}});
+    if (news.is_all) {
+        result.set("state", state);
+        return seen.with_names(result);
+    }
+    state.set("pts", news.pts);
+    state.set("date", news.date);
+    result.name = "updates.differenceSlice";
+    result.set("intermediate_state", state);
+    return seen.with_names(result);
+}
+
+constexpr method_entry entries[] = {
+    {"updates.getDifference", get_difference},
+    {"updates.getState", get_state},
+};
+
+}  // namespace
+
+const method_table update_methods = entries;
+
+tl::object state_of(caller& who)
+{
+    const view seen = who.sees();
+    int unread = 0;
+    for (const chat& where : who.all.people.chats())
+        if (where.has(who.user()))
+            unread += seen.unread_in(where);
+    return tl::object(
+        "updates.state",
+        {{"pts", who.user().log.pts}, {"date", who.all.log_date()}, {"seq", who.key().seq}, {"unread_count", unread}});
+}

@@ -1,0 +1,21 @@
+// The text of a message, as the service takes it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "objects.hpp"
+
+inline constexpr std::size_t longest_text = 4096;
+inline constexpr std::size_t longest_caption = 1024;
+
+std::size_t characters_in(std::string_view text);
+// In units of UTF-16, which is how entities count.
+std::size_t utf16_length(std::string_view text);
+
+// Without regard to the case of plain letters.
+bool holds(std::string_view text, std::string_view words);
+
+// What a reader sees: the sender's entities, and the names that the service finds by itself.
+// Refused when one doesn't lie in the text.
+tl::list entities_of(const view& writer, std::string_view text, const tl::value& sent);
