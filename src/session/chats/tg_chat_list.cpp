@@ -14,8 +14,7 @@ namespace {
 
 tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 {
-    tg_session_chat_row row;
-    static_cast<tg_row_id&>(row) = tg_row_of_chat(chat.peer);
+    tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
     row.title_is_username = chat.title.empty() && !chat.username.empty();
     if (row.title.empty())
@@ -28,8 +27,7 @@ tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 
 tg_session_chat_row special_row(const tg_row_id& id, const char* title)
 {
-    tg_session_chat_row row;
-    static_cast<tg_row_id&>(row) = id;
+    tg_session_chat_row row(id);
     row.title = tg_locale_utf8(title);
     return row;
 }
