@@ -56,7 +56,6 @@ tl::value get_state(caller& who, const tl::value&)
 
 tl::value get_difference(caller& who, const tl::value& call)
 {
-    constexpr std::int64_t longest_slice = 100;
     const view seen = who.sees();
     const logbook& log = who.user().log;
     const auto pts = static_cast<int>(call["pts"].number());
@@ -67,7 +66,7 @@ tl::value get_difference(caller& who, const tl::value& call)
         return tl::object("updates.differenceTooLong", {{"pts", log.pts}});
 
     const tl::value& limit = call["pts_limit"];
-    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? longest_slice : limit.number());
+    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? who.all.longest_slice : limit.number());
     // Channels are asked for one by one.
     for (const chat& where : who.all.people.chats())
         if (where.is_channel() && where.has(who.user()) && !where.log.events.empty() &&
