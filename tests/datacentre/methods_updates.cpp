@@ -88,7 +88,39 @@ tl::value get_difference(caller& who, const tl::value& call)
     return seen.with_names(result);
 }
 
+// Counted by the channel alone. Who has missed too much begins anew, with its latest messages.
+tl::value get_channel_difference(caller& who, const tl::value& call)
+{
+    constexpr int seconds_to_next = 5;
+    constexpr std::size_t newest = 20;
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["channel"]);
+    const auto pts = static_cast<int>(call["pts"].number());
+    if (pts <= 0)
+        throw refusal{400, "PERSISTENT_TIMESTAMP_EMPTY"};
+    if (is_too_much(where.log, pts, {})) {
+        tl::list messages;
+        for (const post* each : seen.posts_of(where))
+            if (messages.size() < newest)
+                messages.push_back(seen.message(where, *each));
+        return seen.with_names(tl::object(
+            "updates.channelDifferenceTooLong",
+            {{"final", true}, {"timeout", seconds_to_next}, {"dialog", seen.dialog(where)}, {"messages", messages}}));
+    }
+    const std::int64_t limit = std::min<std::int64_t>(page_size(call), who.all.longest_slice);
+    const missed news = events_behind(seen, where.log, pts, 0, limit);
+    tl::object result("updates.channelDifferenceEmpty",
+                      {{"final", news.is_all}, {"pts", news.pts}, {"timeout", seconds_to_next}});
+    if (news.pts == pts)
+        return result;
+    result.name = "updates.channelDifference";
+    result.set("new_messages", news.messages);
+    result.set("other_updates", news.updates);
+    return seen.with_names(result);
+}
+
 constexpr method_entry entries[] = {
+    {"updates.getChannelDifference", get_channel_difference},
     {"updates.getDifference", get_difference},
     {"updates.getState", get_state},
 };

@@ -317,6 +317,15 @@ TEST_F(datacentre, remembers_what_a_client_missed)
 
     centre.command("slice 1");
     EXPECT_EQ("updates.differenceSlice", ask_from(begin, "").name());
+    centre.command("say mira amigaevening Five");
+    const auto ask_channel = [&](int pts) {
+        return tl::parse(centre.command(
+            "as nora updates.getChannelDifference(channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
+    };
+    EXPECT_EQ("Four", ask_channel(2)["new_messages"].items().at(0)["message"].text());
+    EXPECT_FALSE(ask_channel(2)["final"].truth());
+    EXPECT_EQ("updates.channelDifferenceEmpty", ask_channel(4).name());
+    EXPECT_EQ(4, ask_channel(1)["dialog"]["pts"].number());
 
     // The answer was lost that told her the message's id.
     nora.ask("messages.sendMessage(peer: inputPeerSelf(), message: \"Five\", random_id: 5)");
