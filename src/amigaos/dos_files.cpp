@@ -43,6 +43,19 @@ void describe(const struct stat& found, FileInfoBlock& object)
     object.fib_Size = static_cast<std::uint64_t>(found.st_size);
 }
 
+// For disks without hard links: an empty file takes the name first, which fails when there is another one.
+bool rename_over_placeholder(const std::string& from, const std::string& to)
+{
+    const int placeholder = open(to.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (placeholder < 0)
+        return false;
+    close(placeholder);
+    if (rename(from.c_str(), to.c_str()) == 0)
+        return true;
+    unlink(to.c_str());
+    return false;
+}
+
 }  // namespace
 
 BPTR Lock(const char* name, std::int32_t /*mode*/)
@@ -126,8 +139,11 @@ bool Rename(const char* from, const char* to)
     if (renameat2(AT_FDCWD, old_path->c_str(), AT_FDCWD, new_path->c_str(), RENAME_NOREPLACE) == 0)
         return true;
     // Some disks can't do that in one step, and some kernels.
-    return (errno == EINVAL || errno == ENOSYS) && link(old_path->c_str(), new_path->c_str()) == 0 &&
-           unlink(old_path->c_str()) == 0;
+    if (errno != EINVAL && errno != ENOSYS)
+        return false;
+    if (link(old_path->c_str(), new_path->c_str()) == 0)
+        return unlink(old_path->c_str()) == 0;
+    return errno != EEXIST && rename_over_placeholder(*old_path, *new_path);
 }
 
 bool Info(BPTR lock, InfoData* info)

@@ -35,17 +35,29 @@ std::optional<std::string> file_path(const char* name)
     return path;
 }
 
+bool is_named(int file, const std::string& path)
+{
+    struct stat opened {};
+    struct stat named {};
+    return fstat(file, &opened) == 0 && lstat(path.c_str(), &named) == 0 && opened.st_dev == named.st_dev &&
+           opened.st_ino == named.st_ino;
+}
+
 // Whoever writes a file in turn has locked it, and when his program ends, however that happens,
-// the system unlocks it. False when somebody else has the file, or when it lost its name before
-// it was locked.
+// the system unlocks it. Some disks know no locks.
+enum class owner { nobody, somebody, unknown };
+
+owner lock(int file)
+{
+    if (flock(file, LOCK_EX | LOCK_NB) == 0)
+        return owner::nobody;
+    return errno == EWOULDBLOCK ? owner::somebody : owner::unknown;
+}
+
+// False when somebody else has the file, or when it lost its name before it was locked.
 bool take(int file, const std::string& path)
 {
-    struct stat taken {};
-    struct stat named {};
-    // A disk that knows no locks has to do without.
-    const bool is_free = flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    return is_free && fstat(file, &taken) == 0 && lstat(path.c_str(), &named) == 0 && taken.st_dev == named.st_dev &&
-           taken.st_ino == named.st_ino;
+    return lock(file) != owner::somebody && is_named(file, path);
 }
 
 std::FILE* stream_of(int file)
@@ -81,20 +93,28 @@ private:
     clock::time_point since_ = clock::now();
 };
 
+std::FILE* create(const std::string& path, unsigned mode)
+{
+    for (;;) {
+        const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        if (file < 0)
+            return nullptr;
+        if (take(file, path))
+            return stream_of(file);
+        // Before it was locked, it looked like one that nobody writes.
+        close(file);
+    }
+}
+
 // Asks whether to try again when somebody else has the file.
 template <class function>
 std::FILE* fopen_new(const char* name, unsigned mode, function waits)
 {
     const std::optional<std::string> path = host::path_of(name);
     while (path) {
-        const int file = open(path->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-        if (file >= 0) {
-            if (take(file, *path))
-                return stream_of(file);
-            // Before it was locked, it looked like one that nobody writes.
-            close(file);
-            continue;
-        }
+        errno = 0;
+        if (std::FILE* const stream = create(*path, mode))
+            return stream;
         if (errno != EEXIST)
             return nullptr;
         // One that can be removed was left behind by a program that was killed.
@@ -132,6 +152,29 @@ int remove(const char* name)
 {
     const std::optional<std::string> path = host::path_of(name);
     return path ? std::remove(path->c_str()) : -1;
+}
+
+std::FILE* fopen_fresh(const char* name, unsigned mode)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    return path ? create(*path, mode) : nullptr;
+}
+
+int remove_left_behind(const char* name)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    const int file = path ? open(path->c_str(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC) : -1;
+    if (file < 0)
+        return -1;
+    const int result = lock(file) == owner::nobody && is_named(file, *path) ? std::remove(path->c_str()) : -1;
+    close(file);
+    return result;
+}
+
+bool leads_to(const char* name, std::FILE* stream)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    return path && is_named(fileno(stream), *path);
 }
 
 int remove_in_turn(const char* name)

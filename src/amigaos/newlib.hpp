@@ -24,6 +24,14 @@ std::FILE* fopen_if_free(const char* name, unsigned mode);
 // Removes such a file. Fails with EBUSY while somebody has it, as any `remove` does on AmigaOS.
 int remove_in_turn(const char* name);
 
+// The same without taking a name that is there: it fails with EEXIST.
+std::FILE* fopen_fresh(const char* name, unsigned mode);
+// Removes such a file that a killed program left behind. Some disks can't tell whether anybody still has
+// it; there it stays. On AmigaOS that is `remove`.
+int remove_left_behind(const char* name);
+// Whether the name still leads to the stream's file, as on AmigaOS it does as long as the stream is open.
+bool leads_to(const char* name, std::FILE* stream);
+
 // Where a link leads in the end, whether or not there is a file. Any other name as it is.
 std::string follow_links(const char* name);
 

@@ -27,6 +27,7 @@ struct tg_peer {
     std::uint64_t id = 0;
 
     explicit operator bool() const { return kind != tg_peer_kind::none; }
+    bool is_group() const { return kind == tg_peer_kind::chat || kind == tg_peer_kind::channel; }
     bool operator==(const tg_peer&) const = default;
 };
 
@@ -34,6 +35,12 @@ struct tg_peer {
 // hash; a basic group has none.
 struct tg_input_peer : tg_peer {
     std::optional<std::uint64_t> access_hash = {};
+
+    // Whether a request can name it.
+    bool is_reachable() const
+    {
+        return kind == tg_peer_kind::self || kind == tg_peer_kind::chat || (*this && access_hash);
+    }
 };
 
 // For the methods that take only channels, or only users.

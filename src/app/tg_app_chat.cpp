@@ -9,6 +9,9 @@
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
+#include "tg_login_connection.hpp"
+#include "tg_login_messages.hpp"
+#include "tg_login_turn.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_net.hpp"
@@ -62,17 +65,20 @@ void say_no_login()
 
 int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app_chat_steps& steps)
 {
-    // For the key file.
-    tg_file_make_data_drawer();
-    const tg_file_turn turn(tg_app_login_turn_file);
+    const tg_login_turn turn;
     if (turn.is_taken()) {
-        tg_print(stdout, "Another Sorvane is logging in here. Go on there, or end it first.\n");
+        tg_app_say_login_turn_is_taken(stdout);
+        return failed;
+    }
+    if (!tg_login_can_be_saved(account.auth_file)) {
+        tg_mtproto_query_fail = tg_login_not_saved;
+        tg_mtproto_print_login_failure(stdout);
         return failed;
     }
     const char* const code_hash_file =
         account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
     const int status =
-        steps.log_in(dc.host, dc.port, dc.id, account.api_file, tg_app_login_key_file, code_hash_file, stdout);
+        steps.log_in(dc.host, dc.port, dc.id, account.api_file, tg_login_key_file, code_hash_file, stdout);
     if (status != 0)
         return status;
     return tg_app_login_key_to_auth(account.auth_file) ? 0 : failed;

@@ -1,17 +1,34 @@
 #include "tg_app_login.hpp"
 
 #include "tg_console_ui.hpp"
-#include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
+#include "tg_login_turn.hpp"
+#include "tg_login_wizard.hpp"
 #include "tg_terminal.hpp"
+
+int tg_app_login_wizard_file(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
+                             const char* auth_file, const char* code_hash_file, std::FILE* out)
+{
+    constexpr int failed = 2;
+    const tg_login_turn turn;
+    if (!turn.is_taken())
+        return tg_mtproto_auth_login_wizard_file(host, port, dc_id, api_file, auth_file, code_hash_file, out);
+    tg_app_say_login_turn_is_taken(out);
+    return failed;
+}
+
+void tg_app_say_login_turn_is_taken(std::FILE* out)
+{
+    tg_print(out, "Another Sorvane is logging in here. Go on there, or end it first.\n");
+}
 
 bool tg_app_login_key_to_auth(const char* auth_file)
 {
-    if (tg_file_move(tg_app_login_key_file, auth_file))
+    if (tg_file_move(tg_login_key_file, auth_file))
         return true;
     const tg_terminal_utf8 words;
     tg_print(stdout, tg_locale_utf8(tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n")),
-             auth_file, tg_app_login_key_file);
+             auth_file, tg_login_key_file);
     return false;
 }

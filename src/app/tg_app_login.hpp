@@ -1,12 +1,15 @@
-// How a login in the console ends: its new key takes the place of the account's old one.
+// Logging in on the console, one program at a time.
 #pragma once
 
-// A login writes its new authorization here, so that one that fails leaves the old one alone.
-inline constexpr const char* tg_app_login_key_file = "data/telegram-login.bin";
+#include <cstdio>
+#include <string_view>
 
-// Two logins in one drawer would take each other's key away: each belongs into the life of a `tg_file_turn`
-// with this file.
-inline constexpr const char* tg_app_login_turn_file = "data/telegram-login.turn";
+// The dialogue of the same name in `engine/login/`, with a file of the user's own.
+int tg_app_login_wizard_file(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
+                             const char* auth_file, const char* code_hash_file, std::FILE* out);
+
+// For whoever had no turn (`tg_login_turn`).
+void tg_app_say_login_turn_is_taken(std::FILE* out);
 
 // To be called after a login that succeeded. When the authorization file can't be replaced it
 // stays as it was, and the user is told what to do.

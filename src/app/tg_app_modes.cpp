@@ -6,13 +6,17 @@
 
 #include "tg_api_credentials.hpp"
 #include "tg_app_chat.hpp"
+#include "tg_app_login.hpp"
+#include "tg_bot_commands.hpp"
+#include "tg_bot_say.hpp"
+#include "tg_bot_updates.hpp"
 #include "tg_config_files.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
-#include "tg_login_wizard.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
+#include "tg_text_client.hpp"
 #ifdef SORVANE_DESKTOP
 #include "tg_app_window.hpp"
 #endif
@@ -75,16 +79,133 @@ int say_self_tests_are_missing(const tg_config&, const words&)
     return failed;
 }
 
+// --- the Bot API's ---
+
+using path_room = tg_plain_text<256>;
+
+// In the data directory. Null when the path gets too long, which is said.
+const char* default_file(const tg_config& config, std::string_view name, std::string_view what, path_room& room)
+{
+    if (tg_build_data_file_path(config.data_dir, name, room))
+        return room.c_str();
+    tg_bot_say("telegram %s file: default path too long\n", what);
+    return nullptr;
+}
+
+const char* token_file(const tg_config& config, path_room& room)
+{
+    const bool is_named = config.token_file != nullptr && *config.token_file != '\0';
+    return is_named ? config.token_file : default_file(config, "telegram-token.txt", "token", room);
+}
+
 int run_preflight(const tg_config& config, const words&)
 {
-    if (config.token_file != nullptr && *config.token_file != '\0')
-        return tg_diagnostics_telegram_preflight(config.token_file);
-    tg_plain_text<256> default_file;
-    if (tg_build_data_file_path(config.data_dir, "telegram-token.txt", default_file))
-        return tg_diagnostics_telegram_preflight(default_file.c_str());
-    std::puts("telegram token file: default path too long");
-    return failed;
+    path_room room;
+    const char* const token = token_file(config, room);
+    return token != nullptr ? tg_diagnostics_telegram_preflight(token) : failed;
 }
+
+// These run a mode with a file that the user didn't have to name.
+template <auto run>
+int with_token(const tg_config& config, const words& arguments)
+{
+    path_room room;
+    words complete = arguments;
+    complete.file = token_file(config, room);
+    if (complete.file == nullptr)
+        return failed;
+    tg_bot_say("telegram token file: %s\n", complete.file);
+    return run(config, complete);
+}
+
+template <auto run>
+int with_chats(const tg_config& config, const words& arguments)
+{
+    path_room room;
+    words complete = arguments;
+    complete.chats_file = default_file(config, "telegram-chats.txt", "chat state", room);
+    if (complete.chats_file == nullptr)
+        return failed;
+    tg_bot_say("telegram chat state file: %s\n", complete.chats_file);
+    return run(config, complete);
+}
+
+template <auto run>
+int with_inbox(const tg_config& config, const words& arguments)
+{
+    words complete = arguments;
+    complete.inbox_log = config.inbox_log_file;
+    complete.chats_file = config.chat_state_file;
+    return run(config, complete);
+}
+
+// Calls a function that works on the bot's files.
+template <auto function, const char* words::*... chosen>
+int call_on_bot(const tg_config&, const words& arguments)
+{
+    const tg_bot_files files{.token = arguments.file,
+                             .offset = arguments.offset_file,
+                             .inbox_log = arguments.inbox_log,
+                             .chat_state = arguments.chats_file};
+    return function(files, (arguments.*chosen)...);
+}
+
+// The same with the default files.
+template <auto function, const char* words::*... chosen>
+int call_with_default_files(const tg_config& config, const words& arguments)
+{
+    std::array<path_room, 4> rooms;
+    const tg_bot_files files{
+        .token = arguments.file,
+        .offset = default_file(config, "telegram-offset.txt", "offset", rooms[0]),
+        .inbox_log = default_file(config, "telegram-inbox.log", "inbox log", rooms[1]),
+        .chat_state = default_file(config, "telegram-chats.txt", "chat state", rooms[2]),
+        .selected_chat = default_file(config, "telegram-selected-chat.txt", "selected chat", rooms[3]),
+    };
+    const bool has_all = files.offset != nullptr && files.inbox_log != nullptr && files.chat_state != nullptr &&
+                         files.selected_chat != nullptr;
+    return has_all ? function(files, (arguments.*chosen)...) : failed;
+}
+
+template <tg_bot_reading reading>
+int read_once(const tg_bot_files& files)
+{
+    return tg_run_telegram_read_once_state_paths(files, reading);
+}
+
+template <tg_bot_reading reading>
+int read_loop(const tg_bot_files& files, const char* poll_seconds, const char* most)
+{
+    return tg_run_telegram_read_loop_paths(files, reading, poll_seconds, most);
+}
+
+int send_to_last(const tg_bot_files& files, const char* text)
+{
+    return tg_run_telegram_send_chat_path(files, "1", text);
+}
+
+// The modes below, each of which exists with a token file that the user names and with the default one.
+constexpr auto test_token_path = call<tg_run_telegram_token_file_path_test, &words::file, &words::method>;
+constexpr auto get_me = call<tg_run_telegram_get_me_path, &words::file>;
+constexpr auto get_updates = call<tg_run_telegram_get_updates_paths, &words::file, &words::offset>;
+constexpr auto read_plain = call_on_bot<read_once<tg_bot_reading::plain>>;
+constexpr auto read_plain_loop =
+    call_on_bot<read_loop<tg_bot_reading::plain>, &words::poll_seconds, &words::max_iterations>;
+constexpr auto read_inbox = with_inbox<call_on_bot<read_once<tg_bot_reading::inbox>>>;
+constexpr auto read_inbox_loop =
+    with_inbox<call_on_bot<read_loop<tg_bot_reading::inbox>, &words::poll_seconds, &words::max_iterations>>;
+constexpr auto session = call_on_bot<tg_run_telegram_session_paths>;
+constexpr auto session_loop =
+    call_on_bot<tg_run_telegram_session_loop_paths, &words::poll_seconds, &words::max_iterations>;
+constexpr auto manual_client =
+    call_on_bot<tg_run_telegram_manual_client_paths, &words::poll_seconds, &words::max_iterations>;
+constexpr auto client =
+    call_with_default_files<tg_run_telegram_client_paths, &words::poll_seconds, &words::max_iterations>;
+constexpr auto echo_once = call<tg_run_telegram_echo_once_paths, &words::file, &words::offset>;
+constexpr auto echo_state = call_on_bot<tg_run_telegram_echo_once_state_paths>;
+constexpr auto echo_loop = call_on_bot<tg_run_telegram_echo_loop_paths, &words::poll_seconds, &words::max_iterations>;
+constexpr auto send_message = call<tg_run_telegram_send_message_path, &words::file, &words::chat_id, &words::text>;
+constexpr auto send_chat = call_on_bot<tg_run_telegram_send_chat_path, &words::index, &words::text>;
 
 int say_not_built_yet()
 {
@@ -107,6 +228,28 @@ int run_chat(const tg_config& config, const words&)
     return start(config, chat_steps);
 }
 
+#ifdef SORVANE_DESKTOP
+tg_session_files window_files(const tg_config& config, const words& account)
+{
+    return {account.api_file, account.auth_file, config.window_peer_cache};
+}
+
+int run_live_window(const tg_config& config, const words& account)
+{
+    return tg_app_gui_live({window_files(config, account), config.window_debug_log, config.window_iconified});
+}
+
+int show_cached_chats(const tg_config& config, const words& account)
+{
+    return tg_app_gui_chats(window_files(config, account), config.window_refreshes_chats);
+}
+
+int tick_session(const tg_config& config, const words& account)
+{
+    return tg_app_gui_session_tick(window_files(config, account));
+}
+#endif
+
 struct mode_row {
     tg_mode mode;
     int (*run)(const tg_config& config, const words& arguments);
@@ -122,6 +265,9 @@ constexpr auto mode_rows = std::to_array<mode_row>({
 
 #ifdef SORVANE_DESKTOP
     {tg_mode::gui_test, call<tg_app_gui_test>},
+    {tg_mode::gui_live, run_live_window},
+    {tg_mode::gui_session_tick, tick_session},
+    {tg_mode::gui_chats, show_cached_chats},
 #endif
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
@@ -145,7 +291,7 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_auth_check_password_file,
      call_with_api_file<tg_mtproto_auth_check_password, &words::password_file>},
     {tg_mode::mtproto_auth_login_wizard_file,
-     call_printing<tg_mtproto_auth_login_wizard_file, &words::host, &words::port, &words::dc_id, &words::api_file,
+     call_printing<tg_app_login_wizard_file, &words::host, &words::port, &words::dc_id, &words::api_file,
                    &words::auth_file, &words::code_hash_file>},
     {tg_mode::mtproto_auth_status, call_on_account<tg_mtproto_auth_status>},
     {tg_mode::mtproto_auth_status_file, call_with_api_file<tg_mtproto_auth_status>},
@@ -165,7 +311,45 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::json_test, call<tg_diagnostics_json_test, &words::json, &words::field>},
     {tg_mode::telegram_json_test, call<tg_diagnostics_telegram_json_test, &words::json>},
     {tg_mode::telegram_path_test, call<tg_diagnostics_telegram_path_test, &words::token, &words::method>},
+    {tg_mode::telegram_token_file_path_test, test_token_path},
+    {tg_mode::telegram_default_token_file_path_test, with_token<test_token_path>},
     {tg_mode::telegram_preflight, run_preflight},
+    {tg_mode::telegram_getme, get_me},
+    {tg_mode::telegram_getme_default, with_token<get_me>},
+    {tg_mode::telegram_get_updates, get_updates},
+    {tg_mode::telegram_get_updates_default, with_token<get_updates>},
+    {tg_mode::telegram_read_once_state, read_plain},
+    {tg_mode::telegram_read_once_state_default, with_token<read_plain>},
+    {tg_mode::telegram_read_loop, read_plain_loop},
+    {tg_mode::telegram_read_loop_default, with_token<read_plain_loop>},
+    {tg_mode::telegram_inbox, read_inbox},
+    {tg_mode::telegram_inbox_default, with_token<read_inbox>},
+    {tg_mode::telegram_inbox_loop, read_inbox_loop},
+    {tg_mode::telegram_inbox_loop_default, with_token<read_inbox_loop>},
+    {tg_mode::telegram_session, session},
+    {tg_mode::telegram_session_default, with_token<session>},
+    {tg_mode::telegram_session_loop, session_loop},
+    {tg_mode::telegram_session_loop_default, with_token<session_loop>},
+    {tg_mode::telegram_manual_client, manual_client},
+    {tg_mode::telegram_manual_client_default, with_token<manual_client>},
+    {tg_mode::telegram_client, client},
+    {tg_mode::telegram_client_default, with_token<client>},
+    {tg_mode::telegram_client_console, with_token<call_with_default_files<tg_text_client_run, &words::poll_seconds>>},
+    {tg_mode::telegram_human_chat, with_token<call_with_default_files<tg_text_client_run_human, &words::poll_seconds>>},
+    {tg_mode::telegram_chats, call<tg_run_telegram_chats, &words::chats_file>},
+    {tg_mode::telegram_chats_default, with_chats<call<tg_run_telegram_chats_default, &words::chats_file>>},
+    {tg_mode::telegram_echo_once, echo_once},
+    {tg_mode::telegram_echo_once_default, with_token<echo_once>},
+    {tg_mode::telegram_echo_once_state, echo_state},
+    {tg_mode::telegram_echo_once_state_default, with_token<echo_state>},
+    {tg_mode::telegram_echo_loop, echo_loop},
+    {tg_mode::telegram_echo_loop_default, with_token<echo_loop>},
+    {tg_mode::telegram_send_message, send_message},
+    {tg_mode::telegram_send_message_default, with_token<send_message>},
+    {tg_mode::telegram_send_chat, send_chat},
+    {tg_mode::telegram_send_chat_default, with_token<send_chat>},
+    {tg_mode::telegram_reply_default, with_token<with_chats<send_chat>>},
+    {tg_mode::telegram_send_last_default, with_token<with_chats<call_on_bot<send_to_last, &words::text>>>},
 });
 
 int run(tg_mode mode, const tg_config& config)

@@ -39,13 +39,9 @@ int print_http_failure(const tg_http_result& result)
 
 int print_https_failure(const tg_http_result& result)
 {
-    tg_print(stdout, "failed: %s", tg_https_status_name(result.status));
-    if (result.status == tg_http_status::connection_error) {
-        tg_print(stdout, " / %s", tg_tls_status_name(result.tls_status));
-        if (result.tls_status == tg_tls_status::net_error)
-            tg_print(stdout, " / %s", tg_net_status_name(result.net_status));
-    }
-    return print_reason(result.reason);
+    tg_print(stdout, "failed: ");
+    tg_https_print_failure(result);
+    return failure;
 }
 
 void print_http_status(std::string_view label, const tg_http_response& response)
@@ -66,22 +62,22 @@ void print_http_text(std::string_view text)
 
 struct http_scheme {
     const char* name;
-    tg_http_result (*get)(std::string_view host, std::string_view port, std::string_view path, std::span<char> buffer);
+    tg_http_result (*get)(std::string_view host, std::string_view port, std::string_view path, tg_http_answer& answer);
     int (*print_failure)(const tg_http_result& result);
 };
 
 int test_round_trip(const http_scheme& scheme, std::string_view host, std::string_view port, std::string_view path)
 {
     const tg_terminal_utf8 words;
-    std::array<char, 2048> buffer;
-    const tg_http_result result = scheme.get(host, port, path, buffer);
+    tg_http_answer received(2048);
+    const tg_http_result result = scheme.get(host, port, path, received);
     tg_print(stdout, "%s test: ", scheme.name);
     if (result.status != tg_http_status::ok)
         return scheme.print_failure(result);
-    tg_print(stdout, "%s:%s%s ok, received %lu bytes\n", host, port, path, result.length);
+    tg_print(stdout, "%s:%s%s ok, received %lu bytes\n", host, port, path, received.text().size());
 
     // From here on nothing fails: the round trip worked, whatever it brought.
-    const std::string_view answer(buffer.data(), result.length);
+    const std::string_view answer = received.text();
     tg_http_response response;
     const tg_http_parse_status status = tg_http_parse_response(answer, response);
     if (status != tg_http_parse_status::ok) {
@@ -243,11 +239,11 @@ int tg_diagnostics_telegram_preflight(const char* token_file)
 {
     if (const int status = tg_diagnostics_preflight_token(token_file); status != done)
         return status;
-    std::array<char, 4096> buffer;
-    const tg_http_result result = tg_https_get(tg_telegram_api_host(), "443", "/", buffer);
+    tg_http_answer answer(4096);
+    const tg_http_result result = tg_https_get(tg_telegram_api_host(), "443", "/", answer);
     if (result.status != tg_http_status::ok) {
         tg_print(stdout, "telegram preflight https: ");
         return print_https_failure(result);
     }
-    return tg_diagnostics_preflight_answer({buffer.data(), result.length});
+    return tg_diagnostics_preflight_answer(answer.text());
 }

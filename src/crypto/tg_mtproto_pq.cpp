@@ -46,7 +46,8 @@ public:
     // Brent's way to look for the two places.
     std::uint64_t factor()
     {
-        constexpr std::uint32_t longest_round = 4000000;
+        // Where there are two factors of 32 bits, they are met within some 100,000 steps.
+        constexpr std::uint32_t longest_round = 400000;
         std::uint64_t found = 1;
         for (std::uint32_t round = 1; found == 1 && round <= longest_round; round *= 2) {
             x_ = y_;
@@ -123,7 +124,8 @@ std::uint64_t tg_mtproto_pq_rho(std::uint64_t n, std::uint64_t c)
 std::optional<tg_mtproto_pq_factors> tg_mtproto_pq_factor(tg_bytes_in pq)
 {
     constexpr std::uint64_t largest_factor = 0xFFFFFFFF;
-    constexpr std::uint64_t last_constant = 31;
+    // A prime has none, and shouldn't keep a slow processor busy for minutes.
+    constexpr std::uint64_t last_constant = 8;
     if (pq.empty() || pq.size() > sizeof(std::uint64_t))
         return {};
     std::uint64_t n = 0;

@@ -3,33 +3,29 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string_view>
 
-#include "tg_media.hpp"
-#include "tg_peer.hpp"
+#include "tg_gui_list.hpp"
+#include "tg_message_extras.hpp"
+#include "tg_peer_cache.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
 
-// Numbers of rows that are no chats of the peer-cache file, which count from 1.
-inline constexpr std::int32_t tg_saved_messages_row = -2;
-inline constexpr std::int32_t tg_more_archived_row = -3;
-
 // A row of the chat list.
-struct tg_session_chat_row {
-    std::int32_t peer_index = 0;
+struct tg_session_chat_row : tg_row_id {
+    tg_session_chat_row() = default;
+    explicit tg_session_chat_row(const tg_row_id& id) : tg_row_id(id) {}
+
     tg_utf8_text<128> title;
     bool title_is_username = false;
-    bool is_person = false;  // a one-to-one chat
     std::uint32_t unread = 0;
     bool selected = false;
-    std::uint64_t id = 0;
     bool pinned = false;
     bool marked_unread = false;
     bool muted = false;
     bool is_bot = false;
-    std::uint32_t kind = 0;  // 1 contact, 2 person, 3 channel, 4 group; 0 when not known
+    tg_chat_kind chat_kind = tg_chat_kind::unknown;
 };
 
 // A message. Times are in seconds, and already those of the local clock.
@@ -52,22 +48,7 @@ struct tg_chat_message_view {
     std::uint32_t reply_to_id = 0;
     std::string_view forward_header = {};
 
-    bool has_document = false;
-    tg_document_kind document_kind = tg_document_kind::file;
-    bool has_photo = false;
-    bool photo_cached = false;
-    bool sticker_picture = false;  // the text is only the label of a picture
-    bool preview_photo = false;    // the photo is the link preview's
-    std::uint64_t photo_id = 0;
-    std::uint32_t photo_width = 0;
-    std::uint32_t photo_height = 0;
-
-    std::uint64_t web_page_id = 0;  // of a link preview that is still to come
-    std::uint64_t poll_id = 0;
-    std::uint64_t album_id = 0;
-    std::uint32_t buttons = 0;
-    std::optional<std::uint32_t> views = {};
-    std::optional<std::uint32_t> comments = {};
+    tg_message_extras extras = {};
     const tg_message_reactions* reactions = nullptr;
     bool reactions_stale = false;
     bool unread_mention = false;
@@ -82,14 +63,13 @@ struct tg_chat_notify_slot {
     tg_utf8_text<48> sender_name;  // in groups
     tg_utf8_text<96> text;
     std::uint32_t topic_id = 0;
-
-    bool is_group() const { return peer.kind != tg_peer_kind::user; }
 };
 
 class tg_chat_engine_ops {
 public:
     virtual void on_message(const tg_chat_message_view& message) = 0;
-    virtual void on_chat_list_changed(std::span<const tg_session_chat_row>) {}
+    // `chats`, `archive`, or those that can be picked for a `filter` or as `forward_targets`.
+    virtual void on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>) {}
     virtual void on_notification(const tg_chat_notify_slot&) {}
 
 protected:

@@ -4,30 +4,26 @@
 
 #include <cstdint>
 
-#include "tg_media.hpp"
-#include "tg_peer.hpp"
+#include "tg_gui_list.hpp"
+#include "tg_message_extras.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
 
-struct tg_gui_chat_row {
+struct tg_gui_chat_row : tg_row_id {
+    tg_gui_chat_row() = default;
+    explicit tg_gui_chat_row(const tg_row_id& id) : tg_row_id(id) {}
+
     tg_display_text<48> title;
     tg_display_text<256> preview;  // the last message, a draft, or a topic's state
     tg_display_text<8> time;
     tg_display_text<4> initials;
     std::int32_t colour = 0;
     std::int32_t unread = 0;
-    // A chat's number in the peer-cache file or one of the special rows; a topic's id; in search
-    // hits the message's id.
-    std::int32_t kind = 0;
-    std::uint64_t peer_id = 0;
-    bool is_group = false;
     bool fresh = false;  // news came since the row was built
     bool pinned = false;
-    bool search_person = false;  // found on Telegram, and not among the chats
     bool marked_unread = false;
     bool draft_shown = false;
     bool muted = false;
-    std::uint64_t avatar_peer_id = 0;
 };
 
 enum class tg_gui_delivery : std::uint32_t { none = 0, sent = 1, read = 2 };
@@ -41,11 +37,6 @@ struct tg_gui_message_row {
     tg_display_text<6> clock;
     std::uint32_t day = 0;  // since 1970, and 1
     bool edited = false;
-    bool has_views = false;
-    std::uint32_t views = 0;
-    bool has_comments = false;
-    std::uint32_t comments = 0;
-    std::uint8_t buttons = 0;
 
     std::int32_t sender_colour = 0;
     tg_peer sender_peer;
@@ -58,19 +49,7 @@ struct tg_gui_message_row {
     std::uint32_t reply_to_id = 0;
     bool reply_pending = false;  // the answered message isn't among the rows
 
-    bool has_document = false;
-    tg_document_kind document_kind = tg_document_kind::file;
-    bool has_photo = false;
-    bool photo_ready = false;
-    bool sticker_picture = false;  // the picture takes the place of the text behind body_offset
-    bool preview_photo = false;
-    std::uint64_t photo_id = 0;
-    std::uint32_t photo_width = 0;
-    std::uint32_t photo_height = 0;
-
-    std::uint64_t web_page_id = 0;  // of a link preview that is still to come
-    std::uint64_t poll_id = 0;
-    std::uint64_t album_id = 0;
+    tg_message_extras extras;
     tg_message_reactions reactions;
     bool reactions_stale = false;
 

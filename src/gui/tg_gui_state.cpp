@@ -1,6 +1,7 @@
 #include "tg_gui_state.hpp"
 
-#include "tg_chat_engine_ops.hpp"
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -9,24 +10,71 @@ const tg_gui_chat_row* selected_chat(const tg_gui_state& state)
 {
     const std::span rows = state.chats.rows();
     const auto selected = static_cast<std::size_t>(state.chats.selected);
-    const bool is_chat = state.chats.selected >= 0 && selected < rows.size() && !tg_gui_topics_listed(state);
+    const bool is_chat = state.sidebar.lists_chats() && state.chats.selected >= 0 && selected < rows.size();
     return is_chat ? &rows[selected] : nullptr;
 }
 
 }  // namespace
 
-bool tg_gui_topics_listed(const tg_gui_state& state)
+std::int32_t tg_gui_chat_list::place_of(const std::optional<tg_row_id>& row) const
 {
-    const std::span rows = state.chats.rows();
-    return state.sidebar.topics && !rows.empty() && rows.front().kind == tg_more_archived_row;
+    const auto found = row ? std::ranges::find(rows(), *row) : rows().end();
+    return found != rows().end() ? static_cast<std::int32_t>(found - rows().begin()) : tg_gui_none;
+}
+
+tg_gui_chat_row* tg_gui_chat_list::find(const tg_row_id& row)
+{
+    const auto found = std::ranges::find(rows(), row);
+    return found != rows().end() ? &*found : nullptr;
+}
+
+tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
+{
+    if (rows().size() == row_list.size())
+        return nullptr;
+    tg_gui_chat_row& added = row_list[static_cast<std::size_t>(count++)];
+    added = tg_gui_chat_row(row);
+    return &added;
+}
+
+tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
+{
+    if (state.menu.row)
+        state.menu.open = false;
+    tg_gui_chat_list& list = state.chats;
+    list.count = list.selected = 0;
+    if (std::exchange(state.sidebar.shows, shows) != shows) {
+        list.cursor.reset();
+        list.top = 0;
+        list.bring_into_view = true;
+    }
+    if (state.sidebar.lists_chats())
+        state.sidebar.behind = shows;
+    return list;
+}
+
+void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to)
+{
+    const tg_gui_keys from = std::exchange(state.keys, to);
+    if (from == to)
+        return;
+    if (from == tg_gui_keys::composer)
+        state.emoji.open = state.mentions.open = state.composer.selecting = false;
+    else if (from == tg_gui_keys::search_box)
+        state.search = {};
 }
 
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state)
 {
-    const tg_gui_chat_row* const selected = state.sidebar.shows_found() ? nullptr : selected_chat(state);
-    if (selected != nullptr)
+    if (const tg_gui_chat_row* const selected = selected_chat(state))
         return selected;
     return state.open_chat.valid ? &state.open_chat.row : nullptr;
+}
+
+tg_peer tg_gui_open_chat_peer(const tg_gui_state& state)
+{
+    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
+    return chat != nullptr ? chat->peer : tg_peer();
 }
 
 void tg_gui_note_open_chat(tg_gui_state& state)

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 
 #include "tg_gui_draw_ops.hpp"
@@ -26,43 +27,45 @@ struct tg_gui_chat_list {
     std::array<tg_gui_chat_row, 128> row_list;
     std::int32_t count = 0;
     std::int32_t selected = 0;
-    std::int32_t cursor = tg_gui_none;  // of the keyboard
+    std::optional<tg_row_id> cursor;  // of the keyboard
     bool cursor_frame = false;
     std::int32_t top = 0;
     bool bring_into_view = false;  // at the next paint
     std::int32_t line_height = 0;  // of the last paint; 0 before the first one
     tg_gui_scrollbar scrollbar;
 
-    // A row on its way to another place.
-    std::int32_t drag_source = tg_gui_none;
-    bool dragging = false;
+    std::optional<tg_row_id> pressed;
+    bool dragging = false;  // the pressed row is on its way to another place
     std::int32_t drag_y = 0;
 
     std::span<tg_gui_chat_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
     std::span<const tg_gui_chat_row> rows() const { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+    // Where a row is now; `tg_gui_none` when it is gone, and for none.
+    std::int32_t place_of(const std::optional<tg_row_id>& row) const;
+    tg_gui_chat_row* find(const tg_row_id& row);
+    // A new one at the end; null when there is no room.
+    tg_gui_chat_row* add(const tg_row_id& row);
 };
 
-// What stands in the sidebar in place of the chat list, and the bands above it.
+// What the rows are, and the bands above them.
 struct tg_gui_sidebar {
-    bool online_results = false;
-    bool contacts_or_filter = false;
-    bool choosing_destination = false;  // of a forward
-    bool topics = false;                // of the open forum; row 0 leads back
+    // Only `tg_gui_show_list` sets these.
+    tg_gui_list shows = tg_gui_list::chats;
+    tg_gui_list behind = tg_gui_list::chats;  // what topics and found rows give way to: `chats` or `archive`
     bool topics_need_refresh = false;
 
-    bool archive_open = false;
     bool archive_available = false;
     std::uint32_t archive_unread = 0;
     bool archive_unread_unmuted = false;
     bool has_folders = false;
     tg_display_text<48> folder;  // empty for all chats
 
-    // Found rows stand there, which aren't the chat list.
-    bool shows_found() const { return online_results || contacts_or_filter || choosing_destination; }
+    bool lists_chats() const { return shows == tg_gui_list::chats || shows == tg_gui_list::archive; }
+    bool lists_found() const { return !lists_chats() && shows != tg_gui_list::topics; }
+    bool is_in_archive() const { return behind == tg_gui_list::archive; }
 };
 
 struct tg_gui_search {
-    bool typing = false;
     std::int32_t caret = 0;
     tg_display_text<128> text;
     bool messages = false;   // in place of chats
@@ -117,13 +120,20 @@ struct tg_gui_transcript {
     }
 };
 
-// Where the last paint put the transcript, for the hit tests.
+// A message, and how far it is from where its bubble begins to the end of the transcript.
+struct tg_gui_placed_message {
+    std::uint32_t id = 0;
+    std::int32_t to_end = 0;
+};
+
+// Where the last paint put the transcript, for the hit tests and the next paint.
 struct tg_gui_transcript_layout {
     std::int32_t top = 0;  // below the header and the pinned bar; 0 before the first paint
     std::int32_t x = 0;    // of the bubbles' column
     std::int32_t width = 0;
     std::int32_t count = 0;  // rows that were laid out
     std::array<std::int32_t, 100> row_top{};
+    std::array<tg_gui_placed_message, 100> placed{};
     std::array<std::int32_t, 100> bubble_x{};
     std::array<tg_gui_rect, 100> picture{};
     tg_gui_scrollbar scrollbar;
@@ -162,7 +172,6 @@ struct tg_gui_picking {
 struct tg_gui_composer {
     // On the login pages this is what they ask for.
     tg_display_text<16384> text;
-    bool focus = false;
     std::int32_t caret = 0;
     bool caret_shown = false;  // it blinks
     bool selecting = false;
@@ -224,11 +233,10 @@ struct tg_gui_menu {
     bool open = false;
     tg_gui_menu_kind kind = tg_gui_menu_kind::normal;
     bool from_composer = false;
-    // What it is about: a message, a chat of the list or a topic.
+    // What it is about: a message, or a row of the sidebar.
     std::int32_t message = tg_gui_none;
     std::uint32_t message_id = 0;
-    std::int32_t chat = tg_gui_none;
-    bool topic = false;
+    std::optional<tg_row_id> row;
 
     std::int32_t x = 0;
     std::int32_t y = 0;
@@ -356,6 +364,9 @@ struct tg_gui_notifications {
 
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
+// Who gets what the user types, once he is logged in. With nobody, keys are commands.
+enum class tg_gui_keys : std::uint8_t { nobody, composer, search_box };
+
 struct tg_gui_login {
     tg_display_text<96> hint;        // or what went wrong
     tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
@@ -366,6 +377,7 @@ struct tg_gui_login {
 
 struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
+    tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_display_text<48> status;
 
     tg_gui_chat_list chats;
@@ -399,11 +411,23 @@ struct tg_gui_state {
     tg_gui_login login;
 };
 
-// Whether the sidebar lists a forum's topics, below the row that leads back to the chats.
-bool tg_gui_topics_listed(const tg_gui_state& state);
+// Empties the sidebar for other rows, or for the same ones anew. What it lists changes in no other way, so that no
+// row is taken for one that stood there before.
+//
+//   tg_gui_chat_list& list = tg_gui_show_list(state, tg_gui_list::contacts);
+//   for (const contact& each : contacts)
+//       if (tg_gui_chat_row* const row = list.add({tg_row_kind::person, each.peer}))
+//           row->title = each.name;
+tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
+
+// Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
+// brings the chats back.
+void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);
 
 // The chat whose messages are shown. While something else fills the sidebar, it is the row as it was
 // kept; null when no chat is open.
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
+// Nobody in that case.
+tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);

@@ -1,23 +1,22 @@
 #include "tg_ask.hpp"
 
-tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
-                               tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
-                               std::uint32_t packet_limit)
+tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                  const tg_mtproto_report& report, std::uint32_t packet_limit)
 {
     answer = {};
     if (request.empty()) {
         report.line("query-build-failed");
-        return tg_mtproto_query_status::failed;
+        return tg_outcome::failed;
     }
-    const tg_mtproto_query_status result =
-        tg_mtproto_send_saved_query_on_context(target, request, answer, report, packet_limit);
-    if (result != tg_mtproto_query_status::answered)
+    const tg_outcome result = tg_mtproto_send_saved_query_on_context(target, request, answer, report, packet_limit);
+    if (result != tg_outcome::answered)
         return result;
-    return tg_mtproto_open_answer(answer, report) ? result : tg_mtproto_query_status::failed;
+    if (tg_mtproto_open_answer(answer, report))
+        return tg_outcome::answered;
+    return answer.is_error() ? tg_outcome::refused : tg_outcome::no_answer;
 }
 
-tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
-                               const tg_mtproto_report& report)
+tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, const tg_mtproto_report& report)
 {
     tg_mtproto_rpc_result answer;
     return tg_ask(target, request, answer, report);

@@ -5,7 +5,7 @@
 //   const tg_request<256> request(tg_mtproto_build_messages_delete_messages, for_all, ids);
 //   tg_mtproto_rpc_result answer;
 //   if (const auto result = tg_ask(target, request, answer, {log, "mtproto deleteMessages"});
-//       result != tg_mtproto_query_status::answered)
+//       result != tg_outcome::answered)
 //       return result;
 #pragma once
 
@@ -43,13 +43,13 @@ public:
     ~tg_secret_request() { tg_wipe(this, sizeof *this); }
 };
 
-// `failed` also for an error in place of an answer; its text is in `tg_mtproto_query_fail`.
-[[nodiscard]] tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
-                                             tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
-                                             std::uint32_t packet_limit = 600);
+// Why it was refused is in `tg_mtproto_query_fail`.
+[[nodiscard]] tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                                std::uint32_t packet_limit = 600);
 // For requests whose answer says no more than that it's done.
-[[nodiscard]] tg_mtproto_query_status tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
-                                             const tg_mtproto_report& report);
+[[nodiscard]] tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                const tg_mtproto_report& report);
 
 // The number by which Telegram knows a message that is sent twice.
 std::uint64_t tg_random_id();

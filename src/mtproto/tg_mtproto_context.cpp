@@ -56,7 +56,10 @@ tg_mtproto_open_status tg_mtproto_load_auth_context(const tg_mtproto_request_tar
         return tg_mtproto_open_status::failed;
     }
     tg_mtproto_auth_context& context = *target.context;
+    // What was learnt of the server's clock holds on the next connection too.
+    const std::int32_t time_offset = context.time_offset;
     tg_mtproto_clear_auth_context(context);
+    context.time_offset = time_offset;
     const tg_mtproto_session_status loaded =
         tg_mtproto_session_load_authorization(target.auth_file, context.session, context.auth_key);
     if (loaded != tg_mtproto_session_status::ok) {

@@ -24,6 +24,17 @@ private:
     std::array<std::uint64_t, 256> ids_{};
 };
 
+// Takes the updates out of whatever comes on a connection. It runs inside a waiting request, so it
+// must not send anything itself.
+class tg_mtproto_listener {
+public:
+    // The body of a message, which may be packed.
+    virtual void hear(tg_bytes_in body) = 0;
+
+protected:
+    ~tg_mtproto_listener() = default;
+};
+
 struct tg_mtproto_auth_context {
     tg_net_connection connection;
     tg_mtproto_session session;
@@ -33,6 +44,8 @@ struct tg_mtproto_auth_context {
     tg_mtproto_auth_key auth_key;
     std::int32_t time_offset = 0;  // the server's seconds minus ours
     bool connected = false;
+    // Without one, the service is asked to send no updates on this connection.
+    tg_mtproto_listener* listener = nullptr;
 };
 
 // Where requests go, and as whom. The texts belong to the caller.

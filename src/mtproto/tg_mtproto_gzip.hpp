@@ -8,7 +8,7 @@
 #include "tg_mtproto_answer.hpp"
 #include "tg_mtproto_report.hpp"
 
-inline constexpr std::uint32_t tg_mtproto_largest_unpacked = 131072;
+inline constexpr std::uint32_t tg_mtproto_largest_unpacked = 1048576;
 
 // Whether the last answer was too large to be unpacked, and how much of it there was room
 // for: its caller asks again for less.

@@ -8,7 +8,8 @@
 #include "tg_mtproto_session.hpp"
 #include "tg_mtproto_tl.hpp"
 
-inline constexpr std::uint32_t tg_mtproto_largest_plaintext = 139264;
+// Hundreds of contacts, or a page of long posts.
+inline constexpr std::uint32_t tg_mtproto_largest_plaintext = 1048576;
 // In front of the plaintext stand the id of the key and the message key.
 inline constexpr std::uint32_t tg_mtproto_message_head = 24;
 inline constexpr std::uint32_t tg_mtproto_largest_message = tg_mtproto_message_head + tg_mtproto_largest_plaintext;

@@ -50,6 +50,10 @@ status fail_to_arrive(const tg_mtproto_arrival& arrival, const tg_mtproto_report
         tg_format(tg_mtproto_query_fail, "decrypt of %lu bytes", arrival.packet_length);
         return fail(report, "pipe-decrypt-failed");
     }
+    if (arrival.what == tg_mtproto_arrival::kind::unknown_key) {
+        tg_mtproto_query_fail = "AUTH_KEY_UNREGISTERED";
+        return fail(report, "auth-key-unregistered");
+    }
     const char* const reason = tg_net_status_name(arrival.status);
     tg_format(tg_mtproto_query_fail, "transport %s", reason);
     return fail(report, "pipe-transport-failed (%s)", reason);
@@ -92,7 +96,7 @@ tg_mtproto_pipe_status tg_mtproto_pipe_send_query(const tg_mtproto_request_targe
     const std::optional<std::uint32_t> api_id = tg_parse_decimal_ulong(target.api_id);
     if (!target.context->connected || !api_id || request.empty())
         return status::unusable;
-    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request);
+    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context));
     if (wrapped.empty())
         return status::unusable;
 
@@ -127,6 +131,7 @@ tg_mtproto_pipe_status tg_mtproto_recv_rpc_result_any(tg_mtproto_auth_context& c
                 continue;
             case tg_mtproto_arrival::kind::broken:
             case tg_mtproto_arrival::kind::unreadable:
+            case tg_mtproto_arrival::kind::unknown_key:
                 return fail_to_arrive(arrival, report);
         }
         if (is_refused(window, context))

@@ -86,7 +86,7 @@ int receive_pong(tg_mtproto_auth_context& context, std::uint64_t ping_id, const 
         report.line("encrypted-ping-failed (%s)", tg_net_status_name(arrival.status));
         return failed;
     }
-    if (arrival.what == kind::unreadable) {
+    if (arrival.what == kind::unreadable || arrival.what == kind::unknown_key) {
         report.line("encrypted-response-decrypt-failed");
         return failed;
     }

@@ -15,9 +15,8 @@ namespace {
 
 constexpr std::uint32_t most_sends = 6;
 
-using status = tg_mtproto_query_status;
-// How a request ended; nothing while it goes on.
-using ending = std::optional<status>;
+// Nothing while the request goes on.
+using ending = std::optional<tg_outcome>;
 
 // One request on its way. It ends with its answer, a failure, a limit or the user's break; a
 // notice that the server refused it sends it once more.
@@ -34,7 +33,7 @@ struct query {
     std::uint32_t sends = 0;
     std::uint32_t packets = 0;  // since the last send
 
-    status run()
+    tg_outcome run()
     {
         ending end = send();
         while (!end)
@@ -46,7 +45,7 @@ struct query {
     // have come meanwhile, or be about to.
     bool is_silent()
     {
-        constexpr std::uint32_t last_chance = 1;
+        constexpr std::uint32_t last_chance = 5;
         tg_net_reason reason;
         return silence.lasts(idle_limit) &&
                tg_net_poll_readable(context.connection, reason, last_chance) == tg_net_readable::no;
@@ -56,8 +55,9 @@ struct query {
     {
         const std::optional<std::uint64_t> sent =
             tg_mtproto_send_request(context, request, report, {"encrypted-query-build-failed", "send-failed (%s)"});
+        // An earlier send that was refused did arrive.
         if (!sent)
-            return status::failed;
+            return sends == 0 ? tg_outcome::failed : tg_outcome::no_answer;
         msg_id = *sent;
         packets = 0;
         ++sends;
@@ -82,6 +82,8 @@ struct query {
             case tg_mtproto_arrival::kind::unreadable:
                 tg_format(tg_mtproto_query_fail, "decrypt %lu bytes", arrival.packet_length);
                 return fail("encrypted-response-decrypt-failed");
+            case tg_mtproto_arrival::kind::unknown_key:
+                return lose_key();
             case tg_mtproto_arrival::kind::broken:
                 break;
         }
@@ -91,6 +93,18 @@ struct query {
         else
             tg_format(tg_mtproto_query_fail, "transport %s", reason);
         return fail("transport-failed (%s)", reason);
+    }
+
+    // The service would say so in an answer, if it could still encrypt one.
+    ending lose_key()
+    {
+        static std::array<std::uint8_t, 32> error;
+        constexpr std::uint32_t unauthorized = 401;
+        tg_mtproto_tl_writer out{error};
+        (void)tg_mtproto_tl_write(out, unauthorized, std::string_view("AUTH_KEY_UNREGISTERED"));
+        answer = {msg_id, tg_id::rpc_error, out.written()};
+        tg_mtproto_close_auth_context(context);
+        return tg_outcome::answered;
     }
 
     ending read()
@@ -110,7 +124,7 @@ struct query {
         if (!result)
             return pass_by(tg_mtproto_constructor_of(body), was_packed);
         answer = *result;
-        return status::answered;
+        return tg_outcome::answered;
     }
 
     ending heed(const tg_mtproto_bad_msg& notice)
@@ -120,7 +134,7 @@ struct query {
         if (sends < most_sends)
             return send();
         report.line("bad-msg-retry-failed");
-        return status::no_answer;
+        return tg_outcome::no_answer;
     }
 
     // A message without the answer.
@@ -129,7 +143,7 @@ struct query {
         switch (tg_mtproto_kind_of(constructor)) {
             case tg_mtproto_message_kind::result:
                 tg_mtproto_query_fail = was_packed ? "gzipped rpc result" : "stale rpc result";
-                return status::no_answer;
+                return tg_outcome::no_answer;
             case tg_mtproto_message_kind::packed:
             case tg_mtproto_message_kind::news:
                 return count_packet();
@@ -158,7 +172,7 @@ struct query {
         if (tg_mtproto_query_fail.empty())
             tg_format(tg_mtproto_query_fail, "no rpc result in %u tries", sends);
         report.line("rpc-response-not-received");
-        return status::no_answer;
+        return tg_outcome::no_answer;
     }
 
     ending stop_when_asked() { return tg_platform_break_pending() ? fail("user-break") : std::nullopt; }
@@ -167,7 +181,7 @@ struct query {
     ending fail(std::string_view format, const values&... arguments)
     {
         report.line(format, arguments...);
-        return status::failed;
+        return tg_outcome::no_answer;
     }
 };
 
@@ -192,13 +206,12 @@ std::optional<std::uint64_t> tg_mtproto_send_request(tg_mtproto_auth_context& co
     return std::nullopt;
 }
 
-tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
-                                                                tg_mtproto_rpc_result& answer,
-                                                                const tg_mtproto_report& report,
-                                                                std::uint32_t packet_limit, std::uint32_t idle_limit)
+tg_outcome tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
+                                                   tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                                                   std::uint32_t packet_limit, std::uint32_t idle_limit)
 {
     if (!context.connected || request.empty())
-        return status::failed;
+        return tg_outcome::failed;
     tg_mtproto_query_fail.clear();
     tg_mtproto_reply_too_big = 0;
     return query{context, request, answer, report, packet_limit, idle_limit}.run();

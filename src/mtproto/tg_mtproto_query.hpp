@@ -12,23 +12,18 @@
 #include "tg_mtproto_answer.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_report.hpp"
+#include "tg_outcome.hpp"
 #include "tg_text.hpp"
-
-// The debug log shows the numbers.
-enum class tg_mtproto_query_status {
-    answered = 0,  // with an error too, unless told otherwise
-    refused = 1,   // answered with an error
-    failed = 2,
-    no_answer = 3  // though the request went out
-};
 
 // Why the last request failed, in a few words for the user; empty when there are none.
 extern tg_plain_text<64> tg_mtproto_query_fail;
 
-// Gives up after so many messages without the answer, or after so many seconds without a byte.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_send_encrypted_query_limited(
-    tg_mtproto_auth_context& context, tg_bytes_in request, tg_mtproto_rpc_result& answer,
-    const tg_mtproto_report& report, std::uint32_t packet_limit, std::uint32_t idle_limit);
+// Gives up after so many messages without the answer, or after so many seconds without a byte. An
+// error is an answer here.
+[[nodiscard]] tg_outcome tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
+                                                                 tg_mtproto_rpc_result& answer,
+                                                                 const tg_mtproto_report& report,
+                                                                 std::uint32_t packet_limit, std::uint32_t idle_limit);
 
 // The first half of it: sends a request without waiting, and gives its message id. What the log
 // is told of a failure is the caller's wording.

@@ -1,5 +1,6 @@
 #include "tg_mtproto_receive.hpp"
 
+#include <algorithm>
 #include <cstring>
 
 #include "tg_mtproto_container.hpp"
@@ -11,10 +12,10 @@ tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
 
 namespace {
 
-void collect_nothing(tg_bytes_in) {}
+std::array<std::uint8_t, tg_mtproto_largest_message> response;
 
-// The service sends packets up to this length.
-std::array<std::uint8_t, 141312> response;
+// Comes in the place of a packet.
+constexpr std::array<std::uint8_t, 4> unknown_key{0x6C, 0xFE, 0xFF, 0xFF};  // -404
 
 // Takes out of a message's container what came before. False when nothing new is left in it; a
 // message without a container stays as it is.
@@ -44,8 +45,6 @@ bool keep_new_messages(tg_mtproto_decrypted_message& message, tg_mtproto_seen_me
 
 }  // namespace
 
-tg_chat_notify_collector tg_chat_notify_collect = collect_nothing;
-
 tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
 {
     using kind = tg_mtproto_arrival::kind;
@@ -58,12 +57,12 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     }
     const tg_bytes_in packet = tg_bytes_in(response).first(arrival.packet_length);
     const tg_mtproto_message_header& header = tg_mtproto_q_decrypted.header;
-    if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, tg_mtproto_q_decrypted) !=
-        tg_mtproto_tl_status::ok) {
+    if (std::ranges::equal(packet, unknown_key))
+        arrival.what = kind::unknown_key;
+    else if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, tg_mtproto_q_decrypted) !=
+             tg_mtproto_tl_status::ok)
         arrival.what = kind::unreadable;
-        if (arrival.packet_length > tg_mtproto_largest_message)
-            tg_mtproto_reply_too_big = arrival.packet_length;
-    } else if (header.session_id != context.session.session_id)
+    else if (header.session_id != context.session.session_id)
         arrival.what = kind::foreign;
     else
         tg_mtproto_sync_time_from_server(context, header.msg_id);
@@ -77,6 +76,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
     if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
     tg_mtproto_heed_refused_ack(context, message.body());
-    tg_chat_notify_collect(message.body());
+    if (context.listener != nullptr)
+        context.listener->hear(message.body());
     return true;
 }

@@ -15,10 +15,11 @@ extern tg_mtproto_decrypted_message tg_mtproto_q_decrypted;
 struct tg_mtproto_arrival {
     enum class kind {
         message,
-        foreign,     // for another session: as if it hadn't come
-        silence,     // the network time-out ran out
-        broken,      // the connection can't be used again
-        unreadable,  // nor now
+        foreign,      // for another session: as if it hadn't come
+        silence,      // the network time-out ran out
+        broken,       // the connection can't be used again
+        unreadable,   // nor now
+        unknown_key,  // the service has deleted it. Anybody on the line can say so
     };
 
     kind what = kind::message;
@@ -29,11 +30,6 @@ struct tg_mtproto_arrival {
 // Waits for a message, and sets the context's clock by it.
 [[nodiscard]] tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context);
 
-// Acknowledges the last message and hands it to the collector of updates. What came before is
+// Acknowledges the last message and hands it to the connection's listener. What came before is
 // taken out of it; false when nothing new is left.
 [[nodiscard]] bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
-
-// Takes the updates out of a message's body, which may come packed. The chat session sets it; it
-// must not send anything itself.
-using tg_chat_notify_collector = void (*)(tg_bytes_in body);
-extern tg_chat_notify_collector tg_chat_notify_collect;

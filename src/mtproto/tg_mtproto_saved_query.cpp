@@ -15,8 +15,6 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
-using status = tg_mtproto_query_status;
-
 constexpr std::uint32_t idle_limit = 20;
 constexpr std::size_t largest_single_command = 1400;
 
@@ -34,7 +32,8 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
     tg_mtproto_close_when_ended(*target.context, report);
     if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
-    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, limit);
+    const tg_bytes_in wrapped =
+        tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context), limit);
     if (wrapped.empty())
         report.line("init-connection-build-failed");
     return wrapped;
@@ -83,24 +82,23 @@ void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtpr
     }
 }
 
-tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
-                                                               tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                               const tg_mtproto_report& report,
-                                                               std::uint32_t packet_limit)
+tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                                  tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                                                  std::uint32_t packet_limit)
 {
     if (!tg_gui_closed_reason.empty() && is_window_session(target)) {
         tg_mtproto_query_fail = tg_gui_closed_reason;
-        return status::failed;
+        return tg_outcome::failed;
     }
     tg_mtproto_auth_context& context = *target.context;
     const tg_bytes_in wrapped = prepare(target, request, tg_mtproto_largest_request, report);
     if (wrapped.empty())
-        return status::failed;
+        return tg_outcome::failed;
 
     const std::uint64_t salt = context.session.server_salt;
-    const status result =
+    const tg_outcome result =
         tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
-    if (result != status::answered) {
+    if (result != tg_outcome::answered) {
         tg_mtproto_close_auth_context(context);
         return result;
     }
@@ -109,36 +107,25 @@ tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_
     // The answer counts also when the new salt can't be saved: the next start learns it again.
     if (context.session.server_salt != salt)
         save(target, report);
-    return status::answered;
+    return tg_outcome::answered;
 }
 
-tg_mtproto_query_status tg_mtproto_ctx_request(const tg_mtproto_request_target& target, tg_bytes_in request,
-                                               tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
-{
-    constexpr std::uint32_t packet_limit = 200;
-    answer = {};
-    if (tg_mtproto_send_saved_query_on_context(target, request, answer, report, packet_limit) != status::answered)
-        return status::failed;
-    if (!answer.is_error())
-        return status::answered;
-    tg_mtproto_print_rpc_error(answer, report);
-    return status::refused;
-}
-
-tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
-                                                            tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                            const tg_mtproto_report& report, std::uint32_t packet_limit)
+tg_outcome tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target, tg_bytes_in request,
+                                               tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
+                                               std::uint32_t packet_limit)
 {
     tg_mtproto_auth_context context;
     tg_mtproto_request_target own = target;
     own.context = &context;
     const tg_bytes_in wrapped = prepare(own, request, largest_single_command, report);
     if (wrapped.empty())
-        return status::failed;
-    const status result =
+        return tg_outcome::failed;
+    const tg_outcome result =
         tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
     tg_mtproto_close_auth_context(context);
-    return result == status::answered && save(own, report) ? status::answered : status::failed;
+    if (result == tg_outcome::answered)
+        save(own, report);
+    return result;
 }
 
 bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)

@@ -15,22 +15,16 @@
 void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtproto_report& report);
 
 // An error is an answer too. After anything else the connection is closed.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
-                                                                             tg_bytes_in request,
-                                                                             tg_mtproto_rpc_result& answer,
-                                                                             const tg_mtproto_report& report,
-                                                                             std::uint32_t packet_limit);
-// An error is `refused`, and its text is in `tg_mtproto_query_fail`.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_ctx_request(const tg_mtproto_request_target& target,
-                                                             tg_bytes_in request, tg_mtproto_rpc_result& answer,
-                                                             const tg_mtproto_report& report);
+[[nodiscard]] tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_target& target,
+                                                                tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                                                                const tg_mtproto_report& report,
+                                                                std::uint32_t packet_limit);
 
-// On a connection of its own, for single commands. The target's context isn't used.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
-                                                                          tg_bytes_in request,
-                                                                          tg_mtproto_rpc_result& answer,
-                                                                          const tg_mtproto_report& report,
-                                                                          std::uint32_t packet_limit);
+// The same on a connection of its own, for single commands. The target's context isn't used.
+[[nodiscard]] tg_outcome tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& target,
+                                                             tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                                                             const tg_mtproto_report& report,
+                                                             std::uint32_t packet_limit);
 
 // Makes an answer ready for its reader, unpacked when it came packed. False for one that can't
 // be unpacked and for an error; the log is told of either.

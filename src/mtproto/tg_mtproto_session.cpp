@@ -212,6 +212,19 @@ tg_mtproto_session_status tg_mtproto_session_update_authorization(const char* pa
     return write_authorization(std::move(file), session, key);
 }
 
+bool tg_mtproto_session_is_authorization(const char* path)
+{
+    std::FILE* const file = tg_file_fopen_read(path);
+    if (file == nullptr)
+        return false;
+    // Without a buffer, the key isn't read.
+    std::setvbuf(file, nullptr, _IONBF, 0);
+    std::array<char, authorization_header.size()> start;
+    const std::size_t length = std::fread(start.data(), 1, start.size(), file);
+    std::fclose(file);
+    return length == 0 || std::string_view(start.data(), length) == authorization_header;
+}
+
 tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path, tg_mtproto_session& session,
                                                                 tg_mtproto_auth_key& key)
 {

@@ -49,6 +49,8 @@ tg_mtproto_session tg_mtproto_session_from_auth_key(std::uint32_t dc_id, const t
 [[nodiscard]] tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path,
                                                                               tg_mtproto_session& session,
                                                                               tg_mtproto_auth_key& key);
+// Whether a file is one of these: a damaged one, too, and one that is still empty.
+bool tg_mtproto_session_is_authorization(const char* path);
 
 // The same without the key.
 [[nodiscard]] tg_mtproto_session_status tg_mtproto_session_save(const char* path, const tg_mtproto_session& session);

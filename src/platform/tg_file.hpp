@@ -81,6 +81,8 @@ public:
     std::FILE* stream() const { return stream_; }
     // `write_failed` when anything since the opening went wrong.
     [[nodiscard]] tg_file_status commit();
+    // The file goes, and nothing takes its place. False when it stays.
+    [[nodiscard]] bool remove();
 
 private:
     friend tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access);
@@ -139,8 +141,8 @@ private:
     bool inside_long_line_ = false;
 };
 
-// An existing file, to read its bytes. The stream is the caller's to close, null when there is no
-// such file.
+// An ordinary file, to read its bytes: opening a pipe would wait for whoever writes to it. The stream is the
+// caller's to close, null when there is no such file.
 std::FILE* tg_file_fopen_read(const char* path);
 
 // The random generator's seed file, in the program's drawer or, failing that, in the

@@ -30,13 +30,13 @@ bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
     // What several killed programs left there would otherwise stay until as many run again.
     for (int number = 1; number <= most_at_a_time; ++number) {
         choose_name(number);
-        newlib::remove_in_turn(beside_.c_str());
+        newlib::remove_left_behind(beside_.c_str());
     }
     for (int number = 1; number <= most_at_a_time; ++number) {
         choose_name(number);
         errno = 0;
-        stream_ = newlib::fopen_if_free(beside_.c_str(), 0666);
-        if (stream_ != nullptr || errno != EBUSY)
+        stream_ = newlib::fopen_fresh(beside_.c_str(), 0666);
+        if (stream_ != nullptr || errno != EEXIST)
             break;
     }
     if (stream_ != nullptr && !buffer.empty())
@@ -47,7 +47,7 @@ bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
 tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
 {
     if (stream_ == nullptr || std::ferror(stream_) != 0 || std::fflush(stream_) != 0 || newlib::fsync(stream_) != 0 ||
-        newlib::is_device(path))
+        newlib::is_device(path) || !newlib::leads_to(beside_.c_str(), stream_))
         return tg_file_settled::failed;
     const bool is_there_now =
         other == tg_file_taken::replaced ? newlib::rename(beside_.c_str(), path) == 0 : Rename(beside_.c_str(), path);
@@ -62,6 +62,8 @@ void tg_file_arrival::drop()
 {
     if (stream_ == nullptr)
         return;
+    const bool is_ours = newlib::leads_to(beside_.c_str(), stream_);
     std::fclose(std::exchange(stream_, nullptr));
-    newlib::remove_in_turn(beside_.c_str());
+    if (is_ours)
+        newlib::remove_in_turn(beside_.c_str());
 }

@@ -8,6 +8,7 @@
 #include "test_drawer.hpp"
 #include "tg_app_login.hpp"
 #include "tg_format.hpp"
+#include "tg_login_turn.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_net.hpp"
@@ -114,10 +115,15 @@ TEST_F(chat_start, ends_without_a_chat_when_the_login_is_of_no_use)
 
     login.status = 0;
     config.account().auth_file = "missing/auth";
-    EXPECT_EQ("2|" + no_login + wizard +
-                  "Signed in, but missing/auth could not be written: rename data/telegram-login.bin to it.\n",
+    EXPECT_EQ("2|" + no_login +
+                  "The login could not be saved. Check that the disk isn't full or write-protected, then try again.\n",
               start());
-    EXPECT_TRUE(std::filesystem::exists(tg_app_login_key_file));
+    config.account().auth_file = "new";
+    login.meanwhile = [] { std::filesystem::create_directory("new.tg-new"); };
+    EXPECT_EQ(
+        "2|" + no_login + wizard + "Signed in, but new could not be written: rename data/telegram-login.bin to it.\n",
+        start());
+    EXPECT_TRUE(std::filesystem::exists(tg_login_key_file));
     config.account().auth_file = "";
     EXPECT_EQ("2|mtproto start: auth-file-unusable invalid-argument\n", start());
 }

@@ -97,6 +97,7 @@ TEST_F(login_commands, look_after_the_files_of_a_login)
     write_file("mismatch", mismatch);
     write_file("password", "open sesame\n");
     write_file("hash", "abc\n");
+    write_file("api", "1\nhash\n");
     write_file("empty", " \n");
     std::filesystem::create_directory("drawer");
     write_file("drawer/file", "");
@@ -125,9 +126,11 @@ TEST_F(login_commands, look_after_the_files_of_a_login)
              "auth-file dc_id=2\n" + files + "password-file invalid\n" + files + "code-hash-file ok\n" + files +
              "failed\n"},
 
+        {"forget api hash", 2, "mtproto auth.forget: kept api, which is no authorization file\n"},
+        {"forget auth api", 2, "mtproto auth.forget: kept api, which is no code-hash file\n"},
+        {"forget auth drawer", 2, "mtproto auth.forget: kept drawer, which is no code-hash file\n"},
         {"forget auth hash", 0, "mtproto auth.forget: removed 2 file(s)\n"},
         {"forget auth hash", 0, "mtproto auth.forget: removed 0 file(s)\n"},
-        {"forget empty drawer", 2, "mtproto auth.forget: removed 1 file(s)\n"},
     });
     EXPECT_FALSE(std::filesystem::exists("auth"));
 }

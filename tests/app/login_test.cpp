@@ -7,6 +7,7 @@
 
 #include "test_drawer.hpp"
 #include "tg_guard.hpp"
+#include "tg_login_turn.hpp"
 
 namespace fs = std::filesystem;
 
@@ -27,10 +28,18 @@ private:
 TEST_F(login, puts_its_key_in_the_place_of_the_old_authorization)
 {
     write_file("telegram-auth.bin", "old");
-    write_file(tg_app_login_key_file, "new");
+    write_file(tg_login_key_file, "new");
     EXPECT_TRUE(tg_app_login_key_to_auth("telegram-auth.bin"));
     EXPECT_EQ("new", read_file("telegram-auth.bin"));
-    EXPECT_FALSE(fs::exists(tg_app_login_key_file));
+    EXPECT_FALSE(fs::exists(tg_login_key_file));
+}
+
+TEST_F(login, waits_for_no_other_program)
+{
+    const tg_login_turn others;
+    captured_stream out;
+    EXPECT_EQ(2, tg_app_login_wizard_file("", "", "", "api", "auth", "hash", out));
+    EXPECT_TRUE(out.take().starts_with("Another Sorvane is logging in here."));
 }
 
 TEST_F(login, copies_its_key_to_another_disk)
@@ -39,9 +48,9 @@ TEST_F(login, copies_its_key_to_another_disk)
     if (mkdtemp(other_disk.data()) == nullptr)
         GTEST_SKIP() << "no /dev/shm here";
     const tg_at_scope_end clean_up([&] { fs::remove_all(other_disk); });
-    write_file(tg_app_login_key_file, "new");
+    write_file(tg_login_key_file, "new");
     std::error_code on_another_disk;
-    fs::create_hard_link(tg_app_login_key_file, other_disk + "/link", on_another_disk);
+    fs::create_hard_link(tg_login_key_file, other_disk + "/link", on_another_disk);
     if (!on_another_disk)
         GTEST_SKIP() << "/dev/shm is no disk of its own here";
 
@@ -50,7 +59,7 @@ TEST_F(login, copies_its_key_to_another_disk)
     EXPECT_TRUE(tg_app_login_key_to_auth(auth_file.c_str()));
     EXPECT_EQ("new", read_file(auth_file));
     EXPECT_EQ(owner_only, fs::status(auth_file).permissions());
-    EXPECT_FALSE(fs::exists(tg_app_login_key_file));
+    EXPECT_FALSE(fs::exists(tg_login_key_file));
 }
 
 TEST_F(login, leaves_the_old_authorization_when_its_key_cannot_be_put_there)

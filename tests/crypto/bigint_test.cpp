@@ -165,6 +165,6 @@ TEST(pq, fails_when_there_are_no_two_factors_of_32_bits)
     EXPECT_EQ("none", split(0, 0));
     EXPECT_FALSE(tg_mtproto_pq_factor(bytes(9, 1)));
     EXPECT_EQ("none", split(0x200000000));
-    EXPECT_EQ("none", split(0x600000033));  // 3 and a prime of 34 bits
-    EXPECT_EQ(0U, tg_mtproto_pq_rho(0xffffffffffffffc5, 1));
+    EXPECT_EQ("none", split(0x600000033));         // 3 and a prime of 34 bits
+    EXPECT_EQ("none", split(0xffffffffffffffc5));  // a prime
 }

@@ -8,6 +8,7 @@
 #include <string>
 #include <utility>
 
+#include "bot_api.hpp"
 #include "crypto.hpp"
 #include "journal.hpp"
 #include "loop.hpp"
@@ -59,9 +60,12 @@ struct centre {
 
     const crypto::rsa_key server_key;
     std::uint16_t port = 0;
+    std::uint16_t control_port = 0;
     std::map<std::uint64_t, authorization> keys;
     // By key and session id.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
+
+    std::map<std::int64_t, bot_queue> bots;  // by person
 
     // By the token that the service gave to a computer: whom it lets in without a code.
     std::map<std::string, std::int64_t> known_computers;
@@ -84,6 +88,8 @@ struct centre {
     std::uint64_t time() const;
     std::uint32_t now() const { return static_cast<std::uint32_t>(time() >> 32); }
     void set_clock(int seconds_ahead);
+    // In seconds since 1970: what time it is for everybody, also for the clients.
+    void set_time(std::int64_t now) { ahead_ += now - this->now(); }
     // Whether a client could know the time from its own clock.
     bool clock_is_true = true;
 

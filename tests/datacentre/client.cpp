@@ -18,6 +18,13 @@ constexpr std::int32_t unknown_key = -404;
 void client::received(std::string& input)
 {
     try {
+        if (!has_begun_ && is_http(input)) {
+            if (const std::optional<std::string> answer = answer_bot(all_, input)) {
+                send(*answer);
+                close();
+            }
+            return;
+        }
         if (!has_begun_) {
             if (input.front() != transport_marker)
                 throw violation("a connection that begins with " + tl::to_hex(input.substr(0, 1)) + " and not with ef");

@@ -8,14 +8,12 @@
 #include "test_connection.hpp"
 #include "tg_mtproto_gzip.hpp"
 
-using status = tg_mtproto_query_status;
-
 namespace {
 
 constexpr std::uint32_t config = 0xcc1a241e;
 
 struct end {
-    status result;
+    tg_outcome result;
     std::string reason;
     std::string said;
     bool operator==(const end&) const = default;
@@ -26,8 +24,8 @@ void PrintTo(const end& what, std::ostream* out)
     *out << static_cast<int>(what.result) << " [" << what.reason << "] " << what.said;
 }
 
-const end answered{status::answered, "", ""};
-const end waited_in_vain{status::no_answer, "no rpc result in 1 tries", "test: rpc-response-not-received\n"};
+const end answered{tg_outcome::answered, "", ""};
+const end waited_in_vain{tg_outcome::no_answer, "no rpc result in 1 tries", "test: rpc-response-not-received\n"};
 
 class query : public connected_test {
 protected:
@@ -38,8 +36,9 @@ protected:
         if (!steps.empty())
             datacentre.script("help.getConfig", steps);
         answer = {};
-        const status result = tg_mtproto_send_encrypted_query_limited(
-            context, tg_mtproto_wrap_request(12345, get_config), answer, {log, "test"}, packet_limit, idle_limit);
+        const tg_outcome result = tg_mtproto_send_encrypted_query_limited(
+            context, tg_mtproto_wrap_request(12345, get_config, tg_mtproto_updates::unwanted), answer, {log, "test"},
+            packet_limit, idle_limit);
         return {result, std::string(tg_mtproto_query_fail.view()), log.take()};
     }
 };
@@ -75,21 +74,26 @@ TEST_F(query, outlasts_some_silence)
     EXPECT_EQ(answered, ask("ack; wait 1500; answer", 60, 60));
     EXPECT_EQ(waited_in_vain, ask("silence", 2));
     connect();
-    EXPECT_EQ((end{status::no_answer, "no data for 2s", "test: rpc-response-not-received\n"}), ask("silence", 600, 2));
+    EXPECT_EQ((end{tg_outcome::no_answer, "no data for 2s", "test: rpc-response-not-received\n"}),
+              ask("silence", 600, 2));
 }
 
 TEST_F(query, hands_on_the_updates_that_come_meanwhile)
 {
-    static int collected = 0;
-    tg_chat_notify_collect = [](tg_bytes_in body) {
-        constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
-        collected +=
-            std::search(body.begin(), body.end(), updates_too_long.begin(), updates_too_long.end()) != body.end();
-    };
+    struct counter final : tg_mtproto_listener {
+        void hear(tg_bytes_in body) override
+        {
+            constexpr std::array<std::uint8_t, 4> updates_too_long{0x7e, 0xaf, 0x17, 0xe3};
+            heard +=
+                std::search(body.begin(), body.end(), updates_too_long.begin(), updates_too_long.end()) != body.end();
+        }
+        int heard = 0;
+    } listener;
+    context.listener = &listener;
     EXPECT_EQ(answered, ask("updatesTooLong(); whole updatesTooLong(); updatesTooLong() + answer"));
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(3, listener.heard);
     EXPECT_EQ(answered, ask("foreign updatesTooLong(); answer"));
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(3, listener.heard);
 }
 
 TEST_F(query, ends_at_its_limits_and_with_the_connection)
@@ -99,10 +103,11 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
         end expected;
     } const cases[] = {
         {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", waited_in_vain},
-        {"close", {status::failed, "transport closed", "test: transport-failed (closed)\n"}},
-        {"announce 200000", {status::failed, "reply 200000 bytes", "test: transport-failed (recv-failed)\n"}},
-        {"body x\"010203\"", {status::failed, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
-        {"boolTrue()", {status::failed, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
+        {"close", {tg_outcome::no_answer, "transport closed", "test: transport-failed (closed)\n"}},
+        {"announce 2000000", {tg_outcome::no_answer, "reply 2000000 bytes", "test: transport-failed (recv-failed)\n"}},
+        {"body x\"010203\"",
+         {tg_outcome::no_answer, "", "test: encrypted-response-unexpected constructor 0x00000000\n"}},
+        {"boolTrue()", {tg_outcome::no_answer, "", "test: encrypted-response-unexpected constructor 0x997275b5\n"}},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.expected, ask(c.steps)) << c.steps;
@@ -116,10 +121,10 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
 TEST_F(query, takes_no_answer_to_an_older_one)
 {
     EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); answer", 1));
-    EXPECT_EQ((end{status::no_answer, "stale rpc result", ""}), ask());
+    EXPECT_EQ((end{tg_outcome::no_answer, "stale rpc result", ""}), ask());
     connect();
     EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); whole answer", 1));
-    EXPECT_EQ((end{status::no_answer, "gzipped rpc result", ""}), ask());
+    EXPECT_EQ((end{tg_outcome::no_answer, "gzipped rpc result", ""}), ask());
 }
 
 TEST_F(query, ignores_what_came_before)
@@ -152,7 +157,7 @@ TEST_F(query, goes_out_again_when_it_was_refused)
     EXPECT_EQ(answered, ask("updatesTooLong() + bad_salt"));
     for (const char* const steps : {"bad_msg 16", "bad_msg 17", "bad_msg 32", "bad_msg 33"})
         EXPECT_EQ(answered, ask(steps)) << steps;
-    EXPECT_EQ((end{status::failed, "", "test: bad-msg error-code 64\n"}), ask("bad_msg 64"));
+    EXPECT_EQ((end{tg_outcome::no_answer, "", "test: bad-msg error-code 64\n"}), ask("bad_msg 64"));
 }
 
 TEST_F(query, goes_out_six_times_at_most)
@@ -160,7 +165,7 @@ TEST_F(query, goes_out_six_times_at_most)
     for (const int refusals : {5, 6}) {
         for (int i = 1; i < refusals; ++i)
             datacentre.script("help.getConfig", "bad_msg 32");
-        EXPECT_EQ(refusals == 5 ? answered : end({status::no_answer, "", "test: bad-msg-retry-failed\n"}),
+        EXPECT_EQ(refusals == 5 ? answered : end({tg_outcome::no_answer, "", "test: bad-msg-retry-failed\n"}),
                   ask("bad_salt"));
         EXPECT_EQ(6U, datacentre.calls().size());
     }
@@ -209,12 +214,12 @@ TEST_F(query, has_its_answer_also_when_the_clock_jumped_past_all_limits)
 TEST_F(query, stops_when_the_user_wants_it)
 {
     tg_net_set_break_check([] { return 1; });
-    EXPECT_EQ((end{status::failed, "stopped while waiting", "test: user-break\n"}), ask("silence"));
+    EXPECT_EQ((end{tg_outcome::no_answer, "stopped while waiting", "test: user-break\n"}), ask("silence"));
 
     // Ctrl-C stops even what the server answers.
     host::watch_signals();
     std::raise(SIGINT);
-    EXPECT_EQ((end{status::failed, "", "test: user-break\n"}), ask());
+    EXPECT_EQ((end{tg_outcome::no_answer, "", "test: user-break\n"}), ask());
 }
 
 TEST_F(query, has_room_for_the_largest_messages)
@@ -223,12 +228,14 @@ TEST_F(query, has_room_for_the_largest_messages)
     const std::string text(65536, 'x');
     const std::vector<std::uint8_t> request = tl_bytes(0xfe05dc9a, 0, 0x7da07ec9, text, std::uint64_t{1});
     datacentre.script("messages.sendMessage", "answer updatesTooLong()");
-    EXPECT_EQ(status::answered, tg_mtproto_send_encrypted_query_limited(
-                                    context, tg_mtproto_wrap_request(12345, request), answer, {log, "test"}, 4, 20));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_send_encrypted_query_limited(
+                                        context, tg_mtproto_wrap_request(12345, request, tg_mtproto_updates::unwanted),
+                                        answer, {log, "test"}, 4, 20));
     const std::vector<std::uint8_t> too_much(tg_mtproto_largest_request);
-    EXPECT_EQ(status::failed, tg_mtproto_send_encrypted_query_limited(context, too_much, answer, {log, "test"}, 4, 20));
+    EXPECT_EQ(tg_outcome::failed,
+              tg_mtproto_send_encrypted_query_limited(context, too_much, answer, {log, "test"}, 4, 20));
     EXPECT_EQ("test: encrypted-query-build-failed\n", log.take());
 
-    const std::string filler(2 * (139216 - 4), '0');
+    const std::string filler(2 * (tg_mtproto_largest_plaintext - 48 - 4), '0');
     EXPECT_EQ(answered, ask("body x\"7eaf17e3" + filler + "\"; answer"));
 }

@@ -3,15 +3,15 @@
 #include <poll.h>
 
 #include "test_connection.hpp"
+#include "tg_release.hpp"
 
 namespace fs = std::filesystem;
-using status = tg_mtproto_query_status;
 
 namespace {
 
 class saved_query : public connected_test {
 protected:
-    status send(std::string_view steps = "")
+    tg_outcome send(std::string_view steps = "")
     {
         if (!steps.empty())
             datacentre.script("help.getConfig", steps);
@@ -20,38 +20,45 @@ protected:
     std::size_t calls() { return datacentre.calls().size(); }
 };
 
+struct count_messages final : tg_mtproto_listener {
+    void hear(tg_bytes_in) override { ++heard; }
+    int heard = 0;
+};
+
 }  // namespace
 
 TEST_F(saved_query, opens_its_connection_and_says_who_calls)
 {
-    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(tg_outcome::answered, send());
     EXPECT_TRUE(context.connected);
-    tg_mtproto_session_updates_wanted = true;
-    EXPECT_EQ(status::answered, send());
+    count_messages listener;
+    context.listener = &listener;
+    EXPECT_EQ(tg_outcome::answered, send());
     const std::string call =
         "invokeWithLayer(layer: 214, query: initConnection(api_id: 12345, device_model: \"AmigaOS 4\", "
-        "system_version: \"PowerPC\", app_version: \"0.8\", system_lang_code: \"en-US\", lang_code: \"en\", "
+        "system_version: \"PowerPC\", app_version: \"" TG_VERSION
+        "\", system_lang_code: \"en-US\", lang_code: \"en\", "
         "query: help.getConfig()))";
     EXPECT_EQ((std::vector<std::string>{"invokeWithoutUpdates(query: " + call + ")", call}),
               datacentre.wrapped_calls());
 
-    EXPECT_EQ(status::failed, send("close"));
+    EXPECT_EQ(tg_outcome::no_answer, send("close"));
     EXPECT_FALSE(context.connected);
     EXPECT_EQ("test: transport-failed (closed)\n", log.take());
-    EXPECT_EQ(status::answered, send());
-    EXPECT_EQ(status::no_answer, send("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
+    EXPECT_EQ(tg_outcome::answered, send());
+    EXPECT_EQ(tg_outcome::no_answer, send("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
     EXPECT_FALSE(context.connected);
 }
 
 TEST_F(saved_query, opens_a_connection_anew_that_the_service_closed_meanwhile)
 {
-    static int collected = 0;
-    tg_chat_notify_collect = [](tg_bytes_in) { ++collected; };
-    EXPECT_EQ(status::answered, send("answer; updatesTooLong(); close"));
+    count_messages listener;
+    context.listener = &listener;
+    EXPECT_EQ(tg_outcome::answered, send("answer; updatesTooLong(); close"));
     pollfd connection{context.connection.socket, POLLRDHUP, 0};
     EXPECT_EQ(1, poll(&connection, 1, 60000)) << "it isn't closed";
-    EXPECT_EQ(status::answered, send());
-    EXPECT_EQ(3, collected);
+    EXPECT_EQ(tg_outcome::answered, send());
+    EXPECT_EQ(3, listener.heard);
     EXPECT_EQ("", log.take());
 }
 
@@ -59,10 +66,10 @@ TEST_F(saved_query, saves_the_authorization_when_the_salt_changed)
 {
     const std::string before = read_file("auth.bin") + "\n";
     write_file("auth.bin", before);
-    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(tg_outcome::answered, send());
     EXPECT_EQ(before, read_file("auth.bin"));
 
-    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ(tg_outcome::answered, send("bad_salt"));
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
     ASSERT_EQ(tg_mtproto_session_status::ok, tg_mtproto_session_load_authorization("auth.bin", saved, key));
@@ -73,35 +80,48 @@ TEST_F(saved_query, saves_the_authorization_when_the_salt_changed)
     // Somebody else logged in again, or out.
     const std::string other = datacentre.authorize(2).file_text;
     write_file("auth.bin", other);
-    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ(tg_outcome::answered, send("bad_salt"));
     EXPECT_EQ(other, read_file("auth.bin"));
     fs::remove("auth.bin");
-    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ(tg_outcome::answered, send("bad_salt"));
     EXPECT_FALSE(fs::exists("auth.bin"));
 
     // Where the new content would be written there is a drawer. The answer is there all the same.
     fs::create_directory("auth.bin.tg-new");
-    EXPECT_EQ(status::answered, send("bad_salt"));
+    EXPECT_EQ(tg_outcome::answered, send("bad_salt"));
     EXPECT_EQ("test: auth-file-save-failed (file-error)\n", log.take());
 }
 
 TEST_F(saved_query, stops_after_the_service_closed_the_session)
 {
     tg_gui_closed_auth_file = "auth.bin";
-    EXPECT_EQ(status::answered, send("error 420 FLOOD_WAIT_3"));
+    EXPECT_EQ(tg_outcome::answered, send("error 420 FLOOD_WAIT_3"));
     EXPECT_EQ("", tg_gui_closed_reason);
-    EXPECT_EQ(status::answered, send("error 401 SESSION_REVOKED"));
+    EXPECT_EQ(tg_outcome::answered, send("error 401 SESSION_REVOKED"));
     EXPECT_TRUE(answer.is_error());
     EXPECT_EQ("SESSION_REVOKED", tg_gui_closed_reason);
     EXPECT_EQ(2U, calls());
 
-    EXPECT_EQ(status::failed, send());
+    EXPECT_EQ(tg_outcome::failed, send());
     EXPECT_EQ("SESSION_REVOKED", tg_mtproto_query_fail);
     EXPECT_EQ(0U, calls());
 
     // Another data centre's authorization is another matter.
     tg_gui_closed_auth_file = "other.bin";
-    EXPECT_EQ(status::answered, send());
+    EXPECT_EQ(tg_outcome::answered, send());
+}
+
+TEST_F(saved_query, hears_that_the_service_deleted_its_key)
+{
+    tg_gui_closed_auth_file = "auth.bin";
+    EXPECT_EQ(tg_outcome::answered, send());
+    context.auth_key[0] ^= 1;
+    EXPECT_EQ(tg_outcome::refused, tg_ask(target, get_config, {log, "test"}));
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_mtproto_query_fail);
+    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_gui_closed_reason);
+    EXPECT_EQ("test: auth-key-unregistered\n", log.take());
+    EXPECT_FALSE(context.connected);
+    EXPECT_TRUE(fs::exists("auth.bin"));
 }
 
 TEST_F(saved_query, tells_the_log_about_errors)
@@ -122,11 +142,11 @@ TEST_F(saved_query, tells_the_log_about_errors)
     };
     for (const auto& c : cases) {
         datacentre.script("help.getConfig", "error 400 " + c.text);
-        EXPECT_EQ(status::refused, tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
+        EXPECT_EQ(tg_outcome::refused, tg_ask(target, get_config, answer, {log, "test"}));
         EXPECT_EQ(c.text, tg_mtproto_query_fail);
         EXPECT_EQ(c.said, log.take());
     }
-    EXPECT_EQ(status::answered, tg_mtproto_ctx_request(target, get_config, answer, {log, "test"}));
+    EXPECT_EQ(tg_outcome::answered, tg_ask(target, get_config, answer, {log, "test"}));
 }
 
 TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
@@ -135,12 +155,12 @@ TEST_F(saved_query, may_only_want_to_know_that_it_is_done)
         datacentre.script("help.getConfig", steps);
         return tg_ask(target, get_config, {log, "test"});
     };
-    EXPECT_EQ(status::answered, do_it("packed answer"));
-    EXPECT_EQ(status::failed, do_it("error 400 CHAT_ID_INVALID"));
+    EXPECT_EQ(tg_outcome::answered, do_it("packed answer"));
+    EXPECT_EQ(tg_outcome::refused, do_it("error 400 CHAT_ID_INVALID"));
     EXPECT_EQ("test: rpc-error 400 CHAT_ID_INVALID\n", log.take());
-    EXPECT_EQ(status::failed, do_it("answer gzip_packed(packed_data: \"no gzip\")"));
+    EXPECT_EQ(tg_outcome::no_answer, do_it("answer gzip_packed(packed_data: \"no gzip\")"));
     EXPECT_EQ("test: gzip-unpack-failed\n", log.take());
-    EXPECT_EQ(status::failed, do_it("packed answer rpc_error(error_code: 400, error_message: \"PACKED\")"));
+    EXPECT_EQ(tg_outcome::refused, do_it("packed answer rpc_error(error_code: 400, error_message: \"PACKED\")"));
     EXPECT_EQ("test: rpc-error 400 PACKED\n", log.take());
 }
 
@@ -163,11 +183,12 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
     };
     for (const auto& c : cases) {
         tg_mtproto_query_fail = "of an earlier request";
-        EXPECT_EQ(status::failed,
+        EXPECT_EQ(tg_outcome::failed,
                   tg_mtproto_send_saved_query_on_context(c.target, c.request, answer, {log, "test"}, 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
         EXPECT_EQ("", tg_mtproto_query_fail);
-        EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(c.target, c.request, answer, {log, "test"}, 4));
+        EXPECT_EQ(tg_outcome::failed,
+                  tg_mtproto_send_saved_query_limited(c.target, c.request, answer, {log, "test"}, 4));
         EXPECT_EQ("test: " + c.said + "\n", log.take());
     }
     EXPECT_EQ(0U, calls());
@@ -176,11 +197,11 @@ TEST_F(saved_query, refuses_what_cannot_be_sent)
 TEST_F(saved_query, of_a_single_command_has_its_own_connection)
 {
     const std::string before = read_file("auth.bin");
-    EXPECT_EQ(status::answered, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
     EXPECT_FALSE(context.connected);
     EXPECT_FALSE(answer.body.empty());
     EXPECT_NE(before, read_file("auth.bin"));
 
     datacentre.script("help.getConfig", "close");
-    EXPECT_EQ(status::failed, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
+    EXPECT_EQ(tg_outcome::no_answer, tg_mtproto_send_saved_query_limited(target, get_config, answer, {log, "test"}, 4));
 }

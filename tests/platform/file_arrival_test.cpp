@@ -1,10 +1,74 @@
 #include "tg_file_arrival.hpp"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
 
 #include "test_drawer.hpp"
 
 namespace fs = std::filesystem;
+
+namespace {
+
+// A disk that knows neither locks nor links, nor how to rename a file without replacing another one.
+bool disk_is_plain = false;
+
+int refuse(int reason)
+{
+    errno = reason;
+    return -1;
+}
+
+}  // namespace
+
+// In the place of the C library's.
+extern "C" int flock(int file, int how) noexcept
+{
+    return disk_is_plain ? refuse(ENOLCK) : static_cast<int>(syscall(SYS_flock, file, how));
+}
+extern "C" int link(const char* from, const char* to) noexcept
+{
+    return disk_is_plain ? refuse(EPERM) : static_cast<int>(syscall(SYS_linkat, AT_FDCWD, from, AT_FDCWD, to, 0));
+}
+extern "C" int renameat2(int from_drawer, const char* from, int to_drawer, const char* to, unsigned how) noexcept
+{
+    return disk_is_plain ? refuse(EINVAL)
+                         : static_cast<int>(syscall(SYS_renameat2, from_drawer, from, to_drawer, to, how));
+}
+
+TEST(file_arrival, takes_nobody_s_place_on_a_plain_disk)
+{
+    const test_drawer drawer;
+    fs::create_directory("in");
+    write_file("in/letter", "mine");
+    disk_is_plain = true;
+    tg_file_arrival first;
+    tg_file_arrival second;
+    ASSERT_TRUE(first.open("in"));
+    std::fputs("first", first.stream());
+    ASSERT_TRUE(second.open("in"));
+    std::fputs("second", second.stream());
+    EXPECT_EQ(tg_file_settled::name_taken, first.settle("in/letter", tg_file_taken::left));
+    EXPECT_EQ(tg_file_settled::yes, first.settle("in/letter-2", tg_file_taken::left));
+    EXPECT_EQ(tg_file_settled::yes, second.settle("in/letter-3", tg_file_taken::left));
+    EXPECT_EQ("mine", read_file("in/letter"));
+    EXPECT_EQ("first", read_file("in/letter-2"));
+    EXPECT_EQ("second", read_file("in/letter-3"));
+
+    // Somebody cleans up.
+    ASSERT_TRUE(first.open("in"));
+    fs::remove("in/arriving-1.tg-new");
+    write_file("in/arriving-1.tg-new", "half of another file");
+    EXPECT_EQ(tg_file_settled::failed, first.settle("in/letter-4", tg_file_taken::left));
+    first.drop();
+    EXPECT_TRUE(fs::exists("in/arriving-1.tg-new"));
+    disk_is_plain = false;
+}
 
 TEST(file_arrival, takes_its_place_only_when_it_is_whole)
 {

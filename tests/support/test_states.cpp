@@ -19,14 +19,12 @@ void add_chats(tg_gui_state& state)
                                                      "Boat builders", "Uma", "Old friends",     "Recipes", "Choir",
                                                      "Garden",        "News"};
     for (const std::string_view name : names) {
-        tg_gui_chat_row& row = state.chats.row_list[static_cast<std::size_t>(state.chats.count)];
-        const std::int32_t index = state.chats.count++;
+        const std::int32_t index = state.chats.count;
+        const tg_peer_kind kind = index % 2 == 0 ? tg_peer_kind::channel : tg_peer_kind::user;
+        tg_gui_chat_row& row = *state.chats.add({tg_row_kind::chat, {kind, static_cast<std::uint64_t>(index) + 1}});
         row.title = name;
         row.initials = name.substr(0, 1);
         row.colour = index % 6;
-        row.kind = index + 1;
-        row.peer_id = static_cast<std::uint64_t>(index + 1);
-        row.is_group = index % 2 == 0;
         row.preview = index == 3 ? "I wanted to" : "See you there";
         row.time = "12:30";
         row.pinned = index < 2;
@@ -69,10 +67,11 @@ void rich(tg_gui_state& state)
     const auto tell = [&](const tg_chat_message_view& message) { driver.on_message(message); };
     const auto photo = [&](std::string_view sender, std::string_view text, std::uint32_t width, std::uint32_t height) {
         tg_chat_message_view message = view(sender, text);
-        message.has_photo = message.photo_cached = true;
-        message.photo_id = id;
-        message.photo_width = width;
-        message.photo_height = height;
+        tg_message_picture& picture = message.extras.picture.emplace();
+        picture.ready = true;
+        picture.id = id;
+        picture.width = width;
+        picture.height = height;
         return message;
     };
 
@@ -93,31 +92,31 @@ void rich(tg_gui_state& state)
     tell(answer);
     tell(photo("Tom", "The pier in the morning", 1280, 720));
     tg_chat_message_view plain_photo = photo("Tom", "[Photo]", 600, 800);
-    plain_photo.sticker_picture = true;
+    plain_photo.extras.picture->replaces_text = true;
     tell(plain_photo);
     time = yesterday + day + 8 * 3600;
     tg_chat_message_view sticker = photo("Uma", "[Sticker]", 512, 512);
-    sticker.sticker_picture = sticker.has_document = true;
-    sticker.document_kind = tg_document_kind::sticker;
+    sticker.extras.picture->replaces_text = true;
+    sticker.extras.document = tg_document_kind::sticker;
     tell(sticker);
     tg_chat_message_view file = view("Me", "[File: route.pdf (2 MB)]");
-    file.has_document = true;
+    file.extras.document = tg_document_kind::file;
     tell(file);
     tg_chat_message_view forwarded = view("Rob Lee", "The ferry is late today.");
     forwarded.forward_header = "Forwarded from Tides";
     tell(forwarded);
     for (int i = 0; i < 3; ++i) {
         tg_chat_message_view album = photo("Ada", "[Photo]", 800, 400);
-        album.sticker_picture = true;
-        album.album_id = 77;
+        album.extras.picture->replaces_text = true;
+        album.extras.album_id = 77;
         tell(album);
     }
     tg_chat_message_view joined = view("", "Uma joined the group");
     joined.service = true;
     tell(joined);
     tg_chat_message_view post = view("Tides", "Storm warning for Friday");
-    post.views = 15300;
-    post.comments = 14;
+    post.extras.views = 15300;
+    post.extras.comments = 14;
     post.edited = true;
     tg_message_reactions reactions{
         .item_list = {{{0x1F44D, 12, false}, {0x2764, 5, false}, {0x1F525, 3, false}, {0x1F622, 1, true}}}, .count = 4};
@@ -141,7 +140,8 @@ void reply(tg_gui_state& state)
     state.reply.id = 2;
     state.reply.sender = "Ada";
     state.reply.text = "Shall we walk along the harbour?";
-    state.composer.focus = state.composer.caret_shown = true;
+    state.keys = tg_gui_keys::composer;
+    state.composer.caret_shown = true;
     state.composer.text = "One\nTwo\nThree\nFour\nFive\nSix";
     state.composer.caret = 10;
 }
@@ -156,7 +156,8 @@ void pick(tg_gui_state& state)
 void emoji(tg_gui_state& state)
 {
     rich(state);
-    state.emoji.open = state.composer.focus = true;
+    state.keys = tg_gui_keys::composer;
+    state.emoji.open = true;
     state.emoji.recent = {4, 9, 28};
     state.emoji.recent_count = 3;
     state.emoji.by_keyboard = true;
@@ -166,7 +167,7 @@ void chat_menu(tg_gui_state& state)
 {
     rich(state);
     state.menu.open = true;
-    state.menu.chat = 1;
+    state.menu.row = state.chats.rows()[1];
     state.menu.x = 60;
     state.menu.y = 120;
     state.menu.width = 190;

@@ -157,8 +157,9 @@ status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message
     if (keyboard.count == 0)
         return read;
     add_labels(keyboard, message.text);
-    message.media_only = false;
-    message.keyboard_buttons = static_cast<std::uint8_t>(keyboard.count);
+    if (message.extras.picture)
+        message.extras.picture->replaces_text = false;
+    message.extras.buttons = static_cast<std::uint8_t>(keyboard.count);
     message.has_text = !message.text.empty();
     if (keyboards.wanted_id != 0 && keyboards.wanted_id == message.id) {
         keyboards.kept = keyboard;

@@ -64,6 +64,14 @@ struct medium {
     tg_web_page_lines line;                   // below the text
 };
 
+// The message's photo, when it can be shown.
+void set_picture(tg_message_record& message, bool replaces_text)
+{
+    if (!message.photo.usable)
+        return;
+    message.extras.picture.emplace(message.photo).replaces_text = replaces_text;
+}
+
 void append_size(tg_utf8_text<168>& label, std::uint64_t bytes)
 {
     constexpr std::uint64_t kilobyte = 1024;
@@ -151,8 +159,8 @@ void take_document(tg_mtproto_tl_reader& in, tg_message_record& message, medium&
     if (tg_mtproto_tl_read(in, flags) != status::ok || !tg_tl_has(flags, has_document) ||
         tg_mtproto_read_document(in, message.document, message.photo) != status::ok || message.document.id == 0)
         return;
-    const bool is_picture = message.document.kind == tg_document_kind::sticker && message.photo.usable;
-    message.media_only = message.text.empty() && is_picture;
+    message.extras.document = message.document.kind;
+    set_picture(message, message.text.empty() && message.document.kind == tg_document_kind::sticker);
     shown.line = document_label(message.document).view();
     shown.is_complete = !tg_tl_has(flags, has_other_forms) && !tg_tl_has(flags, has_cover);
 }
@@ -176,11 +184,13 @@ void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_p
     tg_web_page page;
     if (tg_mtproto_tl_read(in, unwanted<std::uint32_t>(), page) != status::ok)
         return;
-    message.pending_page_id = page.pending ? page.id : 0;
+    message.extras.pending_page_id = page.pending ? page.id : 0;
     message.photo = page.photo;
+    set_picture(message, false);
     const std::size_t room = tg_message_text::capacity() + 1 - message.text.size();
     const bool has_link = tg_mtproto_web_page_suffix(page, message.text, room, shown.line);
-    message.preview_photo = has_link && page.photo.usable && page.photo_worth_showing;
+    if (message.extras.picture)
+        message.extras.picture->opens_link = has_link && page.photo_worth_showing;
     // The words come first.
     shown.line = shown.line.view().substr(0, tg_cut_utf8::length(shown.line, room - std::min<std::size_t>(room, 2)));
     if (preview != nullptr)
@@ -194,8 +204,8 @@ medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_messag
     switch (constructor) {
         case tg_id::messageMediaPhoto:
             shown.placeholder = {1600, "[Photo]"};
-            message.media_only = message.text.empty();
             shown.is_complete = tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, message.photo)) == status::ok;
+            set_picture(message, message.text.empty());
             break;
         case tg_id::messageMediaDocument:
             shown.placeholder = {1601, "[File]"};
@@ -212,7 +222,7 @@ medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_messag
         case tg_id::messageMediaPoll:
             if (const tg_poll_entry* const poll = tg_read_message_poll(in)) {
                 shown.is_poll = true;
-                message.poll_id = poll->id;
+                message.extras.poll_id = poll->id;
                 message.text = tg_mtproto_poll_text(*poll);
             }
             break;
@@ -273,11 +283,11 @@ status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
         tg_tl_if(flags, 23, replies), tg_tl_if(flags, tg_message_has_edit_date, unwanted<std::uint32_t>()),
         tg_tl_if(flags, 16, unwanted<std::string_view>()), tg_tl_if(flags, 17, album_id));
     // Words alone are in no album.
-    message.album_id = tg_tl_has(flags, has_media) ? album_id : 0;
-    message.has_views = views >= 0;
-    message.views = message.has_views ? static_cast<std::uint32_t>(views) : 0;
-    message.has_replies = replies.are_comments && replies.count >= 0;
-    message.replies = message.has_replies ? static_cast<std::uint32_t>(replies.count) : 0;
+    message.extras.album_id = tg_tl_has(flags, has_media) ? album_id : 0;
+    if (views >= 0)
+        message.extras.views = static_cast<std::uint32_t>(views);
+    if (replies.are_comments && replies.count >= 0)
+        message.extras.comments = static_cast<std::uint32_t>(replies.count);
     return read;
 }
 

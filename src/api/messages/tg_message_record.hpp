@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "tg_media.hpp"
+#include "tg_message_extras.hpp"
 #include "tg_peer.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
@@ -35,11 +35,9 @@ struct tg_message_record {
     tg_utf8_text<96> reply_quote;
     std::uint32_t topic_id = 0;  // of a forum
 
+    tg_message_extras extras;
     tg_document_ref document;
-    tg_photo_ref photo;       // or the document's, or the link preview's
-    bool media_only = false;  // a picture without caption
-    bool preview_photo = false;
-    std::uint64_t pending_page_id = 0;  // of a link preview that the service still prepares
+    tg_photo_ref photo;  // or the document's, or the link preview's
 
     // Of a service message; `action` is its constructor.
     std::uint32_t action = 0;
@@ -51,16 +49,9 @@ struct tg_message_record {
 
     tg_message_reactions reactions;
     bool reactions_read = false;  // whether they are all that there are
-    std::uint64_t poll_id = 0;
-    std::uint64_t album_id = 0;
 
     bool forwarded = false;
     tg_peer forward_from;
     tg_utf8_text<40> forward_name;  // of somebody who hides the account
     bool edited = false;
-    bool has_views = false;
-    std::uint32_t views = 0;
-    bool has_replies = false;
-    std::uint32_t replies = 0;  // comments to a channel's post
-    std::uint8_t keyboard_buttons = 0;
 };

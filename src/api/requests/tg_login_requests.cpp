@@ -25,11 +25,11 @@ tg_mtproto_tl_status tg_mtproto_build_auth_resend_code(tg_mtproto_tl_writer& out
 }
 
 tg_mtproto_tl_status tg_mtproto_build_auth_sign_in(tg_mtproto_tl_writer& out, std::string_view phone,
-                                                   std::string_view code_hash, std::string_view code)
+                                                   std::string_view code_hash, std::string_view code, bool by_email)
 {
-    constexpr std::uint32_t has_code = tg_tl_flag(0, true);
-    return tg_mtproto_tl_write(out, tg_id::auth_signIn, has_code, tg_tl_needed(phone), tg_tl_needed(code_hash),
-                               tg_tl_needed(code));
+    return tg_mtproto_tl_write(out, tg_id::auth_signIn, tg_tl_flag(0, !by_email) | tg_tl_flag(1, by_email),
+                               tg_tl_needed(phone), tg_tl_needed(code_hash),
+                               tg_tl_when(by_email, tg_id::emailVerificationCode), tg_tl_needed(code));
 }
 
 tg_mtproto_tl_status tg_mtproto_build_auth_sign_up(tg_mtproto_tl_writer& out, std::string_view phone,

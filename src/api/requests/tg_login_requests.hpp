@@ -16,8 +16,10 @@ struct tg_api_credentials {
                                                                    std::span<const tg_bytes_in> tokens = {});
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_resend_code(tg_mtproto_tl_writer& out, std::string_view phone,
                                                                      std::string_view code_hash);
+// A code that came by email has a field of its own.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_sign_in(tg_mtproto_tl_writer& out, std::string_view phone,
-                                                                 std::string_view code_hash, std::string_view code);
+                                                                 std::string_view code_hash, std::string_view code,
+                                                                 bool by_email);
 // The user's contacts aren't told. The last name may be empty.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_auth_sign_up(tg_mtproto_tl_writer& out, std::string_view phone,
                                                                  std::string_view code_hash,

@@ -8,8 +8,6 @@
 
 namespace {
 
-using status = tg_mtproto_query_status;
-
 constexpr std::int64_t day = 86400;
 
 // The time of today, or another day's date. Empty for a device that never did anything.
@@ -54,48 +52,47 @@ tg_utf8_text<320> device_text(const tg_device_entry& device, const tg_devices_st
 
 }  // namespace
 
-status tg_mtproto_profile_fetch_on_context(const tg_mtproto_request_target& target, tg_user_profile& profile,
-                                           std::FILE* log)
+tg_outcome tg_mtproto_profile_fetch_on_context(const tg_mtproto_request_target& target, tg_user_profile& profile,
+                                               std::FILE* log)
 {
     const tg_request<16> request(tg_mtproto_build_users_get_full_user_self);
     tg_mtproto_rpc_result answer;
-    const status result = tg_ask(target, request, answer, {log, "mtproto users.getFullUser(self)"});
-    if (result != status::answered)
+    const tg_outcome result = tg_ask(target, request, answer, {log, "mtproto users.getFullUser(self)"});
+    if (result != tg_outcome::answered)
         return result;
-    return tg_mtproto_parse_user_profile(answer, profile) ? result : status::failed;
+    return tg_mtproto_parse_user_profile(answer, profile) ? result : tg_outcome::no_answer;
 }
 
-status tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& target, const tg_profile_change& change,
-                                         std::FILE* log)
+tg_outcome tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& target, const tg_profile_change& change,
+                                             std::FILE* log)
 {
     const tg_request<640> request(tg_mtproto_build_account_update_profile, change);
-    tg_mtproto_rpc_result answer;
-    const status result = tg_ask(target, request, answer, {log, "mtproto account.updateProfile"});
-    return answer.is_error() ? status::refused : result;
+    return tg_ask(target, request, {log, "mtproto account.updateProfile"});
 }
 
-status tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target, tg_device_list& devices,
-                                           std::FILE* log)
+tg_outcome tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target, tg_device_list& devices,
+                                               std::FILE* log)
 {
     devices.count = 0;
     const tg_request<16> request(tg_mtproto_build_account_get_authorizations);
     tg_mtproto_rpc_result answer;
-    const status result = tg_ask(target, request, answer, {log, "mtproto account.getAuthorizations"});
-    if (result != status::answered)
+    const tg_outcome result = tg_ask(target, request, answer, {log, "mtproto account.getAuthorizations"});
+    if (result != tg_outcome::answered)
         return result;
     const std::optional<std::uint32_t> count = tg_mtproto_parse_authorizations(answer, devices.entries);
     if (!count)
-        return status::failed;
+        return tg_outcome::no_answer;
     devices.count = std::min(*count, static_cast<std::uint32_t>(devices.entries.size()));
     return result;
 }
 
-status tg_mtproto_devices_end_others_on_context(const tg_mtproto_request_target& target, std::FILE* log)
+tg_outcome tg_mtproto_devices_end_others_on_context(const tg_mtproto_request_target& target, std::FILE* log)
 {
     const tg_request<16> request(tg_mtproto_build_auth_reset_authorizations);
     tg_mtproto_rpc_result answer;
-    const status result = tg_ask(target, request, answer, {log, "mtproto auth.resetAuthorizations"});
-    return result == status::answered && answer.result_constructor != tg_tl_bool_true ? status::failed : result;
+    const tg_outcome result = tg_ask(target, request, answer, {log, "mtproto auth.resetAuthorizations"});
+    return result == tg_outcome::answered && answer.result_constructor != tg_tl_bool_true ? tg_outcome::refused
+                                                                                          : result;
 }
 
 tg_utf8_text<2400> tg_devices_text(std::span<const tg_device_entry> devices, const tg_devices_style& style)

@@ -9,12 +9,11 @@
 #include "tg_mtproto_query.hpp"
 #include "tg_profile.hpp"
 
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_profile_fetch_on_context(const tg_mtproto_request_target& target,
-                                                                          tg_user_profile& profile, std::FILE* log);
+[[nodiscard]] tg_outcome tg_mtproto_profile_fetch_on_context(const tg_mtproto_request_target& target,
+                                                             tg_user_profile& profile, std::FILE* log);
 // `refused` when the service doesn't want the change.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& target,
-                                                                        const tg_profile_change& change,
-                                                                        std::FILE* log);
+[[nodiscard]] tg_outcome tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& target,
+                                                           const tg_profile_change& change, std::FILE* log);
 
 // The first ones, when there are more.
 struct tg_device_list {
@@ -23,11 +22,11 @@ struct tg_device_list {
 
     std::span<const tg_device_entry> all() const { return std::span(entries).first(count); }
 };
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target,
-                                                                          tg_device_list& devices, std::FILE* log);
+[[nodiscard]] tg_outcome tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target,
+                                                             tg_device_list& devices, std::FILE* log);
 // Logs the account out everywhere but here.
-[[nodiscard]] tg_mtproto_query_status tg_mtproto_devices_end_others_on_context(const tg_mtproto_request_target& target,
-                                                                               std::FILE* log);
+[[nodiscard]] tg_outcome tg_mtproto_devices_end_others_on_context(const tg_mtproto_request_target& target,
+                                                                  std::FILE* log);
 
 // How the list is shown.
 struct tg_devices_style {

@@ -5,8 +5,8 @@
 #include "tg_future_tokens.hpp"
 #include "tg_log.hpp"
 #include "tg_login_requests.hpp"
+#include "tg_login_turn.hpp"
 #include "tg_peer_cache_file.hpp"
-#include "tg_session_records.hpp"
 
 namespace {
 
@@ -24,7 +24,7 @@ void remove_keys(const char* auth_file)
         tg_format(path, "data/telegram-auth-dc%lu.bin", dc);
         tg_file_remove(path.c_str());
     }
-    for (const char* const path : {"data/telegram-login.bin", "data/phone-code-hash.txt", "phone-code-hash.txt"})
+    for (const char* const path : {tg_login_key_file, "data/phone-code-hash.txt", "phone-code-hash.txt"})
         tg_file_remove(path);
 }
 
@@ -41,14 +41,15 @@ void remove_lists(const char* peer_cache_file)
 
 }  // namespace
 
+void (*tg_session_forget_account)() = nullptr;
+
 bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std::FILE* log)
 {
     constexpr std::uint32_t packet_limit = 200;
     tg_gui_log("logout: auth.logOut");
     const tg_request<16> request(tg_mtproto_build_auth_log_out);
     tg_mtproto_rpc_result answer;
-    if (tg_ask(target, request, answer, {log, "mtproto auth.logOut"}, packet_limit) !=
-        tg_mtproto_query_status::answered) {
+    if (tg_ask(target, request, answer, {log, "mtproto auth.logOut"}, packet_limit) != tg_outcome::answered) {
         const bool has_ended = tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
         tg_gui_log(has_ended ? "logout: Telegram had closed the session already" : "logout: not taken");
         return has_ended;
@@ -64,8 +65,6 @@ bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std:
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file)
 {
     remove_keys(auth_file);
-    // Or a session that closes would write the old list back.
-    tg_gui_last_state = {.count = 0, .unsaved = 0, .loaded = true, .dirty = true};
     remove_lists(peer_cache_file);
     // The user may have files of his own in there.
     tg_file_remove_all("avatars", "tgav");

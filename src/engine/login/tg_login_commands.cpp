@@ -19,8 +19,7 @@ constexpr std::uint32_t packet_limit = 32;
 bool ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
          const tg_mtproto_report& report)
 {
-    return tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) ==
-               tg_mtproto_query_status::answered &&
+    return tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == tg_outcome::answered &&
            tg_mtproto_open_answer(answer, report);
 }
 
@@ -38,6 +37,13 @@ std::string_view without_line_end(std::string_view text)
 }
 
 // --- the files of a login ---
+
+bool is_code_hash(const char* path)
+{
+    tg_secret_text<160> content;
+    return tg_file_read_secret(path, content) == tg_file_status::ok &&
+           tg_mtproto_trim_line(content).find_first_of("\r\n") == std::string_view::npos;
+}
 
 struct local_files {
     const tg_mtproto_report report;
@@ -111,6 +117,7 @@ int tg_mtproto_auth_status(const tg_mtproto_request_target& target, std::FILE* o
         return failed;
     if (answer.result_constructor == tg_id::auth_authorizationSignUpRequired) {
         report.line("signup-required");
+        tg_mtproto_query_fail = "SIGN_UP_REQUIRED";
         return failed;
     }
     tg_user_record self;
@@ -211,6 +218,15 @@ int tg_mtproto_auth_forget(const char* auth_file, const char* code_hash_file, st
 {
     const tg_mtproto_report report{out, "mtproto auth.forget"};
     if (!is_given(auth_file, report))
+        return failed;
+    // A mistyped command names other files, such as the API credentials.
+    const bool is_other_auth = tg_file_exists(auth_file) && !tg_mtproto_session_is_authorization(auth_file);
+    const bool is_other_hash = tg_file_exists(code_hash_file) && !is_code_hash(code_hash_file);
+    if (is_other_auth)
+        report.line("kept %s, which is no authorization file", auth_file);
+    if (is_other_hash)
+        report.line("kept %s, which is no code-hash file", code_hash_file);
+    if (is_other_auth || is_other_hash)
         return failed;
     int removed = 0;
     bool all_gone = true;

@@ -17,5 +17,5 @@ int tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, cons
 int tg_mtproto_auth_inspect(const char* auth_file, std::FILE* out);
 int tg_mtproto_auth_check_local_files(const char* api_file, const char* auth_file, const char* password_file,
                                       const char* code_hash_file, std::FILE* out);
-// Removes the files. It's a failure when one of them is still there afterwards.
+// Removes the files, unless one of them is something else. It's a failure when one is still there afterwards.
 int tg_mtproto_auth_forget(const char* auth_file, const char* code_hash_file, std::FILE* out);

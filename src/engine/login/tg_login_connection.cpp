@@ -1,6 +1,5 @@
 #include "tg_login_connection.hpp"
 
-#include "tg_guard.hpp"
 #include "tg_mtproto_exchange.hpp"
 #include "tg_mtproto_wrapper.hpp"
 #include "tg_scan.hpp"
@@ -50,19 +49,19 @@ bool tg_login_connection::send(tg_bytes_in request, std::uint32_t api_id, tg_mtp
     // Room for the largest request, which holds the tokens of earlier logins.
     tg_secret_bytes<2816> buffer;
     tg_mtproto_tl_writer wrapped{buffer};
-    // The service may send its news of the login, so that nothing is said about updates.
-    const tg_restore_at_scope_end welcome(tg_mtproto_session_updates_wanted, true);
-    if (tg_mtproto_build_initialized_query(wrapped, api_id, request) != tg_mtproto_tl_status::ok) {
+    // The service may send its news of the login.
+    if (tg_mtproto_build_initialized_query(wrapped, api_id, request, tg_mtproto_updates::welcome) !=
+        tg_mtproto_tl_status::ok) {
         report_.line("init-connection-build-failed");
         return false;
     }
     show_dot(tg_login_dots::asking);
-    const tg_mtproto_query_status status = tg_mtproto_send_encrypted_query_limited(
-        context_, wrapped.written(), answer, report_, manner_.packet_limit, manner_.idle_limit);
+    const tg_outcome status = tg_mtproto_send_encrypted_query_limited(context_, wrapped.written(), answer, report_,
+                                                                      manner_.packet_limit, manner_.idle_limit);
     // The service may have counted the request all the same.
-    if (status == tg_mtproto_query_status::no_answer && manner_.key == tg_login_key::saved)
+    if (status == tg_outcome::no_answer && manner_.key == tg_login_key::saved)
         (void)save();
-    if (status != tg_mtproto_query_status::answered)
+    if (status != tg_outcome::answered)
         return false;
     show_dot(tg_login_dots::asking);
     return true;

@@ -35,23 +35,34 @@ bool are_given(const tg_mtproto_report& report, std::initializer_list<std::strin
 
 // --- the code ---
 
-using code_hash_text = tg_secret_text<160>;
+// What the service has to be told with the code. The file has it on one line, since the next step may be
+// another program's: "HASH" or "HASH email".
+struct code_reference {
+    tg_secret_text<160> hash;
+    bool by_email = false;
+};
+constexpr std::string_view email_word = "email";
 
-bool load_code_hash(const char* path, code_hash_text& hash, const tg_mtproto_report& report)
+bool load_code_reference(const char* path, code_reference& code, const tg_mtproto_report& report)
 {
-    const tg_file_status loaded = tg_file_read_secret(path, hash);
-    hash = tg_mtproto_trim_line(hash);
+    tg_secret_text<160> content;
+    const tg_file_status loaded = tg_file_read_secret(path, content);
+    std::string_view line = tg_mtproto_trim_line(content);
+    code.hash = tg_take_word(line);
+    code.by_email = tg_take_word(line) == email_word;
     if (loaded != tg_file_status::ok)
         report.line("code-hash-load-failed (%s)", tg_file_status_name(loaded));
-    else if (hash.empty())
+    else if (code.hash.empty())
         report.line("code-hash-empty");
-    return !hash.empty();
+    return !code.hash.empty();
 }
 
 bool save_code_hash(const char* path, const tg_mtproto_report& report)
 {
-    code_hash_text line;
-    tg_format(line, "%s\n", tg_mtproto_last_sent_code.phone_code_hash);
+    const bool by_email = tg_mtproto_last_sent_code.type == tg_id::auth_sentCodeTypeEmailCode;
+    tg_secret_text<160> line;
+    tg_format(line, "%s%s%s\n", tg_mtproto_last_sent_code.phone_code_hash, by_email ? " " : "",
+              by_email ? email_word : "");
     const tg_file_status saved = tg_file_write_text(path, line, tg_file_access::owner);
     if (saved == tg_file_status::ok)
         return true;
@@ -85,14 +96,15 @@ result tell_sent_code(std::FILE* out, const tg_wording& text)
     return result::done;
 }
 
-// The data centre of a number that belongs to another one.
+// The data centre of a number that belongs to another one. The second word is for a number that has no
+// account yet.
 std::optional<std::uint32_t> moved_to(std::string_view error)
 {
-    constexpr std::string_view moved = "PHONE_MIGRATE_";
     constexpr std::uint32_t largest = 215;  // more wouldn't fit into an exit status
-    if (!error.starts_with(moved) || error.substr(moved.size()).starts_with('0'))
+    if ((!tg_take_piece(error, "PHONE_MIGRATE_") && !tg_take_piece(error, "NETWORK_MIGRATE_")) ||
+        error.starts_with('0'))
         return std::nullopt;
-    const std::optional<std::uint32_t> dc = tg_parse_decimal_ulong(error.substr(moved.size()));
+    const std::optional<std::uint32_t> dc = tg_parse_decimal_ulong(error);
     return dc && *dc <= largest ? dc : std::nullopt;
 }
 
@@ -170,10 +182,10 @@ result tg_mtproto_auth_resend_code(const tg_mtproto_request_target& target, std:
                                    const char* code_hash_file, std::FILE* out)
 {
     const tg_mtproto_report report{out, "mtproto auth.resendCode"};
-    code_hash_text hash;
-    if (!are_given(report, {phone}) || !load_code_hash(code_hash_file, hash, report))
+    code_reference sent;
+    if (!are_given(report, {phone}) || !load_code_reference(code_hash_file, sent, report))
         return result::failed;
-    const tg_secret_request<512> request(tg_mtproto_build_auth_resend_code, phone, hash);
+    const tg_secret_request<512> request(tg_mtproto_build_auth_resend_code, phone, sent.hash);
     tg_mtproto_rpc_result answer;
     if (!ask(target, request, answer, report, with_dots) || !tg_mtproto_unpack_gzip_result(answer, report))
         return result::failed;
@@ -192,10 +204,10 @@ result tg_mtproto_auth_sign_in(const tg_mtproto_request_target& target, std::str
                                const char* code_hash_file, std::string_view code, std::FILE* out)
 {
     const tg_mtproto_report report{out, "mtproto auth.signIn"};
-    code_hash_text hash;
-    if (!are_given(report, {phone, code}) || !load_code_hash(code_hash_file, hash, report))
+    code_reference sent;
+    if (!are_given(report, {phone, code}) || !load_code_reference(code_hash_file, sent, report))
         return result::failed;
-    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_in, phone, hash, code);
+    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_in, phone, sent.hash, code, sent.by_email);
     tg_mtproto_rpc_result answer;
     if (!ask(target, request, answer, report, with_dots))
         return result::failed;
@@ -212,12 +224,12 @@ result tg_mtproto_auth_sign_up(const tg_mtproto_request_target& target, std::str
                                std::FILE* out)
 {
     const tg_mtproto_report report{out, "mtproto auth.signUp"};
-    code_hash_text hash;
-    if (!are_given(report, {phone, first_name}) || !load_code_hash(code_hash_file, hash, report))
+    code_reference sent;
+    if (!are_given(report, {phone, first_name}) || !load_code_reference(code_hash_file, sent, report))
         return result::failed;
     std::array<char, 256> first;
     std::array<char, 256> last;
-    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_up, phone, hash,
+    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_up, phone, sent.hash,
                                          tg_mtproto_text_to_send(first_name, first),
                                          tg_mtproto_text_to_send(last_name, last));
     tg_mtproto_rpc_result answer;

@@ -10,6 +10,7 @@
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
+#include "tg_login_turn.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_platform.hpp"
 
@@ -58,6 +59,11 @@ struct wizard {
                  tg_console_ui_text(tg_str(1433, "A Telegram API client, part of the Telegram ecosystem")));
         if (!tg_mtproto_load_api_id_file(api_file, api_id, out))
             return failed;
+        if (!tg_login_can_be_saved(auth_file) || !tg_login_can_be_saved(code_hash_file)) {
+            tg_mtproto_query_fail = tg_login_not_saved;
+            tg_mtproto_print_login_failure(out);
+            return failed;
+        }
         step next = begin();
         while (next != step::end)
             next = next == step::code ? ask_code() : next == step::password ? ask_password() : check();
@@ -159,8 +165,11 @@ struct wizard {
             say({2077, "Scanned.\n"});
             return step::password;
         }
-        if (scan == result::failed)
+        if (scan == result::failed) {
+            if (tg_mtproto_query_fail == tg_login_not_saved)
+                return give_up(scan);
             tg_mtproto_print_login_failure(out);
+        }
         return step::number;
     }
 
@@ -176,7 +185,7 @@ struct wizard {
             const result sent = send_code_to_number();
             if (const std::optional<step> next = after_sending(sent))
                 return *next;
-            if (--tries == 0 || tg_platform_break_pending())
+            if (--tries == 0 || tg_platform_break_pending() || tg_mtproto_query_fail == tg_login_not_saved)
                 return give_up(sent);
             tg_mtproto_print_login_failure(out);
         }
@@ -371,11 +380,12 @@ struct wizard {
         // The user is in already: a single lost connection isn't worth typing everything again.
         if (checked != 0 && !tg_platform_break_pending())
             checked = tg_mtproto_auth_status(target(), quiet);
-        if (checked == 0)
+        if (checked == 0) {
             say({2098, "Login complete.\n"});
-        else
-            quiet.replay(out);
-        return end(checked);
+            return end(0);
+        }
+        quiet.replay(out);
+        return give_up(result::failed);
     }
 
     step end(int with)

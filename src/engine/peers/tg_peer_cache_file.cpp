@@ -332,9 +332,10 @@ bool tg_mtproto_load_peer_cache_peer(const char* path, std::string_view key, tg_
         return fail(report, "peer-cache-parse-failed");
     if (!line->entry.peer)
         return fail(report, "peer-cache-type-unsupported");
-    if (line->entry.peer.kind != tg_peer_kind::chat && !line->entry.access_hash)
+    const tg_input_peer found{line->entry.peer, line->entry.access_hash};
+    if (!found.is_reachable())
         return fail(report, "peer-cache-access-hash-missing");
-    peer = {line->entry.peer, line->entry.access_hash};
+    peer = found;
     return true;
 }
 
@@ -383,7 +384,8 @@ bool tg_mtproto_peer_cache_find_by_id(const char* path, const tg_peer& peer, tg_
 tg_peer_cache_change::tg_peer_cache_change(const char* path, const tg_mtproto_report& report)
     : cache(changed_cache), report_(report), file_(tg_file_fopen_replace(path))
 {
-    (void)tg_mtproto_load_peer_cache_file(path, cache);
+    if (!tg_mtproto_load_peer_cache_file(path, cache) && tg_file_exists(path) && !tg_file_is_readable(path))
+        file_ = {};
 }
 
 bool tg_peer_cache_change::save()
@@ -395,7 +397,7 @@ bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_en
                                         std::FILE* log)
 {
     added = {};
-    if (entry.self || !entry.peer || (entry.peer.kind != tg_peer_kind::chat && !entry.input_peer().access_hash))
+    if (entry.self || !entry.input_peer().is_reachable())
         return false;
     tg_peer_cache_change change(path, {log, "chat cache"});
     if (!merge_entry(entry, change.cache))

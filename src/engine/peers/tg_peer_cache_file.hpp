@@ -45,7 +45,7 @@ struct tg_numbered_peer {
 //   return change.save();
 class tg_peer_cache_change {
 public:
-    // The list is empty when there was no file.
+    // The list is empty when there was no file. One that is there and can't be read can't be changed.
     tg_peer_cache_change(const char* path, const tg_mtproto_report& report);
 
     // Whether the file can be written.

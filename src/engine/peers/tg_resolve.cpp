@@ -11,8 +11,6 @@
 
 namespace {
 
-using status = tg_mtproto_query_status;
-
 // Whom the last answer told of.
 tg_peer_cache found;
 
@@ -22,11 +20,11 @@ bool ask_for_username(const tg_mtproto_request_target& target, std::string_view 
 {
     constexpr std::uint32_t packet_limit = 12;
     const tg_request<256> request(tg_mtproto_build_contacts_resolve_username_flags, username);
-    if (tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == status::answered)
+    if (tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == tg_outcome::answered)
         return true;
     report.line("modern-method-no-result, trying fallback");
     const tg_request<256> older(tg_mtproto_build_contacts_resolve_username, username);
-    return tg_mtproto_send_saved_query_limited(target, older, answer, report, packet_limit) == status::answered;
+    return tg_mtproto_send_saved_query_limited(target, older, answer, report, packet_limit) == tg_outcome::answered;
 }
 
 // With the numbers that the file gives them.
@@ -109,11 +107,10 @@ tg_resolve_status tg_mtproto_channel_peer(const tg_mtproto_request_target& targe
     if (tg_bytes_in(request).empty())
         return tg_resolve_status::not_found;
     tg_mtproto_rpc_result answer;
-    const status result = tg_mtproto_ctx_request(target, request, answer, report);
-    if (result != status::answered)
-        return result == status::refused ? tg_resolve_status::refused : tg_resolve_status::failed;
-    if (!tg_mtproto_open_answer(answer, report) ||
-        tg_mtproto_parse_resolved_peer_cache(answer, found) != tg_mtproto_tl_status::ok || found.count == 0)
+    const tg_outcome outcome = tg_ask(target, request, answer, report);
+    if (outcome != tg_outcome::answered)
+        return outcome == tg_outcome::refused ? tg_resolve_status::refused : tg_resolve_status::failed;
+    if (tg_mtproto_parse_resolved_peer_cache(answer, found) != tg_mtproto_tl_status::ok || found.count == 0)
         return tg_resolve_status::not_found;
     const tg_input_peer peer = found.entry_list.front().input_peer();
     if (peer.kind != tg_peer_kind::channel || !peer.access_hash)
@@ -122,28 +119,28 @@ tg_resolve_status tg_mtproto_channel_peer(const tg_mtproto_request_target& targe
     return tg_resolve_status::found;
 }
 
-tg_mtproto_query_status tg_mtproto_auth_refresh_self_cache_on_context(const tg_mtproto_request_target& target,
-                                                                      const char* peer_cache_file, std::FILE* log)
+bool tg_mtproto_auth_refresh_self_cache_on_context(const tg_mtproto_request_target& target, const char* peer_cache_file,
+                                                   std::FILE* log)
 {
     constexpr std::uint32_t packet_limit = 4;
     const tg_mtproto_report report{log, "mtproto users.getSelf"};
     const tg_request<64> request(tg_mtproto_build_users_get_self);
     tg_mtproto_rpc_result answer;
-    if (const status result = tg_ask(target, request, answer, report, packet_limit); result != status::answered)
-        return result;
+    if (tg_ask(target, request, answer, report, packet_limit) != tg_outcome::answered)
+        return false;
     tg_user_record user;
     if (tg_mtproto_parse_user_vector_first(answer, user) != tg_mtproto_tl_status::ok) {
         report.line("user-parse-failed constructor 0x%08lx", answer.result_constructor);
-        return status::failed;
+        return false;
     }
     found.clear();
     tg_peer_cache_entry& self = *tg_peer_cache_add(found, {tg_peer_kind::user, user.id});
     self.learn(user);
     self.self = true;
     if (self.label().empty())
-        return status::answered;
+        return true;
     tg_peer_cache_change change(peer_cache_file, report);
-    return tg_mtproto_merge_peer_cache(change.cache, found) && change.save() ? status::answered : status::failed;
+    return tg_mtproto_merge_peer_cache(change.cache, found) && change.save();
 }
 
 tg_peer_label tg_mtproto_chat_load_own_label(const tg_mtproto_request_target& target, const char* peer_cache_file)

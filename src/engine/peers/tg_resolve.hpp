@@ -21,8 +21,9 @@ enum class tg_resolve_status { found = 0, refused = 1, failed = 2, not_found = 3
                                                         std::string_view username, tg_input_peer& channel,
                                                         std::FILE* log);
 
-// Writes the account's own names to the file of chats, as the service has them now.
-tg_mtproto_query_status tg_mtproto_auth_refresh_self_cache_on_context(const tg_mtproto_request_target& target,
-                                                                      const char* peer_cache_file, std::FILE* log);
+// Writes the account's own names to the file of chats, as the service has them now. False when they
+// didn't get there.
+bool tg_mtproto_auth_refresh_self_cache_on_context(const tg_mtproto_request_target& target, const char* peer_cache_file,
+                                                   std::FILE* log);
 // What to call the account itself; never empty. The path may be null.
 tg_peer_label tg_mtproto_chat_load_own_label(const tg_mtproto_request_target& target, const char* peer_cache_file);

@@ -13,13 +13,12 @@
 #include "tg_foreign_channel.hpp"
 #include "tg_guard.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_peer_cache_file.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
-#include "tg_session_records.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -70,7 +69,6 @@ struct tg_download_state {
     tg_mtproto_op_context channel;  // where the parts are asked for
     const tg_mtproto_quiet_stream quiet;
 
-    tg_input_peer chat;
     std::uint32_t message_id = 0;
     tg_document_ref document;
     bool can_refresh = false;  // its file reference, by way of the message
@@ -92,9 +90,8 @@ struct tg_download_state {
     tg_plain_text<96> message;
 
     std::uint32_t next_part() const { return offset / part_size; }
-    // On the main connection updates would have to wait behind the parts. And what went wrong is
-    // tried again by itself first.
-    bool can_use_window() const { return document.size != 0 && channel.context != tg_main_connection && tries == 0; }
+    // What went wrong is tried again by itself first.
+    bool can_use_window() const { return document.size != 0 && channel.context->listener == nullptr && tries == 0; }
 };
 
 std::optional<tg_download_state> tg_gui_dl;
@@ -114,10 +111,10 @@ std::string_view last_failure()
 
 // --- the document ---
 
-const tg_message_record* choose_message(tg_download_state& download, std::uint32_t message_id)
+const tg_message_record* choose_message(tg_download_state& download, std::uint32_t message_id,
+                                        std::span<const tg_message_record> messages)
 {
     const auto has_document = [](const tg_message_record& message) { return message.document.usable; };
-    const std::span<const tg_message_record> messages = tg_shared_message_texts.records();
     const auto found = message_id != 0 ? std::ranges::find(messages, message_id, &tg_message_record::id)
                                        : std::ranges::find_if(messages, has_document);
     if (found == messages.end())
@@ -133,21 +130,21 @@ const tg_message_record* choose_message(tg_download_state& download, std::uint32
 // Of a message or, for 0, the newest in the chat.
 bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t message_id)
 {
-    if (tg_shared_message_texts_busy) {
+    const tg_lent_messages messages;
+    if (!messages) {
         download.message = "history buffer busy";
         return false;
     }
-    const tg_restore_at_scope_end busy(tg_shared_message_texts_busy, true);
     const tg_history_page page{.offset_id = message_id != 0 ? message_id + 1 : 0, .limit = message_id != 0 ? 5U : 20U};
-    const tg_request<96> request(tg_mtproto_build_messages_get_history, download.chat, page);
+    const tg_request<96> request(tg_mtproto_build_messages_get_history, download.home.peer, page);
     tg_mtproto_rpc_result answer;
     if (tg_ask(download.home, request, answer, {download.quiet, "mtproto getHistory(document)"}, packet_limit) !=
-            tg_mtproto_query_status::answered ||
-        tg_mtproto_parse_message_text_list(answer, tg_shared_message_texts) != tg_mtproto_tl_status::ok) {
+            tg_outcome::answered ||
+        tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok) {
         download.message = last_failure();
         return false;
     }
-    const tg_message_record* const found = choose_message(download, message_id);
+    const tg_message_record* const found = choose_message(download, message_id, messages->records());
     if (found == nullptr)
         return false;
     const tg_document_ref& document = found->document;
@@ -314,13 +311,14 @@ step move_to(tg_download_state& download, std::uint32_t dc)
 
 // Another data centre can forget the account, which logged in there by way of its own. Then it has
 // to do so once more.
-void leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
+bool leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
 {
     constexpr std::int32_t unauthorized = 401;
     if (error_code != unauthorized || download.channel.context == download.home.context)
-        return;
+        return false;
     download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
     tg_gui_session_close_foreign_channel();
+    return true;
 }
 
 step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
@@ -332,12 +330,9 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
     std::string_view text = error.text;
     if (tg_take_piece(text, "FILE_MIGRATE_"))
         return move_to(download, tg_parse_decimal_ulong(text).value_or(0));
-    // The service's own troubles, such as "-503 Timeout", pass too.
-    const bool is_own_trouble = error.code >= 500 || error.code < 0;
-    if (!download.pause.begin(error.text) && !is_own_trouble) {
-        leave_when_forgotten(download, error.code);
+    if (!download.pause.begin(error.text) && !tg_transfer_is_own_trouble(error) &&
+        !leave_when_forgotten(download, error.code))
         return start_again(download);
-    }
     if (++download.tries > most_retries)
         return step::finished;
     download.message.clear();
@@ -353,28 +348,38 @@ bool is_home(const tg_download_state& download, std::uint32_t dc)
 
 bool move_channel(tg_download_state& download)
 {
-    const std::uint32_t dc = std::exchange(download.pending_dc, 0);
+    const std::uint32_t dc = download.pending_dc;
     download.channel = download.home;
-    if (is_home(download, dc) ||
-        tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
-        return true;
-    tg_format(download.message, "file DC %lu: channel setup failed", dc);
-    return false;
+    if (!is_home(download, dc) &&
+        !tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
+        return false;
+    download.pending_dc = 0;
+    return true;
+}
+
+step move_again(tg_download_state& download)
+{
+    if (tg_mtproto_dc_by_id(download.pending_dc) == nullptr || ++download.tries > most_retries)
+        return fail(download, "file DC %lu: channel setup failed", download.pending_dc);
+    download.pause.begin_after(download.tries);
+    return step::more;
 }
 
 step ask_alone(tg_download_state& download)
 {
     const tg_request<384> request = part_request(download, download.next_part());
     tg_mtproto_rpc_result answer;
-    const tg_mtproto_query_status status = tg_mtproto_send_saved_query_on_context(
+    const tg_outcome status = tg_mtproto_send_saved_query_on_context(
         download.channel, request, answer, {download.quiet, "mtproto getFile(document)"}, packet_limit);
     tg_gui_log("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
                static_cast<int>(status), answer.result_constructor);
-    if (status == tg_mtproto_query_status::answered)
+    if (status == tg_outcome::answered)
         return answer.is_error() ? heed(download, answer) : take_part(download, answer);
     if (++download.tries > most_retries)
         return fail(download, "@off %lu after %d tries: %.48s", download.offset, most_retries, last_failure());
     tg_gui_log("download: retry %d @off %lu (%.40s)", download.tries, download.offset, last_failure());
+    if (status == tg_outcome::failed)
+        download.pause.begin_after(download.tries);
     return step::more;
 }
 
@@ -405,9 +410,7 @@ tg_download_begun prepare_drawer(tg_download_state& download)
 
 tg_download_begun find_file(tg_download_state& download, std::uint32_t message_id)
 {
-    if (!tg_mtproto_load_peer_cache_peer(download.home.peer_cache_file, download.home.peer_key, download.chat,
-                                         download.quiet, "mtproto getHistory(document)") ||
-        !tg_mtproto_file_find_document(download, message_id)) {
+    if (!tg_mtproto_file_find_document(download, message_id)) {
         tg_gui_log("download: not found");
         return tg_download_begun::not_found;
     }
@@ -456,7 +459,7 @@ bool settle(tg_download_state& download)
 tg_download_begun tg_mtproto_download_begin(const tg_mtproto_op_context& target, std::uint32_t message_id,
                                             std::FILE* log)
 {
-    if (target.peer_key.empty())
+    if (!target.peer.is_reachable())
         return tg_download_begun::not_found;
     return begin(target, log, [&](tg_download_state& download) { return find_file(download, message_id); });
 }
@@ -482,7 +485,7 @@ tg_transfer_step tg_mtproto_download_step()
     if (download.pause.lasts())
         return step::more;
     if (download.pending_dc != 0 && !move_channel(download))
-        return step::finished;
+        return move_again(download);
     if (download.window.empty())
         tg_mtproto_download_window_fill(download);
     if (download.window.empty())

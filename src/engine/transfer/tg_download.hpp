@@ -2,7 +2,7 @@
 // once. One download runs at a time, in steps, so that a window can live in between.
 //
 // Nothing is seen of a file that isn't whole: it gets its name at the end. The target's texts have
-// to last until then, except for the peer key.
+// to last until then.
 #pragma once
 
 #include <cstdint>

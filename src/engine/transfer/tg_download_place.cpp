@@ -4,16 +4,27 @@
 #include <array>
 
 #include "tg_charset.hpp"
+#include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_file_name.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
-#include "tg_session_records.hpp"
 
 namespace {
 
 constexpr const char* drawer_file = "data/telegram-downloads.txt";
+tg_plain_text<96> chosen_drawer;  // empty until it is known
+
+// False when nothing is left of the name, so that the usual drawer takes its place.
+bool choose_drawer(std::string_view name)
+{
+    name = name.substr(0, name.find_last_not_of(tg_blanks) + 1);
+    if (name.ends_with('/'))
+        name.remove_suffix(1);
+    chosen_drawer = name.empty() ? "downloads" : name;
+    return !name.empty();
+}
 
 struct file_type {
     std::string_view mime_type;
@@ -62,6 +73,12 @@ std::string_view word_of(tg_document_kind kind)
     return words[static_cast<std::size_t>(kind)];
 }
 
+// Terminals obey control characters, also those that UTF-8 writes with two bytes.
+constexpr bool belongs_into_name(char32_t letter)
+{
+    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && letter != '/' && letter != ':' && letter != '\\';
+}
+
 bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
 {
     // Every 32 KB take one more for their place on the disk, and some room stays.
@@ -72,26 +89,35 @@ bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
 
 const char* tg_gui_session_download_dir()
 {
-    if (!tg_gui_dl_dir.empty())
-        return tg_gui_dl_dir.c_str();
+    if (!chosen_drawer.empty())
+        return chosen_drawer.c_str();
     std::array<char, 256> room;
     tg_file_lines lines(drawer_file, room);
     std::string_view line;
     (void)lines.next(line);
-    line = line.substr(0, tg_gui_dl_dir.capacity());
-    line = line.substr(0, line.find_last_not_of(tg_blanks) + 1);
-    if (line.ends_with('/'))
-        line.remove_suffix(1);
-    tg_gui_dl_dir = line.empty() ? "downloads" : line;
-    return tg_gui_dl_dir.c_str();
+    (void)choose_drawer(line.substr(0, chosen_drawer.capacity()));
+    return chosen_drawer.c_str();
+}
+
+tg_drawer_choice tg_gui_session_set_download_dir(std::string_view drawer)
+{
+    if (drawer.empty() || drawer.size() > chosen_drawer.capacity() || !choose_drawer(drawer))
+        return tg_drawer_choice::refused;
+    tg_file_make_drawer("data");
+    tg_plain_text<97> line(chosen_drawer);
+    line.append("\n");
+    return tg_file_write_text(drawer_file, line) == tg_file_status::ok ? tg_drawer_choice::stored
+                                                                       : tg_drawer_choice::not_stored;
 }
 
 tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
 {
     tg_plain_text<512> clean;
-    for (const char letter : name)
-        if (static_cast<unsigned char>(letter) >= 32 && letter != '/' && letter != ':' && letter != '\\')
-            clean.append({&letter, 1});
+    while (!name.empty()) {
+        const std::string_view begin = name;
+        if (belongs_into_name(tg_mtproto_utf8_read_codepoint(name)))
+            clean.append(begin.substr(0, begin.size() - name.size()));
+    }
     // What is called like an unfinished file of ours would be removed like one.
     constexpr std::string_view unfinished = ".tg-new";
     std::string_view text = clean;

@@ -51,7 +51,7 @@ bool import_account(const tg_mtproto_op_context& home, const tg_mtproto_op_conte
     const tg_at_scope_end forget([&] { tg_wipe(&login, sizeof login); });
     tg_mtproto_rpc_result answer;
     if (tg_ask(home, tg_request<16>(tg_mtproto_build_auth_export_authorization, foreign.dc), answer,
-               {log, "mtproto exportAuthorization"}) != tg_mtproto_query_status::answered) {
+               {log, "mtproto exportAuthorization"}) != tg_outcome::answered) {
         tg_gui_log("file-dc: export failed");
         return false;
     }
@@ -60,8 +60,7 @@ bool import_account(const tg_mtproto_op_context& home, const tg_mtproto_op_conte
         return false;
     }
     const tg_request<640> request(tg_mtproto_build_auth_import_authorization, login.id, tg_bytes_in(login.bytes));
-    foreign.imported =
-        tg_ask(channel, request, {log, "mtproto importAuthorization"}) == tg_mtproto_query_status::answered;
+    foreign.imported = tg_ask(channel, request, {log, "mtproto importAuthorization"}) == tg_outcome::answered;
     tg_gui_log(foreign.imported ? "file-dc: account imported" : "file-dc: import failed");
     return foreign.imported;
 }

@@ -22,6 +22,13 @@ bool tg_transfer_pause::begin(std::string_view error)
     return true;
 }
 
+void tg_transfer_pause::begin_after(std::uint32_t tries)
+{
+    // A login that has ended doesn't come back.
+    if (!tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail))
+        seconds_ = 1U << (tries - 1);
+}
+
 bool tg_transfer_pause::lasts()
 {
     if (tg_net_break_requested())

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "tg_mtproto_query.hpp"
+
 enum class tg_transfer_step { finished = 0, more = 1 };
 
 struct tg_transfer_progress {
@@ -22,12 +24,22 @@ struct tg_transfer_watcher {
     }
 };
 
-// How long the service wants to be left alone, when it refuses a request for that reason. Whoever
-// asks again earlier is refused again.
+// Whether a refusal tells of the service's own troubles, such as "-503 Timeout", which pass.
+constexpr bool tg_transfer_is_own_trouble(const tg_mtproto_rpc_error& error)
+{
+    return error.code >= 500 || error.code < 0;
+}
+
+// The time before a request is tried again.
 class tg_transfer_pause {
 public:
-    // False for any other refusal, and for a longer pause than anybody would wait.
+    // As long as the service wants to be left alone, when it refuses a request for that reason. Whoever asks
+    // again earlier is refused again. False for any other refusal, and for a longer pause than anybody would
+    // wait.
     [[nodiscard]] bool begin(std::string_view error);
+    // After a try that found no connection: a second, and twice as long after each further one. Otherwise a
+    // network that is gone for a moment would see all tries at once.
+    void begin_after(std::uint32_t tries);
     // Waits for a second of it. False when none is left, or the user doesn't want to wait.
     [[nodiscard]] bool lasts();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
 
 #include "tg_ask.hpp"
@@ -13,10 +14,8 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_peer_cache_file.hpp"
 #include "tg_photo_check.hpp"
 #include "tg_send_requests.hpp"
-#include "tg_session_records.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -30,6 +29,10 @@ constexpr std::uint32_t largest_small_file = 10485760;
 constexpr std::uint32_t most_fallbacks = 3;
 constexpr std::uint32_t most_tries = 5;
 constexpr std::uint32_t packet_limit = 600;
+
+// Reasons of ours beside the service's.
+constexpr std::string_view caption_too_long = "MEDIA_CAPTION_TOO_LONG";
+constexpr std::string_view not_confirmed = "not confirmed";
 
 constexpr bool is_photo(tg_upload_kind kind)
 {
@@ -60,12 +63,11 @@ struct tg_upload_state {
 
     tg_upload_kind kind = tg_upload_kind::file;
     bool as_photo = false;  // it passed the checks
-    tg_input_peer peer;
-    // The user may be elsewhere when the file has arrived.
-    std::uint32_t topic = tg_mtproto_send_topic;
-    tg_utf8_text<2049> caption;
+    tg_upload_caption caption;
     tg_utf8_text<128> name;
     std::uint64_t id = tg_random_id();
+    // Of the message. The service makes one of each, however often it's asked for it.
+    std::uint64_t random_id = tg_random_id();
     std::uint32_t size = 0;
     std::uint32_t part_count = 0;
 
@@ -76,6 +78,7 @@ struct tg_upload_state {
     std::uint32_t fallbacks = 0;
     std::uint32_t tries = 0;  // with the lowest part, and then with the message
     tg_transfer_pause pause;
+    bool may_be_sent = false;  // a request for the message got no answer
     tg_upload_result result = tg_upload_result::failed;
 
     bool is_big() const { return size > largest_small_file; }
@@ -111,15 +114,6 @@ void add_extension(tg_utf8_text<128>& name, std::string_view extension)
 std::string_view mime_type(std::string_view name)
 {
     return name.size() > 4 && tg_ascii_ends_with(name, ".gif") ? "image/gif" : "application/octet-stream";
-}
-
-tg_utf8_text<2049> utf8_caption(std::string_view caption)
-{
-    // No character is longer in display text than in UTF-8, which takes up to three bytes for one.
-    constexpr std::size_t longest = tg_utf8_text<2049>::capacity();
-    std::array<char, 3 * longest + 4> utf8;
-    (void)tg_mtproto_latin1_to_utf8(tg_display_text<longest + 1>(caption), utf8);
-    return tg_utf8_text<longest + 1>(utf8.data());
 }
 
 // --- the beginning ---
@@ -173,17 +167,7 @@ tg_upload_begun prepare(tg_upload_state& upload, const char* path)
     upload.name = file_name(path);
     if (upload.name.empty())
         return tg_upload_begun::unreadable;
-    if (is_photo(upload.kind))
-        if (const tg_upload_begun checked = check_photo(upload); checked != tg_upload_begun::started)
-            return checked;
-    if (is_for_album_chat(upload.kind)) {
-        upload.peer = tg_gui_batch.peer;
-        return tg_upload_begun::started;
-    }
-    const bool is_known = tg_mtproto_load_peer_cache_peer(
-        upload.target.peer_cache_file, upload.target.peer_key, upload.peer, upload.quiet,
-        upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)");
-    return is_known ? tg_upload_begun::started : tg_upload_begun::not_possible;
+    return is_photo(upload.kind) ? check_photo(upload) : tg_upload_begun::started;
 }
 
 // --- the parts ---
@@ -301,9 +285,9 @@ step send_alone(tg_upload_state& upload)
         return fail("build failed at part %lu", part);
 
     tg_mtproto_rpc_result answer;
-    if (tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
-            tg_mtproto_query_status::answered &&
-        is_true(answer)) {
+    const tg_outcome outcome =
+        tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit);
+    if (outcome == tg_outcome::answered && is_true(answer)) {
         upload.next_part = ++upload.confirmed;
         upload.alone = false;
         upload.tries = 0;
@@ -312,7 +296,10 @@ step send_alone(tg_upload_state& upload)
     (void)tg_mtproto_print_rpc_error(answer, report);
     const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
     if (++upload.tries < most_tries) {
-        (void)upload.pause.begin(reason);
+        if (outcome == tg_outcome::failed)
+            upload.pause.begin_after(upload.tries);
+        else
+            (void)upload.pause.begin(reason);
         tg_gui_log("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
         return step::more;
     }
@@ -322,34 +309,34 @@ step send_alone(tg_upload_state& upload)
 
 // --- the message ---
 
-bool add_to_album(tg_upload_state& upload, const tg_uploaded_file& file)
+tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
 {
     if (!has_room_in_album(upload.kind))
-        return false;
+        return tg_outcome::refused;
     const tg_request<1024> request =
-        upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.peer, file)
-                        : tg_request<1024>(tg_mtproto_build_messages_upload_media_document, upload.peer, file,
+        upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.target.peer, file)
+                        : tg_request<1024>(tg_mtproto_build_messages_upload_media_document, upload.target.peer, file,
                                            std::string_view("application/octet-stream"));
-    tg_mtproto_rpc_result answer;
-    if (tg_ask(upload.target, request, answer,
-               {upload.quiet, upload.as_photo ? "mtproto uploadMedia(photo)" : "mtproto uploadMedia(document)"}) !=
-        tg_mtproto_query_status::answered)
-        return false;
+    const tg_outcome outcome =
+        tg_ask(upload.target, request, answer,
+               {upload.quiet, upload.as_photo ? "mtproto uploadMedia(photo)" : "mtproto uploadMedia(document)"});
+    if (outcome != tg_outcome::answered)
+        return outcome;
     tg_uploaded_media& item = tg_gui_batch.items[tg_gui_batch.count];
     const tg_mtproto_tl_status read = upload.as_photo ? tg_mtproto_read_uploaded_photo(answer, item)
                                                       : tg_mtproto_read_uploaded_document(answer, item);
     if (read != tg_mtproto_tl_status::ok) {
         tg_mtproto_query_fail = upload.as_photo ? "no photo came back" : "no file came back";
-        return false;
+        return tg_outcome::refused;
     }
     ++tg_gui_batch.count;
-    return true;
+    return outcome;
 }
 
-bool send_message(const tg_upload_state& upload, const tg_uploaded_file& file)
+tg_outcome send_message(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
 {
-    constexpr std::size_t room = 3072;  // for the longest caption and twice the longest name
-    const tg_media_target target{upload.peer, upload.topic, upload.caption, tg_random_id()};
+    constexpr std::size_t room = 5120;  // for the longest caption and twice the longest name
+    const tg_media_target target{upload.target.peer, upload.target.topic, upload.caption, upload.random_id};
     const tg_request<room> request =
         upload.as_photo
             ? tg_request<room>(tg_mtproto_build_messages_send_media_photo, target, file)
@@ -357,37 +344,84 @@ bool send_message(const tg_upload_state& upload, const tg_uploaded_file& file)
     const tg_mtproto_report report{upload.quiet,
                                    upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)"};
     // Whatever else the answer says, the message is there, and shouldn't be sent again.
-    tg_mtproto_rpc_result answer;
-    return tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit) ==
-               tg_mtproto_query_status::answered &&
-           !tg_mtproto_print_rpc_error(answer, report);
+    const tg_outcome outcome =
+        tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit);
+    return tg_mtproto_print_rpc_error(answer, report) ? tg_outcome::refused : outcome;
+}
+
+// It would be a pity about all the parts.
+bool may_try_again(tg_upload_state& upload, tg_outcome outcome, const tg_mtproto_rpc_error& error)
+{
+    const bool is_asked_to_wait = upload.pause.begin(error.text);
+    const bool is_passing = is_asked_to_wait || outcome != tg_outcome::refused || tg_transfer_is_own_trouble(error);
+    if (!is_passing || ++upload.tries == most_tries)
+        return false;
+    if (!is_asked_to_wait && outcome != tg_outcome::no_answer)
+        upload.pause.begin_after(upload.tries);
+    return true;
 }
 
 step finish(tg_upload_state& upload)
 {
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
-    if (is_album_item(upload.kind) ? add_to_album(upload, file) : send_message(upload, file))
+    const bool is_item = is_album_item(upload.kind);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = is_item ? add_to_album(upload, file, answer) : send_message(upload, file, answer);
+    if (outcome == tg_outcome::answered) {
         upload.result = tg_upload_result::sent;
-    // It would be a pity about all the parts.
-    else if (upload.pause.begin(tg_mtproto_query_fail) && ++upload.tries < most_tries)
+        return step::finished;
+    }
+    const tg_mtproto_rpc_error error = tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error());
+    // The second is said while an earlier try is still being carried out.
+    if (!is_item && (outcome == tg_outcome::no_answer || error.text == "RANDOM_ID_DUPLICATE"))
+        upload.may_be_sent = true;
+    else if (outcome == tg_outcome::refused && !tg_transfer_is_own_trouble(error))
+        upload.may_be_sent = false;
+    if (may_try_again(upload, outcome, error))
         return step::more;
+    if (upload.may_be_sent)
+        upload.result = tg_upload_result::unconfirmed;
     return step::finished;
 }
 
 }  // namespace
 
+std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view display_text)
+{
+    constexpr std::ptrdiff_t most_characters = 1024;
+    std::array<char, tg_upload_caption::capacity() + 1> utf8;
+    if (!tg_mtproto_latin1_to_utf8(display_text, utf8))
+        return std::nullopt;
+    const std::string_view caption = utf8.data();
+    const std::ptrdiff_t characters = std::ranges::count_if(caption, std::not_fn(tg_is_utf8_continuation));
+    return characters <= most_characters ? std::optional<tg_upload_caption>(caption) : std::nullopt;
+}
+tg_upload_batch tg_gui_batch;
+
 tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
                                         std::FILE* log, tg_upload_kind kind)
 {
-    if (tg_gui_ul || *path == '\0' || target.peer_key.empty() || (is_for_album_chat(kind) && !has_room_in_album(kind)))
+    tg_mtproto_op_context chat = target;
+    if (is_for_album_chat(kind)) {
+        if (!has_room_in_album(kind))
+            return tg_upload_begun::not_possible;
+        chat.peer = tg_gui_batch.peer;
+        chat.topic = tg_gui_batch.topic;
+    }
+    if (tg_gui_ul || *path == '\0' || !chat.peer.is_reachable())
         return tg_upload_begun::not_possible;
     tg_mtproto_query_fail.clear();
+    const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
+    if (!below) {
+        tg_mtproto_query_fail = caption_too_long;
+        return tg_upload_begun::caption_too_long;
+    }
     std::FILE* const file = tg_file_fopen_read(path);
     if (file == nullptr)
         return tg_upload_begun::unreadable;
-    tg_upload_state& upload = tg_gui_ul.emplace(target, file, log);
+    tg_upload_state& upload = tg_gui_ul.emplace(chat, file, log);
     upload.kind = kind;
-    upload.caption = utf8_caption(caption);
+    upload.caption = *below;
     const tg_upload_begun begun = prepare(upload, path);
     if (begun != tg_upload_begun::started)
         tg_gui_ul.reset();
@@ -403,8 +437,7 @@ tg_transfer_step tg_mtproto_upload_step()
         return step::more;
     if (upload.confirmed == upload.part_count)
         return finish(upload);
-    // On the main connection updates would have to wait behind the parts.
-    const bool has_own_connection = upload.target.context != tg_main_connection;
+    const bool has_own_connection = upload.target.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
 }
@@ -412,9 +445,9 @@ tg_transfer_step tg_mtproto_upload_step()
 void tg_mtproto_upload_cancel()
 {
     // What is sent stays so.
-    if (!tg_gui_ul || tg_gui_ul->result == tg_upload_result::sent)
+    if (!tg_gui_ul || tg_gui_ul->result != tg_upload_result::failed)
         return;
-    tg_gui_ul->result = tg_upload_result::cancelled;
+    tg_gui_ul->result = tg_gui_ul->may_be_sent ? tg_upload_result::unconfirmed : tg_upload_result::cancelled;
     tg_gui_log("upload: cancelled by user");
 }
 
@@ -426,6 +459,8 @@ tg_upload_result tg_mtproto_upload_end()
     const tg_upload_result result = upload.result;
     if (!upload.window.empty())
         upload.window.give_up(upload.target);
+    if (result == tg_upload_result::unconfirmed)
+        tg_mtproto_query_fail = not_confirmed;
     tg_gui_log("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
                tg_transfer_window::room, upload.fallbacks);
     tg_gui_ul.reset();
@@ -462,6 +497,8 @@ const char* tg_mtproto_upload_failure_text()
         refusal{"PHOTO_EXT_INVALID", {1796, "Telegram does not take this image format as a photo"}},
         refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
         refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
+        refusal{caption_too_long, {0, "The caption is longer than 1024 characters"}},
+        refusal{not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
     };
     const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);
     return known != refusals.end() ? tg_str(known->text) : tg_mtproto_query_fail.c_str();

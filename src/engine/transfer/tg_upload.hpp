@@ -8,11 +8,26 @@
 //   }
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 
+#include "tg_media.hpp"
 #include "tg_op_context.hpp"
+#include "tg_peer.hpp"
 #include "tg_transfer.hpp"
+
+// The album that is being put together: each file is uploaded by itself, and one message shows all
+// of them.
+struct tg_upload_batch {
+    bool in_use = false;
+    tg_input_peer peer;
+    std::uint32_t topic = 0;
+    std::uint32_t count = 0;
+    std::array<tg_uploaded_media, 10> items{};
+};
+extern tg_upload_batch tg_gui_batch;
 
 enum class tg_upload_kind {
     file = 0,
@@ -28,10 +43,20 @@ enum class tg_upload_begun {
     not_possible = 1,  // another one runs, or there is nobody or no album to send it to
     too_large = 2,
     unreadable = 3,
+    caption_too_long = 4,
     empty = 5,
     photo_refused = 7  // `tg_mtproto_query_fail` says why
 };
-enum class tg_upload_result { sent = 0, failed = 1, cancelled = 6 };
+enum class tg_upload_result {
+    sent = 0,
+    failed = 1,
+    unconfirmed = 3,  // it may be in the chat
+    cancelled = 6
+};
+
+// A caption in UTF-8; nothing for one that is longer than the service takes.
+using tg_upload_caption = tg_utf8_text<4097>;
+std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view display_text);
 
 // The caption is display text, and may be empty.
 [[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,

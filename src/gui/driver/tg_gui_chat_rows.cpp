@@ -38,22 +38,14 @@ tg_display_text<4> initials_of(std::string_view title, const char* without_any =
     return initials.empty() ? tg_display_text<4>(without_any) : initials;
 }
 
-void close_chat_menu(tg_gui_state& state)
-{
-    if (state.menu.chat != tg_gui_none)
-        state.menu.open = false;
-}
-
 // "Ann: hello"
 void set_preview(const tg_gui_state& state, const tg_chat_message_view& message, tg_gui_chat_row& row)
 {
     tg_display_text<48> name;
     if (message.own && !message.service)
         name = tg_str(1822, "You");
-    else if (!message.service) {
-        tg_gui_driver_text_from_utf8(name, message.sender_name);
-        tg_gui_strip_markers(name, name);
-    }
+    else if (!message.service)
+        tg_gui_driver_line_from_utf8(name, message.sender_name);
     tg_display_text<256> text;
     tg_gui_driver_text_from_utf8(text, message.text);
     tg_display_text<256> line;
@@ -70,7 +62,7 @@ void set_preview(const tg_gui_state& state, const tg_chat_message_view& message,
 
 bool has_last_message(const tg_gui_chat_row& row)
 {
-    return !row.draft_shown && row.kind != 0 && row.kind != tg_more_archived_row;
+    return !row.draft_shown && row.peer;
 }
 
 void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
@@ -78,7 +70,7 @@ void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
     row.preview.clear();
     row.time.clear();
     tg_chat_message_view message;
-    if (driver.source != nullptr && driver.source->last_message(row, message) && !message.text.empty())
+    if (driver.source != nullptr && driver.source->last_message(row.peer, message) && !message.text.empty())
         set_preview(driver.state, message, row);
 }
 
@@ -94,10 +86,10 @@ void set_draft(std::string_view draft, tg_gui_chat_row& row)
 void set_title(const tg_session_chat_row& chat, tg_gui_chat_row& row)
 {
     tg_display_text<128> title;
-    tg_gui_driver_text_from_utf8(title, chat.title);
+    tg_gui_driver_line_from_utf8(title, chat.title);
     row.title = chat.title_is_username && !title.empty() ? "@" : "";
     row.title.append(title);
-    if (row.title.empty() && chat.is_person && chat.peer_index != tg_more_archived_row)
+    if (row.title.empty() && chat.peer.kind == tg_peer_kind::user)
         row.title = tg_str(1469, "Deleted account");
 }
 
@@ -155,73 +147,61 @@ std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb)
     return std::ranges::min_element(references, {}, distance)->colour;
 }
 
-void tg_gui_chat_driver::on_chat_list_changed(std::span<const tg_session_chat_row> chats)
+void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats)
 {
-    close_chat_menu(state);
-    tg_gui_chat_list& list = state.chats;
-    list.count = list.selected = 0;
-    state.sidebar.topics = false;
-    for (const tg_session_chat_row& chat : chats.first(std::min(chats.size(), list.row_list.size()))) {
-        tg_gui_chat_row& row = list.row_list[static_cast<std::size_t>(list.count)];
-        row = {};
-        set_title(chat, row);
-        row.initials = chat.peer_index == tg_more_archived_row ? tg_display_text<4>(">") : initials_of(row.title);
-        row.colour = tg_gui_driver_color_for(row.title);
-        row.kind = chat.peer_index;
-        row.unread = static_cast<std::int32_t>(chat.unread);
-        row.peer_id = chat.id;
-        row.is_group = !chat.is_person;
-        row.pinned = chat.pinned;
-        row.marked_unread = chat.marked_unread;
-        row.muted = chat.muted;
+    tg_gui_chat_list& list = tg_gui_show_list(state, which);
+    for (const tg_session_chat_row& chat : chats) {
+        tg_gui_chat_row* const row = list.add(chat);
+        if (row == nullptr)
+            return;
+        set_title(chat, *row);
+        row->initials = chat.kind == tg_row_kind::more_archived ? tg_display_text<4>(">") : initials_of(row->title);
+        row->colour = tg_gui_driver_color_for(row->title);
+        row->unread = static_cast<std::int32_t>(chat.unread);
+        row->pinned = chat.pinned;
+        row->marked_unread = chat.marked_unread;
+        row->muted = chat.muted;
         if (source != nullptr)
-            set_draft(source->draft(row), row);
-        if (has_last_message(row))
-            set_last_message(*this, row);
+            set_draft(source->draft(row->peer), *row);
+        if (has_last_message(*row))
+            set_last_message(*this, *row);
         if (chat.selected)
-            list.selected = list.count;
-        ++list.count;
+            list.selected = list.count - 1;
     }
 }
 
-void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic_row> topics)
+void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::span<const tg_gui_topic_row> topics)
 {
     constexpr std::uint32_t most_unread = 9999;
     constexpr std::uint32_t highest_shown_id = 1000000;
-    close_chat_menu(state);
-    state.sidebar.topics = true;
-    tg_gui_chat_list& list = state.chats;
-    list.count = 1;
-    tg_gui_chat_row& back = list.row_list[0];
-    back = {};
+    tg_gui_chat_list& list = tg_gui_show_list(state, tg_gui_list::topics);
+    list.selected = tg_gui_none;
+    tg_gui_chat_row& back = *list.add({tg_row_kind::back_to_chats});
     back.title = tg_str(1788, "All chats");
     back.preview = tg_str(1789, "Back to the chat list");
     back.initials = "<";
-    back.kind = tg_more_archived_row;
-    for (const tg_gui_topic_row& topic : topics.first(std::min(topics.size(), list.row_list.size() - 1))) {
-        tg_gui_chat_row& row = list.row_list[static_cast<std::size_t>(list.count++)];
-        row = {};
-        tg_gui_driver_text_from_utf8(row.title, topic.title);
-        tg_gui_strip_markers(row.title, row.title);
-        if (row.title.empty())
-            tg_format(row.title, tg_str(1819, "Topic %lu"), topic.id % highest_shown_id);
+    for (const tg_gui_topic_row& topic : topics) {
+        tg_gui_chat_row* const row = list.add({tg_row_kind::topic, forum, topic.id});
+        if (row == nullptr)
+            return;
+        tg_gui_driver_line_from_utf8(row->title, topic.title);
+        if (row->title.empty())
+            tg_format(row->title, tg_str(1819, "Topic %lu"), topic.id % highest_shown_id);
         if (!topic.last.text.empty())
-            set_preview(state, topic.last, row);
+            set_preview(state, topic.last, *row);
         else if (topic.closed)
-            row.preview = tg_str(1790, "Closed");
-        set_draft(topic.draft, row);
-        row.initials = initials_of(row.title, "#").view().substr(0, 1);
-        row.colour = tg_gui_driver_topic_color(topic.icon_colour);
-        row.unread = static_cast<std::int32_t>(std::min(topic.unread, most_unread));
-        row.is_group = true;
-        row.pinned = topic.pinned;
-        row.kind = static_cast<std::int32_t>(topic.id);
+            row->preview = tg_str(1790, "Closed");
+        set_draft(topic.draft, *row);
+        row->initials = initials_of(row->title, "#").view().substr(0, 1);
+        row->colour = tg_gui_driver_topic_color(topic.icon_colour);
+        row->unread = static_cast<std::int32_t>(std::min(topic.unread, most_unread));
+        row->pinned = topic.pinned;
     }
 }
 
 bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver)
 {
-    if (driver.state.sidebar.shows_found() || driver.state.sidebar.topics)
+    if (!driver.state.sidebar.lists_chats())
         return false;
     bool has_changed = false;
     for (tg_gui_chat_row& row : driver.state.chats.rows()) {
@@ -251,15 +231,12 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
     std::move_backward(rows.begin(), rows.end() - 1, rows.end());
 
     tg_gui_chat_row& row = rows.front();
-    row = {};
+    row = tg_gui_chat_row({tg_row_kind::message, chat, message.id});
     const std::string_view sender = tg_gui_sender_of(message);
-    tg_gui_driver_text_from_utf8(row.title, sender);
-    tg_gui_strip_markers(row.title, row.title);
-    tg_gui_driver_text_from_utf8(row.preview, message.text);
-    set_line(row.preview, row.preview);
+    tg_gui_driver_line_from_utf8(row.title, sender);
+    tg_gui_driver_line_from_utf8(row.preview, message.text);
     if (message.date)
         row.time = tg_gui_row_time(state, *message.date);
     row.initials = initials_of(row.title).view().substr(0, 1);
     row.colour = tg_gui_driver_color_for(sender);
-    row.kind = static_cast<std::int32_t>(message.id);
 }

@@ -6,26 +6,12 @@
 #include "tg_gui_state.hpp"
 #include "tg_web_page.hpp"
 
-// A chat or a person, as far as rows know them: they don't say which groups are channels.
-struct tg_gui_chat_key {
-    tg_gui_chat_key(const tg_peer& peer) : is_person(peer.kind == tg_peer_kind::user), id(peer.id) {}
-    tg_gui_chat_key(const tg_gui_chat_row& row)
-        : is_person(!row.is_group || row.kind == tg_saved_messages_row),
-          id(row.kind == tg_saved_messages_row ? 0 : row.peer_id)
-    {
-    }
-    bool operator==(const tg_gui_chat_key&) const = default;
-
-    bool is_person;
-    std::uint64_t id;  // 0 for Saved Messages
-};
-
 // What the driver asks the session. One that knows nothing is fine.
 class tg_gui_chat_source {
 public:
     // What the user has begun to write there, as display text.
-    virtual std::string_view draft(const tg_gui_chat_key&) { return {}; }
-    virtual bool last_message(const tg_gui_chat_key&, tg_chat_message_view&) { return false; }
+    virtual std::string_view draft(const tg_peer& /*chat*/) { return {}; }
+    virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
     // Of a chat that the sidebar has no row for.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
     // By the service's clock.
@@ -40,7 +26,7 @@ public:
     explicit tg_gui_chat_driver(tg_gui_state& its_state) : state(its_state) {}
 
     void on_message(const tg_chat_message_view& message) override;
-    void on_chat_list_changed(std::span<const tg_session_chat_row> chats) override;
+    void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
     void on_notification(const tg_chat_notify_slot& news) override;
 
     tg_gui_state& state;
@@ -51,7 +37,7 @@ public:
     bool older_page = false;
 };
 
-// Takes what a search finds into the sidebar.
+// Takes the messages that a search finds into the sidebar, which lists `hits`.
 class tg_gui_search_driver final : public tg_chat_engine_ops {
 public:
     explicit tg_gui_search_driver(tg_gui_state& its_state) : state(its_state) {}
@@ -59,12 +45,13 @@ public:
     void on_message(const tg_chat_message_view& message) override;
 
     tg_gui_state& state;
+    tg_peer chat;  // that the next ones are in
     std::int32_t insertion = tg_gui_none;
 };
 
 // --- the chat list ---
 
-void tg_gui_driver_show_topics(tg_gui_state& state, std::span<const tg_gui_topic_row> topics);
+void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::span<const tg_gui_topic_row> topics);
 // True when a preview or a time changed.
 bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver);
 std::int32_t tg_gui_driver_color_for(std::string_view name);

@@ -46,16 +46,16 @@ void set_time_line(tg_gui_message_row& row)
     row.time_line.clear();
     if (row.clock.empty())
         return;
-    if (row.has_views) {
-        row.time_line.append(short_number(row.views));
+    if (row.extras.views) {
+        row.time_line.append(short_number(*row.extras.views));
         row.time_line.append("  ");
     }
-    if (row.has_comments && row.comments > 0) {
+    if (const std::uint32_t count = row.extras.comments.value_or(0); count > 0) {
         tg_display_text<22> comments;
-        if (row.comments == 1)
+        if (count == 1)
             comments = tg_str(1455, "1 comment");
         else
-            tg_format(comments, tg_str(1456, "%lu comments"), row.comments % million);
+            tg_format(comments, tg_str(1456, "%lu comments"), count % million);
         row.time_line.append(comments);
         row.time_line.append("  ");
     }
@@ -164,8 +164,7 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 
 void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
-    tg_gui_driver_text_from_utf8(row.reply_quote, message.reply_header);
-    tg_gui_strip_markers(row.reply_quote, row.reply_quote);
+    tg_gui_driver_line_from_utf8(row.reply_quote, message.reply_header);
     if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
         return;
     if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
@@ -192,21 +191,19 @@ void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
 void set_sender(const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     const std::string_view sender = row.service ? std::string_view() : tg_gui_sender_of(message);
-    tg_gui_driver_text_from_utf8(row.sender, sender);
-    tg_gui_strip_markers(row.sender, row.sender);
+    tg_gui_driver_line_from_utf8(row.sender, sender);
     row.sender_colour = tg_gui_driver_color_for(sender);
 }
 
 void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
 {
-    tg_gui_driver_text_from_utf8(row.text, message.text);
     if (row.service) {
-        tg_gui_strip_markers(row.text, row.text);
+        tg_gui_driver_line_from_utf8(row.text, message.text);
         return;
     }
+    tg_gui_driver_text_from_utf8(row.text, message.text);
     tg_display_text<96> header;
-    tg_gui_driver_text_from_utf8(header, message.forward_header);
-    tg_gui_strip_markers(header, header);
+    tg_gui_driver_line_from_utf8(header, message.forward_header);
     if (header.empty())
         return;
     const auto body = row.text;
@@ -219,36 +216,6 @@ void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
     row.text.append(body);
 }
 
-void set_counts(const tg_chat_message_view& message, tg_gui_message_row& row)
-{
-    row.edited = message.edited;
-    row.has_views = message.views.has_value();
-    row.views = message.views.value_or(0);
-    row.has_comments = message.comments.has_value();
-    row.comments = message.comments.value_or(0);
-}
-
-std::uint8_t buttons_of(const tg_chat_message_view& message)
-{
-    return static_cast<std::uint8_t>(std::min(message.buttons, std::uint32_t{255}));
-}
-
-void set_media(const tg_chat_message_view& message, tg_gui_message_row& row)
-{
-    row.has_document = message.has_document;
-    row.document_kind = message.document_kind;
-    row.has_photo = message.has_photo;
-    row.photo_ready = message.photo_cached;
-    row.sticker_picture = message.sticker_picture;
-    row.preview_photo = message.preview_photo;
-    row.photo_id = message.photo_id;
-    row.photo_width = message.photo_width;
-    row.photo_height = message.photo_height;
-    row.web_page_id = message.web_page_id;
-    row.poll_id = message.poll_id;
-    row.album_id = message.album_id;
-}
-
 tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
 {
     return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
@@ -258,25 +225,27 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
 {
     if (message.reactions != nullptr)
         tg_gui_driver_update_reactions(state, message.id, *message.reactions);
-    if (message.web_page_id != 0) {
+    tg_message_extras& extras = row.extras;
+    if (message.extras.pending_page_id != 0) {
         tg_display_text<4096> text;
         tg_gui_driver_text_from_utf8(text, message.text);
         if (text == row.text.view())
-            row.web_page_id = message.web_page_id;
+            extras.pending_page_id = message.extras.pending_page_id;
     }
     if (row.time_line.empty() && message.date) {
         set_date(row, *message.date);
         ++state.messages.changes;
     }
-    const bool is_same = row.edited == message.edited && row.has_views == message.views.has_value() &&
-                         row.views == message.views.value_or(0) && row.has_comments == message.comments.has_value() &&
-                         row.comments == message.comments.value_or(0);
+    const bool is_same = row.edited == message.edited && extras.views == message.extras.views &&
+                         extras.comments == message.extras.comments;
     if (!is_same) {
-        set_counts(message, row);
+        row.edited = message.edited;
+        extras.views = message.extras.views;
+        extras.comments = message.extras.comments;
         set_time_line(row);
         ++state.messages.changes;
     }
-    row.buttons = buttons_of(message);
+    extras.buttons = message.extras.buttons;
     row.unread_mention = message.unread_mention && !message.own && !row.own;
 }
 
@@ -295,7 +264,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     found->id = message.id;
     if (message.reactions != nullptr)
         found->reactions = *message.reactions;
-    found->web_page_id = message.web_page_id;
+    found->extras = message.extras;
     found->delivery = delivery_of(state, message.id);
     if (found->clock.empty() && message.date)
         set_date(*found, *message.date);
@@ -323,11 +292,10 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     row->own = message.own && !message.service;
     row->sender_peer = message.sender;
     row->reply_to_id = message.reply_to_id;
-    set_media(message, *row);
+    row->edited = message.edited;
+    row->extras = message.extras;
     set_sender(message, *row);
     set_text(message, *row);
-    set_counts(message, *row);
-    row->buttons = buttons_of(message);
     set_quote(state, message, *row);
     if (row->id != 0)
         answer_pending(state, *row);
@@ -352,7 +320,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     tg_gui_message_row& row = insert_row(messages, messages.rows().size());
     row.own = true;
     row.text = text;
-    tg_gui_driver_text_from_utf8(row.sender, own_name);
+    tg_gui_driver_line_from_utf8(row.sender, own_name);
     row.sender_colour = tg_gui_driver_color_for(own_name);
     row.id = message_id;
     row.delivery = tg_gui_delivery::sent;
@@ -416,9 +384,9 @@ bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id)
 {
     bool has_changed = false;
     for (tg_gui_message_row& row : state.messages.rows()) {
-        if (!row.has_photo || row.photo_ready || row.photo_id != photo_id)
-            continue;
-        row.photo_ready = has_changed = true;
+        std::optional<tg_message_picture>& picture = row.extras.picture;
+        if (picture && !picture->ready && picture->id == photo_id)
+            picture->ready = has_changed = true;
     }
     return has_changed;
 }
@@ -501,7 +469,7 @@ void tg_gui_driver_reactions_asked(tg_gui_state& state, std::span<const std::uin
 void tg_gui_driver_set_pending_webpage(tg_gui_state& state, std::uint32_t message_id, std::uint64_t page_id)
 {
     if (tg_gui_message_row* const row = find(state, message_id))
-        row->web_page_id = page_id;
+        row->extras.pending_page_id = page_id;
 }
 
 bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, bool photo_ready)
@@ -510,7 +478,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
         return false;
     bool has_changed = false;
     for (tg_gui_message_row& row : state.messages.rows()) {
-        if (row.web_page_id != page.id)
+        if (row.extras.pending_page_id != page.id)
             continue;
         tg_web_page_lines lines;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
@@ -522,14 +490,13 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
                 row.text.append("\n");
             row.text.append(shown);
         }
-        row.web_page_id = 0;
-        row.has_photo = page.photo.usable;
-        row.photo_ready = photo_ready;
-        row.sticker_picture = false;
-        row.preview_photo = has_link && page.photo.usable && page.photo_worth_showing;
-        row.photo_id = page.photo.id;
-        row.photo_width = page.photo.display.width;
-        row.photo_height = page.photo.display.height;
+        row.extras.pending_page_id = 0;
+        row.extras.picture.reset();
+        if (page.photo.usable) {
+            tg_message_picture& picture = row.extras.picture.emplace(page.photo);
+            picture.opens_link = has_link && page.photo_worth_showing;
+            picture.ready = photo_ready;
+        }
         row.layout_key = 0;
         ++state.messages.changes;
         has_changed = true;

@@ -19,14 +19,14 @@ std::span<const tg_gui_notify_tally_entry> tally_of(const tg_gui_notifications& 
 
 // Null for a chat without news.
 template <class notifications>
-auto* find(notifications& news, const tg_gui_chat_key& chat)
+auto* find(notifications& news, const tg_peer& chat)
 {
     auto* const end = news.tally.data() + news.tally_count;
-    auto* const found = std::find_if(news.tally.data(), end, [&chat](const auto& entry) { return chat == entry.peer; });
+    auto* const found = std::ranges::find(news.tally.data(), end, chat, &tg_gui_notify_tally_entry::peer);
     return found != end ? found : nullptr;
 }
 
-bool remove(tg_gui_notifications& news, const tg_gui_chat_key& chat)
+bool remove(tg_gui_notifications& news, const tg_peer& chat)
 {
     tg_gui_notify_tally_entry* const entry = find(news, chat);
     if (entry == nullptr)
@@ -52,9 +52,9 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
 {
     constexpr std::size_t longest_name = 31;
     tg_display_text<96> words;
-    if (news.is_group() && !news.sender_name.empty()) {
+    if (news.peer.is_group() && !news.sender_name.empty()) {
         tg_display_text<48> name;
-        tg_gui_driver_text_from_utf8(name, news.sender_name);
+        tg_gui_driver_line_from_utf8(name, news.sender_name);
         words = name.view().substr(0, tg_cut_display::length(name, longest_name));
         words.append(": ");
     }
@@ -62,6 +62,12 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
     tg_gui_driver_text_from_utf8(text, news.text);
     words.append(text);
     return words;
+}
+
+void count_in(tg_gui_chat_row& row)
+{
+    ++row.unread;
+    row.fresh = true;
 }
 
 // A forum's topics stand where its messages would count.
@@ -75,13 +81,8 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
             tg_gui_driver_notify_tell(state, news, forum.title, now);
         return;
     }
-    const std::span rows = state.chats.rows();
-    const auto row = std::ranges::find(rows, static_cast<std::int32_t>(topic), &tg_gui_chat_row::kind);
-    // Found rows have other numbers.
-    if (row != rows.end() && !state.sidebar.shows_found()) {
-        ++row->unread;
-        row->fresh = true;
-    }
+    if (tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic}))
+        count_in(*row);
     state.sidebar.topics_need_refresh = true;
     tg_gui_driver_notify_tell(state, news, forum.title, now);
 }
@@ -101,8 +102,8 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         return;
     const std::int64_t now = source != nullptr ? source->server_time() : 0;
     const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
-    const bool is_open = open != nullptr && tg_gui_chat_key(*open) == news.peer;
-    if (is_open && state.sidebar.topics) {
+    const bool is_open = open != nullptr && open->peer == news.peer;
+    if (is_open && state.sidebar.shows == tg_gui_list::topics) {
         tell_topic(*this, news, *open, now);
         return;
     }
@@ -112,15 +113,12 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
             tg_gui_driver_notify_tell(state, news, open->title, now);
         return;
     }
-    const std::span rows = state.chats.rows();
-    const tg_gui_chat_key chat(news.peer);
-    const auto row = std::ranges::find_if(rows, [&chat](const tg_gui_chat_row& each) { return chat == each; });
-    if (state.sidebar.shows_found() || state.sidebar.topics || row == rows.end()) {
+    tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(news.peer));
+    if (!state.sidebar.lists_chats() || row == nullptr) {
         tell_unlisted(*this, news, now);
         return;
     }
-    ++row->unread;
-    row->fresh = true;
+    count_in(*row);
     tg_gui_driver_notify_tell(state, news, row->title, now);
 }
 
@@ -151,13 +149,13 @@ void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer)
         news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, 1};
 }
 
-void tg_gui_notify_seen(tg_gui_state& state, const tg_gui_chat_key& chat)
+void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat)
 {
     remove(state.notifications, chat);
     state.notifications.tally_overflow = 0;
 }
 
-bool tg_gui_notify_cap(tg_gui_state& state, const tg_gui_chat_key& chat, std::int32_t unread)
+bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& chat, std::int32_t unread)
 {
     if (unread <= 0)
         return remove(state.notifications, chat);
@@ -168,7 +166,7 @@ bool tg_gui_notify_cap(tg_gui_state& state, const tg_gui_chat_key& chat, std::in
     return true;
 }
 
-std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_gui_chat_key& chat)
+std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& chat)
 {
     const tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
     return entry != nullptr ? entry->count : 0;
@@ -253,7 +251,7 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& st
                                                                 std::int64_t local_time)
 {
     tg_gui_notifications& news = state.notifications;
-    const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
+    const tg_peer open = tg_gui_open_chat_peer(state);
     for (tg_gui_ring_entry& entry : news.rings) {
         if (!entry.peer)
             continue;
@@ -270,7 +268,7 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& st
                                   .mute_until = settings.mute_until,
                                   .peer_silent = settings.silent,
                                   .rule = chat.rule,
-                                  .chat_is_open = !news.away && open != nullptr && tg_gui_chat_key(*open) == entry.peer,
+                                  .chat_is_open = !news.away && open == entry.peer,
                                   .server_time = server_time,
                                   .local_time = local_time,
                                   .last_ring = entry.last_ring,

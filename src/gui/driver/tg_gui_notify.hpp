@@ -10,10 +10,10 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
 
 void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer);
 // The user looks at the chat.
-void tg_gui_notify_seen(tg_gui_state& state, const tg_gui_chat_key& chat);
+void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat);
 // The service says how many are unread. True when that was less than the count.
-bool tg_gui_notify_cap(tg_gui_state& state, const tg_gui_chat_key& chat, std::int32_t unread);
-std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_gui_chat_key& chat);
+bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& chat, std::int32_t unread);
+std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& chat);
 std::uint32_t tg_gui_notify_total(const tg_gui_state& state);
 
 // "Sorvane (5 new)", and "Sorvane (5)" for the icon.

@@ -10,6 +10,7 @@ struct tg_gui_hit {
         message,  // by its index
         photo,    // of the message with this index
         emoji,    // a cell of the picker, by its index
+        popup,    // anywhere else in the picker, or in the list of people to mention
         search_box,
         folder_band,
         archive_band,
@@ -29,6 +30,8 @@ struct tg_gui_hit {
     bool operator==(const tg_gui_hit&) const = default;
 };
 tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+// Whether the right button opens a menu there.
+bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit);
 
 // Where a click puts the caret, between two characters; `tg_gui_none` outside of the text's place.
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);

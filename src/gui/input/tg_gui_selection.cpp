@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_chat_engine_ops.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
 #include "tg_gui_text.hpp"
@@ -42,7 +41,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_message_row* const message = row_at(state, row);
     const tg_gui_transcript_layout& layout = state.layout;
     if (message == nullptr || layout.count != state.messages.count || message->service || message->text.empty() ||
-        (message->has_photo && message->sticker_picture))
+        (message->extras.picture && message->extras.picture->replaces_text))
         return tg_gui_none;
     const auto index = static_cast<std::size_t>(row);
     const std::int32_t line_height = ops.line_height();
@@ -115,10 +114,8 @@ void tg_gui_pick_begin(tg_gui_state& state, std::int32_t row)
     tg_gui_pick_end(state);
     state.picking.active = message->picked = true;
     state.picking.anchor_id = message->id;
-    state.composer.focus = false;
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     state.reply.id = 0;
-    // The bar for the picked ones hides it, and keys and clicks would still reach it.
-    state.emoji.open = false;
     state.messages.selected = tg_gui_none;
 }
 
@@ -164,7 +161,7 @@ bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_
 
 std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter)
 {
-    const bool is_self = tg_gui_open_chat_is_self(state);
+    const bool is_self = tg_gui_open_chat_peer(state).kind == tg_peer_kind::self;
     std::size_t count = 0;
     if (!state.picking.active)
         return 0;
@@ -176,10 +173,4 @@ std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> 
     }
     std::ranges::sort(ids.first(count));
     return count;
-}
-
-bool tg_gui_open_chat_is_self(const tg_gui_state& state)
-{
-    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
-    return chat != nullptr && chat->kind == tg_saved_messages_row;
 }

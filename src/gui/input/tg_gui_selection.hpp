@@ -30,4 +30,3 @@ bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_
 enum class tg_gui_pick_filter { all, own, others };
 // The ids in ascending order: how many there are. In Saved Messages all are the user's own.
 std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter);
-bool tg_gui_open_chat_is_self(const tg_gui_state& state);

@@ -82,7 +82,8 @@ void tg_gui_emoji_open(tg_gui_state& state)
         return;
     if (state.emoji.recent_count == 0)
         tg_gui_emoji_recent_load(state);
-    state.emoji.open = state.composer.focus = true;
+    tg_gui_give_keys(state, tg_gui_keys::composer);
+    state.emoji.open = true;
     state.emoji.selected = 0;
     state.emoji.by_keyboard = false;
     state.mentions.open = false;

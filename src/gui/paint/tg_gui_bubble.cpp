@@ -156,8 +156,9 @@ tg_gui_rect bubble_painter::paint_picture()
     const tg_gui_rect box{inner_x(), y_ + shape_.name_height + shape_.top + shape_.reply_height + 2, shape_.box_width,
                           shape_.box_height};
     const tg_gui_rect clip{column_.x, clip_.top, column_.width, clip_.bottom - clip_.top};
+    const tg_message_picture& picture = *row_.extras.picture;
     const bool is_drawn = column_.inline_photos && box.bottom() > clip.y && box.y < clip.bottom() &&
-                          ops_.photo_image(row_.photo_id, row_.photo_width, row_.photo_height, box, clip);
+                          ops_.photo_image(picture.id, picture.width, picture.height, box, clip);
     if (!is_drawn && clip_.holds(box.y, line_height()))
         tg_gui_draw_clipped(ops_, pens_.meta, box.x, box.y + line_height(), tg_gui_picture_label(row_), inner_width());
     return box;
@@ -202,7 +203,9 @@ void bubble_painter::paint_runs(const tg_gui_line& line, std::int32_t baseline)
                 run_end = next;
         ops_.set_style(style_at(place));
         const std::string_view run = text.substr(place, run_end - place);
-        ops_.draw_text(is_link ? pens_.link : pens_.text, x, baseline, run);
+        // Anybody can begin a message with words that look like the line above it, but not in its colour.
+        const bool is_own_text = line.start >= row_.body_offset;
+        ops_.draw_text(!is_own_text ? pens_.meta : is_link ? pens_.link : pens_.text, x, baseline, run);
         x += ops_.text_width(run);
         place = run_end;
     }

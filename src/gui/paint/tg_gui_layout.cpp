@@ -19,13 +19,14 @@ struct size {
 
 size picture_size(const tg_gui_message_row& row, std::int32_t most_width)
 {
-    if (row.photo_width == 0 || row.photo_height == 0 || most_width <= 0)
+    const tg_message_picture& picture = *row.extras.picture;
+    if (picture.width == 0 || picture.height == 0 || most_width <= 0)
         return {};
     std::int32_t width = std::clamp(3 * most_width / 4, 1, largest_picture);
     if (tg_gui_message_is_sticker_still(row))
         width = std::min(width, largest_sticker);
-    width = static_cast<std::int32_t>(std::min(static_cast<std::uint32_t>(width), row.photo_width));
-    const auto height = static_cast<std::int64_t>(row.photo_height) * width / row.photo_width;
+    width = static_cast<std::int32_t>(std::min(static_cast<std::uint32_t>(width), picture.width));
+    const auto height = static_cast<std::int64_t>(picture.height) * width / picture.width;
     if (height <= largest_picture)
         return {width, std::max(static_cast<std::int32_t>(height), 1)};
     return {std::max(static_cast<std::int32_t>(std::int64_t{width} * largest_picture / height), 1), largest_picture};
@@ -34,7 +35,7 @@ size picture_size(const tg_gui_message_row& row, std::int32_t most_width)
 void set_box(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column, std::int32_t most_width,
              tg_gui_bubble& bubble)
 {
-    if (!row.has_photo)
+    if (!row.extras.picture)
         return;
     const size box = column.inline_photos ? picture_size(row, most_width)
                                           : size{ops.text_width(tg_gui_picture_label(row)), column.line_height};
@@ -47,7 +48,7 @@ void set_lines(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t
 {
     const std::string_view text = row.text;
     // The picture stands for its label. One that expired has only the label left.
-    if (!row.sticker_picture || bubble.box_height == 0)
+    if (bubble.box_height == 0 || !row.extras.picture->replaces_text)
         tg_gui_wrap(ops, text, width, bubble.text);
     else if (row.body_offset > 0)
         tg_gui_wrap(ops, text.substr(0, row.body_offset), width, bubble.text);
@@ -103,12 +104,14 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
 {
     mixer key(measure_key);
     std::uint32_t shape = 0;
-    for (const bool bit : {row.own, grouping.same_sender, grouping.joined_above, grouping.joined_below,
-                           !row.reply_quote.empty(), row.has_photo, row.sticker_picture, shows_delivery(row)})
+    const tg_message_picture picture = row.extras.picture.value_or(tg_message_picture());
+    for (const bool bit :
+         {row.own, grouping.same_sender, grouping.joined_above, grouping.joined_below, !row.reply_quote.empty(),
+          row.extras.picture.has_value(), picture.replaces_text, shows_delivery(row)})
         shape = shape << 1 | (bit ? 1U : 0U);
     key.add(shape);
-    key.add(row.photo_width);
-    key.add(row.photo_height);
+    key.add(picture.width);
+    key.add(picture.height);
     for (const tg_reaction_item& item : row.reactions.items()) {
         key.add(static_cast<std::uint32_t>(item.code_point) << 1 | (item.chosen ? 1U : 0U));
         key.add(item.count);
@@ -118,6 +121,11 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
     key.add(row.time_line);
     // 0 stands for a row that has to be measured.
     return std::max(key.value(), 1U);
+}
+
+std::int32_t name_height_of(const tg_gui_message_row& row, const tg_gui_grouping& grouping, std::int32_t line_height)
+{
+    return row.own || grouping.same_sender || grouping.joined_above ? 0 : line_height + line_height / 2;
 }
 
 std::int32_t height_of(const tg_gui_bubble& bubble, const tg_gui_grouping& grouping, std::int32_t line_height)
@@ -242,8 +250,8 @@ tg_gui_grouping tg_gui_message_grouped(const tg_gui_state& state, std::size_t in
     const auto is_joined = [&](std::size_t upper) {
         const tg_gui_message_row& one = rows[upper];
         const tg_gui_message_row& other = rows[upper + 1];
-        return one.album_id != 0 && one.album_id == other.album_id && !one.service && !other.service &&
-               one.own == other.own && !tg_gui_message_day_break(state, upper + 1);
+        return one.extras.album_id != 0 && one.extras.album_id == other.extras.album_id && !one.service &&
+               !other.service && one.own == other.own && !tg_gui_message_day_break(state, upper + 1);
     };
     tg_gui_grouping grouping;
     grouping.joined_below = index + 1 < rows.size() && is_joined(index);
@@ -259,14 +267,15 @@ tg_gui_grouping tg_gui_message_grouped(const tg_gui_state& state, std::size_t in
 
 bool tg_gui_message_is_sticker_still(const tg_gui_message_row& row)
 {
-    return row.has_document && row.has_photo && row.sticker_picture;
+    return row.extras.document && row.extras.picture && row.extras.picture->replaces_text;
 }
 
 std::string_view tg_gui_picture_label(const tg_gui_message_row& row)
 {
     constexpr std::size_t longest = 23;
     const std::string_view body = row.body();
-    const bool is_label = row.sticker_picture && body.starts_with('[') && body.size() <= longest;
+    const bool is_label =
+        row.extras.picture && row.extras.picture->replaces_text && body.starts_with('[') && body.size() <= longest;
     return is_label ? body : tg_str(1600, "[Photo]");
 }
 
@@ -277,7 +286,7 @@ std::int32_t tg_gui_check_size(const tg_gui_message_row& row, std::int32_t line_
 
 std::int32_t tg_gui_views_mark_width(const tg_gui_message_row& row, std::int32_t line_height)
 {
-    if (!row.has_views || row.time_line.empty())
+    if (!row.extras.views || row.time_line.empty())
         return 0;
     return line_height > 21 ? 21 : 12;
 }
@@ -306,8 +315,7 @@ void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
     bubble.width = std::min(sides + std::max(content, widest.width), std::max(most, footer));
     bubble.reactions_height = tg_gui_reactions_layout(ops, row.reactions, bubble.width - sides, line_height).height;
     bubble.x = row.own ? column.x + column.width - bubble.width : column.x;
-    if (!row.own && !grouping.same_sender && !grouping.joined_above)
-        bubble.name_height = line_height + line_height / 2;
+    bubble.name_height = name_height_of(row, grouping, line_height);
 
     // Lines that are higher than their font need less room around them.
     const std::int32_t nav = tg_gui_navigation_line_height(ops);
@@ -341,6 +349,13 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
 std::int32_t tg_gui_service_line_height(std::int32_t line_height)
 {
     return line_height + 6;
+}
+
+std::int32_t tg_gui_message_head_height(const tg_gui_state& state, std::size_t index, std::int32_t line_height)
+{
+    const tg_gui_message_row& row = state.messages.rows()[index];
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    return row.service ? day : day + name_height_of(row, tg_gui_message_grouped(state, index), line_height);
 }
 
 std::uint32_t tg_gui_measure_key(tg_gui_draw_ops& ops, const tg_gui_column& column)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_chat_engine_ops.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -54,11 +53,6 @@ const tg_gui_message_row* target_row(const tg_gui_state& state)
     return row.id != 0 && !row.service ? &row : nullptr;
 }
 
-bool is_saved_messages(const tg_gui_chat_row* chat)
-{
-    return chat != nullptr && chat->kind == tg_saved_messages_row;
-}
-
 class item_writer {
 public:
     item_writer(const tg_gui_state& state, tg_gui_context_list& list) : state_(state), list_(list) { list_.count = 0; }
@@ -87,10 +81,10 @@ private:
 
 void item_writer::write_attachments()
 {
-    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state_);
+    const tg_peer chat = tg_gui_open_chat_peer(state_);
     add(attach_photo, 1304, "Photo...");
     add(attach_file, 1305, "File...");
-    if (chat != nullptr && (chat->is_group || is_saved_messages(chat)))
+    if (chat.is_group() || chat.kind == tg_peer_kind::self)
         add(poll, 1306, "Poll...");
     add(sticker, 1473, "Sticker...");
     add(gif, 1474, "GIF...");
@@ -117,14 +111,16 @@ void item_writer::write_mark(const tg_gui_chat_row& row)
 void item_writer::write_chat(const tg_gui_chat_row& row)
 {
     const tg_gui_menu& menu = state_.menu;
-    const bool is_notes = is_saved_messages(&row);
-    if (row.search_person) {
+    const bool is_notes = row.kind == tg_row_kind::saved_messages;
+    const bool is_group = row.peer.is_group();
+    const bool is_archived = state_.sidebar.shows == tg_gui_list::archive;
+    if (row.kind == tg_row_kind::person) {
         add(open_chat, 1470, "Open chat");
         add(contact, 1465, "Contact...");
         add(block, 1450, "Block...");
         return;
     }
-    if (state_.sidebar.archive_open) {
+    if (is_archived) {
         if (!is_notes) {
             add(archive, 1312, "Unarchive");
             write_mark(row);
@@ -148,15 +144,15 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
         add(mute, 619, "Mute");
     else
         add(mute, 1317, "Mute...");
-    if (row.is_group && menu.notify_override == override_rings)
+    if (is_group && menu.notify_override == override_rings)
         add(ring, 1318, "Disable ring");
-    else if (row.is_group)
+    else if (is_group)
         add(ring, 1319, "Enable ring");
     add(sound, 1320, "Sound...");
     add(default_sound, 1321, "Default sound");
     if (menu.has_hidden_messages)
         add(show_hidden, 1322, "Show hidden messages");
-    if (!is_notes && row.is_group) {
+    if (is_group) {
         add(leave, 1323, "Leave...");
     } else if (!is_notes) {
         if (menu.block_known) {
@@ -168,7 +164,7 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
         }
         add(leave, 1324, "Delete chat...");
     }
-    if (state_.sidebar.archive_open)
+    if (is_archived)
         add(back_to_chats, 1325, "Back to chats");
 }
 
@@ -189,7 +185,7 @@ void item_writer::write_reactions()
 void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
 {
     const tg_gui_menu& menu = state_.menu;
-    if (row.poll_id == 0)
+    if (row.extras.poll_id == 0)
         return;
     if (menu.can_vote)
         add(vote, 1329, "Vote...");
@@ -204,12 +200,13 @@ void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
 void item_writer::write_files(const tg_gui_message_row& row)
 {
     using kind = tg_document_kind;
-    if (row.has_document && row.document_kind == kind::sticker)
+    const std::optional<kind>& document = row.extras.document;
+    if (document == kind::sticker)
         add(send_again, 1476, "Send this sticker");
-    else if (row.has_document && row.document_kind == kind::animation)
+    else if (document == kind::animation)
         add(send_again, 1477, "Send this GIF");
-    if (row.has_document) {
-        const bool is_playable = row.document_kind >= kind::animation;
+    if (document) {
+        const bool is_playable = *document >= kind::animation;
         const bool is_there = state_.menu.file_downloaded;
         if (is_playable)
             add(play, 1335, "Play");
@@ -220,22 +217,20 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.has_photo)
+    if (row.extras.picture)
         add(save_photo, 1339, "Save photo as...");
 }
 
 void item_writer::write_message(const tg_gui_message_row& row)
 {
     const tg_gui_menu& menu = state_.menu;
-    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state_);
-    const bool is_notes = is_saved_messages(chat);
-    const bool is_mine = row.own || is_notes;
-    const bool is_group = chat != nullptr && chat->is_group;
+    const tg_peer chat = tg_gui_open_chat_peer(state_);
+    const bool is_mine = row.own || chat.kind == tg_peer_kind::self;
     add(react, 1328, "React...");
     write_poll(row, is_mine);
-    if (row.buttons > 0)
+    if (row.extras.buttons > 0)
         add(buttons, 1452, "Buttons...");
-    if (row.has_comments)
+    if (row.extras.comments)
         add(comments, 1454, "Comments...");
     add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
@@ -243,11 +238,11 @@ void item_writer::write_message(const tg_gui_message_row& row)
     if (is_mine) {
         add(edit, 8, "Edit");
         add(remove, 1333, "Delete");
-        if (row.own && is_group)
+        if (row.own && chat.is_group())
             add(who_read, 1449, "Who read...");
-    } else if (is_group) {
+    } else if (chat.is_group()) {
         add(hide_message, 1334, "Hide message");
-    } else if (chat != nullptr) {
+    } else if (chat) {
         add(remove, 1333, "Delete");
     }
     write_files(row);
@@ -273,7 +268,7 @@ void item_writer::write()
         return lists ? write_list() : write_attachments();
     if (menu.kind == tg_gui_menu_kind::folders)
         return write_list();
-    if (menu.topic && menu.chat == tg_gui_none && menu.message < 0) {
+    if (menu.row && menu.row->kind == tg_row_kind::topic) {
         add(rename_topic, 1307, "Rename topic...");
         if (menu.topic_closed)
             add(close_topic, 1308, "Reopen topic");
@@ -281,15 +276,15 @@ void item_writer::write()
             add(close_topic, 1309, "Close topic");
         return;
     }
-    if (menu.chat >= 0 && menu.chat < state_.chats.count)
-        return write_chat(state_.chats.rows()[static_cast<std::size_t>(menu.chat)]);
+    if (const std::int32_t place = state_.chats.place_of(menu.row); place != tg_gui_none)
+        return write_chat(state_.chats.rows()[static_cast<std::size_t>(place)]);
 
     const tg_gui_message_row* const row = target_row(state_);
     if (row == nullptr) {
         add(reply, 1332, "Reply");
         return;
     }
-    const bool is_vote = menu.kind == tg_gui_menu_kind::vote && row->poll_id != 0;
+    const bool is_vote = menu.kind == tg_gui_menu_kind::vote && row->extras.poll_id != 0;
     if (menu.list_count > 0 && (is_vote || menu.kind == tg_gui_menu_kind::buttons)) {
         write_list();
         if (is_vote && menu.several_answers)
@@ -309,7 +304,8 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
     tg_gui_menu& menu = state.menu;
     state.reactions.open = false;
     menu.kind = kind;
-    menu.chat = menu.message = menu.hovered = tg_gui_none;
+    menu.row.reset();
+    menu.message = menu.hovered = tg_gui_none;
     menu.message_id = 0;
     menu.width = 0;
     menu.sender_label.clear();
@@ -486,7 +482,7 @@ void tg_gui_folder_menu_open(tg_gui_state& state, std::int32_t line_height)
 bool tg_gui_context_follow(tg_gui_state& state)
 {
     tg_gui_menu& menu = state.menu;
-    if (!menu.open || menu.chat >= 0 || menu.message_id == 0)
+    if (!menu.open || menu.row || menu.message_id == 0)
         return menu.open;
     const std::span rows = state.messages.rows();
     const auto found = std::ranges::find_if(
@@ -506,9 +502,8 @@ void tg_gui_context_sender_label(tg_gui_state& state)
 {
     constexpr std::size_t longest_name = 28;
     state.menu.sender_label.clear();
-    const tg_gui_chat_row* const chat = tg_gui_open_chat_row(state);
     const tg_gui_message_row* const row = target_row(state);
-    if (chat == nullptr || !chat->is_group || row == nullptr || row->own || row->sender.empty() ||
+    if (!tg_gui_open_chat_peer(state).is_group() || row == nullptr || row->own || row->sender.empty() ||
         row->sender_peer.kind != tg_peer_kind::user || row->sender_peer.id == 0)
         return;
     tg_format(state.menu.sender_label, "Message %s", tg_gui_requester_name(row->sender, longest_name));

@@ -279,7 +279,7 @@ void tg_gui_paint_caret(tg_gui_state& state, tg_gui_draw_ops& ops)
         paint_login_input(state, ops);
         return;
     }
-    if (state.search.typing)
+    if (state.keys == tg_gui_keys::search_box)
         tg_gui_paint_search_box(state, ops);
     else
         tg_gui_paint_input_row(state, ops);

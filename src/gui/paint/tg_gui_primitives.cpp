@@ -176,8 +176,8 @@ void tg_gui_draw_pin_mark(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x
 void tg_gui_draw_avatar(tg_gui_draw_ops& ops, const tg_gui_options& options, const tg_gui_chat_row& chat,
                         const tg_gui_rect& area)
 {
-    const std::uint64_t peer = chat.peer_id != 0 ? chat.peer_id : chat.avatar_peer_id;
-    if (options.avatars && ops.avatar_image(peer, area))
+    const bool may_have_picture = chat.kind == tg_row_kind::chat || chat.kind == tg_row_kind::person;
+    if (options.avatars && may_have_picture && ops.avatar_image(chat.peer.id, area))
         return;
     ops.avatar_fill(chat.colour, area);
     const std::int32_t x = area.x + std::max((area.width - ops.text_width(chat.initials)) / 2, 0);

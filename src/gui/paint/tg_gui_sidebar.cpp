@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_chat_engine_ops.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 
@@ -10,11 +9,6 @@ namespace {
 
 constexpr std::int32_t highest_count = 999;
 constexpr std::int32_t margin = 8;
-
-bool shows_other_rows(const tg_gui_state& state)
-{
-    return state.sidebar.topics || state.sidebar.choosing_destination || state.mode != tg_gui_mode::chat;
-}
 
 // A number, or nothing, between round ends.
 struct badge {
@@ -65,7 +59,7 @@ void paint_archive_band(const tg_gui_state& state, tg_gui_draw_ops& ops, std::in
     ops.fill_rect(tg_pen_panel, band);
     const tg_gui_sidebar& sidebar = state.sidebar;
     std::int32_t room = width - 16;
-    if (!sidebar.archive_open && sidebar.archive_unread > 0) {
+    if (!sidebar.is_in_archive() && sidebar.archive_unread > 0) {
         const badge unread = badge_of(ops, sidebar.archive_unread, nav);
         const tg_gui_rect area{width - margin - unread.width, band.y + (band.height - nav - 2) / 2, unread.width,
                                nav + 2};
@@ -74,7 +68,7 @@ void paint_archive_band(const tg_gui_state& state, tg_gui_draw_ops& ops, std::in
         paint_badge(ops, unread, area, is_loud ? tg_pen_badge : tg_pen_dim, is_loud ? tg_pen_on_badge : tg_pen_page);
         room -= unread.width + margin;
     }
-    const char* const label = sidebar.archive_open ? tg_str(1325, "Back to chats") : tg_str(17, "Archived chats");
+    const char* const label = sidebar.is_in_archive() ? tg_str(1325, "Back to chats") : tg_str(17, "Archived chats");
     tg_gui_draw_clipped(ops, tg_pen_dim, 10, tg_gui_navigation_baseline(ops, band.y, band.height), label, room);
     ops.fill_rect(tg_pen_selected, {0, band.bottom() - 1, width, 1});
 }
@@ -140,14 +134,15 @@ void chat_row_painter::paint_ground(std::int32_t index)
 {
     const tg_gui_chat_list& list = state_.chats;
     const tg_gui_rect area{0, top_, width_, tg_gui_chat_row_h(nav_)};
-    const bool is_dragged = list.dragging && index == list.drag_source;
-    is_marked_ = index == list.selected || index == list.cursor || is_dragged;
+    const bool is_dragged = list.dragging && list.pressed == *row_;
+    const bool is_under_cursor = list.cursor == *row_;
+    is_marked_ = index == list.selected || is_under_cursor || is_dragged;
     if (!is_marked_)
         return;
     ops_.fill_rect(tg_pen_selected, area);
     if (index == list.selected)
         ops_.fill_rect(tg_pen_accent, {0, area.y, 3, area.height});
-    else if (index == list.cursor && list.cursor_frame)
+    else if (is_under_cursor && list.cursor_frame)
         tg_gui_draw_frame(ops_, tg_pen_dim, area);
 }
 
@@ -224,7 +219,8 @@ void scroll_into_view(tg_gui_chat_list& list, std::int32_t visible)
 {
     const std::int32_t last = std::max(list.count - visible, 0);
     list.top = std::clamp(list.top, 0, last);
-    const std::int32_t target = list.cursor >= 0 ? list.cursor : list.selected;
+    const std::int32_t cursor = list.place_of(list.cursor);
+    const std::int32_t target = cursor != tg_gui_none ? cursor : list.selected;
     if (std::exchange(list.bring_into_view, false) && target >= 0)
         list.top = std::clamp(list.top, target - visible + 1, target);
     list.top = std::clamp(list.top, 0, last);
@@ -232,13 +228,13 @@ void scroll_into_view(tg_gui_chat_list& list, std::int32_t visible)
 
 const char* search_hint(const tg_gui_state& state)
 {
-    if (state.sidebar.choosing_destination)
+    if (state.sidebar.shows == tg_gui_list::forward_targets)
         return tg_str(1300, "Choose destination...");
     if (state.search.messages)
         return state.search.all_chats ? tg_str(13, "Find in all chats...") : tg_str(1301, "Find in this chat...");
-    if (state.search.typing)
+    if (state.keys == tg_gui_keys::search_box)
         return tg_str(1302, "Type a name...");
-    return state.sidebar.archive_open ? tg_str(236, "Archive - ESC goes back") : tg_str(1303, "Search chats...");
+    return state.sidebar.is_in_archive() ? tg_str(236, "Archive - ESC goes back") : tg_str(1303, "Search chats...");
 }
 
 }  // namespace
@@ -253,16 +249,17 @@ std::int32_t tg_gui_sidebar_w(std::int32_t window_width)
 std::int32_t tg_gui_folder_band_h(const tg_gui_state& state, std::int32_t nav)
 {
     const tg_gui_sidebar& sidebar = state.sidebar;
-    const bool is_shown =
-        sidebar.has_folders && !sidebar.archive_open && !sidebar.shows_found() && !shows_other_rows(state);
+    const bool is_shown = state.mode == tg_gui_mode::chat && sidebar.has_folders && sidebar.shows == tg_gui_list::chats;
     return is_shown ? nav + 6 : 0;
 }
 
 std::int32_t tg_gui_archive_band_h(const tg_gui_state& state, std::int32_t nav)
 {
+    using enum tg_gui_list;
     const tg_gui_sidebar& sidebar = state.sidebar;
-    const bool is_offered = sidebar.archive_available && !sidebar.online_results && !sidebar.contacts_or_filter;
-    return (sidebar.archive_open || is_offered) && !shows_other_rows(state) ? nav + 6 : 0;
+    const bool leads_there = sidebar.archive_available && sidebar.shows == chats;
+    const bool leads_back = sidebar.is_in_archive() && sidebar.shows != topics && sidebar.shows != forward_targets;
+    return state.mode == tg_gui_mode::chat && (leads_there || leads_back) ? nav + 6 : 0;
 }
 
 std::int32_t tg_gui_sidebar_list_top(const tg_gui_state& state, std::int32_t nav)
@@ -276,14 +273,15 @@ std::int32_t tg_gui_chat_drop_target(const tg_gui_state& state, std::int32_t nav
     const std::int32_t row_height = tg_gui_chat_row_h(nav);
     const std::int32_t below = y + row_height / 2 - tg_gui_sidebar_list_top(state, nav);
     const std::int32_t target = std::clamp(std::max(below / row_height, 0) + list.top, 0, list.count);
-    if (!list.dragging || list.drag_source < 0 || list.drag_source >= list.count)
+    const std::int32_t source = list.place_of(list.pressed);
+    if (!list.dragging || source == tg_gui_none)
         return target;
     const std::span rows = list.rows();
     const auto unpinned = std::ranges::find(rows, false, &tg_gui_chat_row::pinned);
     const auto pinned = static_cast<std::int32_t>(unpinned - rows.begin());
-    if (list.drag_source < pinned)
+    if (source < pinned)
         return std::min(target, pinned);
-    const bool ends_in_notes = pinned < list.count && rows.back().kind == tg_saved_messages_row;
+    const bool ends_in_notes = pinned < list.count && rows.back().kind == tg_row_kind::saved_messages;
     return std::clamp(target, pinned, std::max(pinned, list.count - (ends_in_notes ? 1 : 0)));
 }
 
@@ -333,7 +331,7 @@ void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
         ops.draw_text(tg_pen_text, text_x, baseline, text.substr(0, tg_gui_fit(ops, text, room)));
     else
         tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, search_hint(state), room);
-    if (!state.search.typing || !state.composer.caret_shown)
+    if (state.keys != tg_gui_keys::search_box || !state.composer.caret_shown)
         return;
     const auto caret =
         static_cast<std::size_t>(std::clamp(state.search.caret, 0, static_cast<std::int32_t>(text.size())));
@@ -343,7 +341,6 @@ void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
 
 void tg_gui_chat_set_search_result(tg_gui_chat_row& row, std::string_view title, std::int32_t index)
 {
-    row = {};
     row.title = title;
     row.initials = "?";
     for (std::size_t place = 0; place < title.size(); place += tg_gui_text_unit_len(title, place)) {
@@ -355,6 +352,5 @@ void tg_gui_chat_set_search_result(tg_gui_chat_row& row, std::string_view title,
             break;
         }
     }
-    row.kind = index + 1;
     row.colour = index % tg_gui_colours;
 }

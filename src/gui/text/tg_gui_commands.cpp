@@ -5,7 +5,6 @@
 #include <charconv>
 
 #include "tg_charset.hpp"
-#include "tg_chat_engine_ops.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -149,11 +148,11 @@ std::int32_t tg_gui_unread_total(const tg_gui_state& state)
 std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg_gui_reply_text& reply)
 {
     reply.clear();
-    if (!is_logged_in(state) || state.sidebar.shows_found() || state.sidebar.topics)
+    if (!is_logged_in(state) || !state.sidebar.lists_chats())
         return std::nullopt;
     std::int32_t lines = 0;
     for (const tg_gui_chat_row& row : state.chats.rows()) {
-        if (row.kind == tg_more_archived_row)
+        if (row.kind == tg_row_kind::more_archived)
             continue;
         tg_plain_text<128> line;
         tg_format(line, "%s\t%d\n", in_one_line<96>(row.title), std::max(row.unread, 0));

@@ -88,33 +88,15 @@ tg_gui_rect caret_region(const tg_gui_state& state, tg_gui_amiga_backend& backen
     if (state.mode != tg_gui_mode::chat)
         return tg_gui_login_input_rect(backend.width(), backend.height(), backend.line_height());
     const std::int32_t sidebar = tg_gui_sidebar_w(backend.width());
-    const bool has_popups = state.menu.open || (!state.search.typing && (state.mentions.open || state.emoji.open));
+    const bool is_searching = state.keys == tg_gui_keys::search_box;
+    const bool has_popups = state.menu.open || (!is_searching && (state.mentions.open || state.emoji.open));
     if (has_popups)
         return backend.whole();
-    if (state.search.typing)
+    if (is_searching)
         return {0, 0, sidebar, backend.line_height() + 10};
     const std::int32_t height = tg_gui_input_layout_height(state, backend);
     const std::int32_t bottom = backend.height() - (backend.line_height() + 6);
     return {sidebar + 8, bottom - height, backend.width() - sidebar - 16, height};
-}
-
-// --- the right button ---
-
-bool has_own_menu(const tg_gui_state& state, const tg_gui_hit& hit)
-{
-    const auto index = static_cast<std::size_t>(hit.index);
-    switch (hit.what) {
-        case tg_gui_hit::place::chat:
-            return !state.sidebar.contacts_or_filter && !state.sidebar.choosing_destination &&
-                   index < state.chats.rows().size() &&
-                   (!state.sidebar.online_results || state.chats.rows()[index].search_person);
-        case tg_gui_hit::place::message:
-        case tg_gui_hit::place::photo:
-            return index < state.messages.rows().size() && !state.messages.rows()[index].service &&
-                   state.messages.rows()[index].id != 0;
-        default:
-            return false;
-    }
 }
 
 }  // namespace
@@ -161,7 +143,7 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
     } else {
         {
             const tg_gui_amiga_backend::off_screen behind(backend);
-            if (state.mode == tg_gui_mode::chat && !state.search.typing)
+            if (state.mode == tg_gui_mode::chat && state.keys != tg_gui_keys::search_box)
                 backend.forget_popups();
             tg_gui_paint_caret(state, backend);
         }
@@ -202,7 +184,7 @@ void tg_gui_window_track_rmbtrap(tg_gui_state& state, tg_gui_amiga_backend& back
     // The settings page lies over rows that have one, and has none itself.
     const bool is_reachable = backend.whole().contains(x, y) && !state.settings.shown;
     tg_gui_amiga_set_rmbtrap(backend.window(),
-                             is_reachable && has_own_menu(state, tg_gui_hit_test(state, backend, x, y)));
+                             is_reachable && tg_gui_has_menu(state, tg_gui_hit_test(state, backend, x, y)));
 }
 
 void tg_gui_amiga_set_rmbtrap(Window* window, bool trapped)

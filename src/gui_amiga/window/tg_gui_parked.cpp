@@ -35,11 +35,10 @@ bool take_clicks(MsgPort* port)
 struct wishes {
     bool window = false;
     bool end = false;
-    std::optional<tg_gui_chat_key> chat = {};
+    tg_peer chat = {};  // that it shows first
 };
 
-tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
-                     wishes& all)
+tg_gui_rexx_code run(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line, wishes& all)
 {
     switch (line.command) {
         case tg_gui_command::hide:
@@ -51,11 +50,11 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, 
             all.window = true;
             return tg_gui_rexx_code::done;
         case tg_gui_command::open: {
-            const std::int32_t row = tg_gui_rexx_chat_to_open(state, session, line.argument);
-            if (row == tg_gui_none)
+            const tg_peer chat = tg_gui_rexx_chat_to_open(state, session, line.argument);
+            if (!chat)
                 return tg_gui_rexx_code::refused;
             all.window = true;
-            all.chat = state.chats.rows()[static_cast<std::size_t>(row)];
+            all.chat = chat;
             return tg_gui_rexx_code::done;
         }
         default:
@@ -63,7 +62,7 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, 
     }
 }
 
-void take_lines(const tg_gui_state& state, tg_gui_window_session& session, wishes& all)
+void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 {
     bool sent = false;
     // What comes behind a wish for the window is for the window.
@@ -79,18 +78,15 @@ void take_lines(const tg_gui_state& state, tg_gui_window_session& session, wishe
 }
 
 // Who comes back for the news wants to read them.
-void show_first(const tg_gui_state& state, const std::optional<tg_gui_chat_key>& wanted)
+void show_first(const tg_gui_state& state, const tg_peer& wanted)
 {
-    const tg_peer news = state.notifications.mode != tg_notify_mode::off ? tg_gui_notify_pick(state) : tg_peer();
-    if (wanted)
-        tg_gui_window_show_first(*wanted);
-    else if (news.kind != tg_peer_kind::none)
-        tg_gui_window_show_first(news);
+    const bool wants_news = !wanted && state.notifications.mode != tg_notify_mode::off;
+    tg_gui_window_show_first(wants_news ? tg_gui_notify_pick(state) : wanted);
 }
 
 }  // namespace
 
-bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_gui_window_session& session)
+bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
 {
     const tg_gui_library workbench("workbench.library", 36);
     const tg_gui_library icons("icon.library", 36);

@@ -16,7 +16,7 @@ using command = tg_gui_window_command;
 
 void show_about(tg_gui_chat_window& window)
 {
-    tg_plain_text<2048> text("Sorvane\nbeta 0.8  (built Dec  8 2026)\n\n");
+    tg_plain_text<2048> text("Sorvane\nbeta " TG_VERSION "  (built " TG_VERSION_DAY ")\n\n");
     text.append(tg_str(801,
                        "A client for the Telegram messaging service, which\n"
                        "speaks Telegram's own protocol.\n\n"
@@ -98,9 +98,8 @@ void toggle_settings(tg_gui_chat_window& window)
         tg_gui_settings_show(state, false);
         window.say_ready();
     } else if (window.shows_chats()) {
-        state.composer.focus = state.search.typing = false;
+        tg_gui_give_keys(state, tg_gui_keys::nobody);
         tg_gui_window_close_menu(window);
-        tg_gui_emoji_close(state);
         tg_gui_settings_show(state, true);
         window.say(245, "Settings - ESC closes");
     }

@@ -7,6 +7,7 @@
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -37,9 +38,9 @@ void leave_composer(tg_gui_chat_window& window)
     if (state.emoji.open) {
         tg_gui_emoji_close(state);
     } else {
+        tg_gui_give_keys(state, tg_gui_keys::nobody);
         state.composer.text.clear();
         state.composer.caret = 0;
-        state.composer.focus = state.composer.selecting = false;
         state.composer.edited_id = 0;
         state.history.recalled = tg_gui_none;
         state.reply = {};
@@ -50,14 +51,14 @@ void leave_composer(tg_gui_chat_window& window)
 
 void press_escape(tg_gui_chat_window& window)
 {
-    if (window.session.transfer_busy()) {
-        window.session.transfer_cancel();
+    if (tg_gui_session_transfer_busy(window.session)) {
+        tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
     } else if (!window.shows_chats()) {
         window.state.composer.text.clear();
         window.end = tg_gui_window_end::quit;
-    } else if (window.state.composer.focus) {
+    } else if (window.state.keys == tg_gui_keys::composer) {
         leave_composer(window);
     }
 }
@@ -70,8 +71,9 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.x >= tg_gui_sidebar_w(window.backend.width())) {
         tg_gui_window_scroll_messages(window, -lines_per_key * down);
     } else if (chats.count > 0) {
-        const std::int32_t from = chats.cursor != tg_gui_none ? chats.cursor : chats.selected;
-        chats.cursor = std::clamp(from + down, 0, chats.count - 1);
+        const std::int32_t cursor = chats.place_of(chats.cursor);
+        const std::int32_t from = cursor != tg_gui_none ? cursor : chats.selected;
+        chats.cursor = chats.rows()[static_cast<std::size_t>(std::clamp(from + down, 0, chats.count - 1))];
         chats.bring_into_view = window.pass.repaint = true;
     }
 }
@@ -79,7 +81,7 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
 // Where Delete belongs to a text, and the cursor keys too.
 bool is_writing(const tg_gui_chat_window& window)
 {
-    return !window.shows_chats() || window.state.composer.focus || window.state.search.typing;
+    return !window.shows_chats() || window.state.keys != tg_gui_keys::nobody;
 }
 
 bool is_function_key(std::uint16_t code)

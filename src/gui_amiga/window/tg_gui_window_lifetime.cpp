@@ -17,6 +17,7 @@
 #include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_qr_view.hpp"
+#include "tg_session_life.hpp"
 
 namespace {
 
@@ -25,7 +26,7 @@ namespace {
 struct {
     tg_gui_startup_task startup = nullptr;
     bool start_iconified = false;
-    std::optional<tg_gui_chat_key> wanted;   // for the next opening
+    tg_peer wanted;                          // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
     const Window* window = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
@@ -176,13 +177,11 @@ void measure_pixels(tg_gui_chat_window& window)
 void forget_the_passing(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    if (std::exchange(state.composer.focus, false)) {
-        tg_gui_emoji_close(state);
-        if (window.shows_chats())
-            window.say_ready();
-    }
+    if (state.keys != tg_gui_keys::nobody && window.shows_chats())
+        window.say_ready();
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
+    tg_gui_window_put_back_chats(window);
     state.messages.scroll_offset = 0;
-    state.sidebar.choosing_destination = state.sidebar.online_results = false;
     window.let_go();
     tg_gui_window_close_menu(window);
     state.composer.caret_shown = !window.shows_chats();
@@ -214,7 +213,7 @@ void run_startup(tg_gui_chat_window& window)
     tg_gui_log("window: startup task begin");
     {
         const tg_restore_at_scope_end starting(now.starting, &window);
-        task(window.state);
+        task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
     window.paint();
@@ -222,21 +221,16 @@ void run_startup(tg_gui_chat_window& window)
 
 void open_requested_chat(tg_gui_chat_window& window)
 {
-    const std::optional<tg_gui_chat_key> wanted = std::exchange(now.wanted, std::nullopt);
-    if (!wanted || !window.shows_chats() || window.state.sidebar.shows_found() || window.state.sidebar.topics)
+    const tg_peer wanted = std::exchange(now.wanted, {});
+    if (!wanted || !window.shows_chats())
         return;
-    const std::span<const tg_gui_chat_row> rows = window.state.chats.rows();
-    const auto row =
-        std::ranges::find_if(rows, [&wanted](const tg_gui_chat_row& each) { return tg_gui_chat_key(each) == *wanted; });
-    if (row == rows.end())
-        return;
-    tg_gui_window_choose_chat(window, static_cast<std::int32_t>(row - rows.begin()));
+    tg_gui_window_choose_chat(window, window.state.chats.place_of(tg_row_of_chat(wanted)));
     window.paint();
 }
 
 bool starts_as_icon(tg_gui_chat_window& window)
 {
-    const bool needs_login = !window.shows_chats() || !window.session.is_open();
+    const bool needs_login = !window.shows_chats() || !window.session.is_open;
     if (!tg_gui_may_start_iconified(needs_login, std::exchange(now.start_iconified, false)))
         return false;
     tg_gui_log("window: starting iconified");
@@ -261,7 +255,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
         menus.emplace(window.window, window.state.options);
-    const tg_at_scope_end leave([&window] { window.session.leave(); });
+    const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");
     const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);
@@ -284,7 +278,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -319,7 +313,7 @@ void tg_gui_window_start_iconified(bool wanted)
     now.start_iconified = wanted;
 }
 
-void tg_gui_window_show_first(const tg_gui_chat_key& chat)
+void tg_gui_window_show_first(const tg_peer& chat)
 {
     now.wanted = chat;
 }

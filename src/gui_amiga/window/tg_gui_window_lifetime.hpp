@@ -2,10 +2,9 @@
 #pragma once
 
 #include "tg_gui_chat_window.hpp"
-#include "tg_gui_driver.hpp"
 
 // Gives what comes next: `quit`, `park`, `reopen` or `fail`.
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_session& session);
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session);
 
 // What the next opening shows first, if it is in the chat list.
-void tg_gui_window_show_first(const tg_gui_chat_key& chat);
+void tg_gui_window_show_first(const tg_peer& chat);

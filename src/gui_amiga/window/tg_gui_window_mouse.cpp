@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_chat_list.hpp"
+#include "tg_gui_chat_actions.hpp"
 #include "tg_gui_chat_window.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
@@ -9,6 +11,7 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_open_chat.hpp"
 
 namespace {
 
@@ -77,14 +80,15 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_chat(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    const std::int32_t row = std::exchange(state.chats.drag_source, tg_gui_none);
+    // It may have moved since.
+    const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
     const bool was_dragged = std::exchange(state.chats.dragging, false);
     window.pass.repaint = true;
     if (was_dragged)
         return;
-    state.search.typing = state.search.messages = false;
-    if (std::exchange(state.composer.focus, false))
+    if (state.keys == tg_gui_keys::composer)
         window.say_ready();
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     tg_gui_window_choose_chat(window, row);
 }
 
@@ -92,10 +96,11 @@ void release_chat(tg_gui_chat_window& window)
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
-    if (window.state.sidebar.shows_found())
+    tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_found())
         return;
-    window.state.chats.drag_source = row;
-    window.state.chats.drag_y = window.chat_press_y = event.y;
+    chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
+    chats.drag_y = window.chat_press_y = event.y;
 }
 
 void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t cell)
@@ -112,7 +117,7 @@ void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::in
         tg_gui_emoji_close(state);
     } else {
         tg_gui_emoji_open(state);
-        state.search.typing = state.search.messages = state.composer.selecting = false;
+        state.composer.selecting = false;
     }
     window.pass.repaint = true;
 }
@@ -135,23 +140,31 @@ constexpr std::array press_rows{
     press_row{place::reply_close, press_reply_close},
 };
 
+void pick_item(tg_gui_chat_window& window, tg_gui_action item)
+{
+    if (window.state.menu.row)
+        tg_gui_window_run_chat_action(window, item);
+    else
+        tg_gui_window_close_menu(window);
+}
+
 void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
     if (state.menu.open) {
-        tg_gui_window_close_menu(window);
+        pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
-    if (state.layout.to_bottom_button.contains(event.x, event.y)) {
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
+    if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
         scroll_to(window, state.layout.scrollbar, 0);
         return;
     }
-    if (press_scrollbar(window, event))
+    if (!is_in_popup && press_scrollbar(window, event))
         return;
-    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    const bool is_for_emoji = hit.what == place::emoji || hit.what == place::emoji_button;
-    if (state.emoji.open && !is_for_emoji && hit.what != place::composer) {
+    if (state.emoji.open && !is_in_popup && hit.what != place::emoji_button && hit.what != place::composer) {
         tg_gui_emoji_close(state);
         window.pass.repaint = true;
     }
@@ -163,42 +176,37 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_left(tg_gui_chat_window& window)
 {
     window.scrolling = {};
-    if (window.state.chats.drag_source != tg_gui_none)
+    if (window.state.chats.pressed)
         release_chat(window);
 }
 
 // --- the right button ---
 
-// Whom the menu is about. Nothing opens for rows that are neither a chat nor a message.
-bool aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
+// Whom the menu is about.
+void aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
 {
+    const auto index = static_cast<std::size_t>(hit.index);
     tg_gui_menu menu;
-    if (hit.what == place::chat && !state.sidebar.shows_found() && !tg_gui_topics_listed(state)) {
-        const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(hit.index)];
-        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, chat.peer_id);
-        menu.chat = hit.index;
+    if (hit.what == place::chat) {
+        menu.row = state.chats.rows()[index];
+        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
         menu.notify_override = static_cast<std::int32_t>(choice.rule);
-    } else if (hit.what == place::message || hit.what == place::photo) {
-        const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(hit.index)];
-        if (message.service || message.id == 0)
-            return false;
-        menu.message = hit.index;
-        menu.message_id = message.id;
     } else {
-        return false;
+        menu.message = hit.index;
+        menu.message_id = state.messages.rows()[index].id;
     }
     state.menu = menu;
     state.reactions.open = false;
-    return true;
 }
 
 void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     const bool was_open = state.menu.open;
-    if (state.sidebar.choosing_destination ||
-        !aim_menu(state, tg_gui_hit_test(state, window.backend, event.x, event.y)))
+    const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
         return;
+    aim_menu(state, hit);
     if (state.menu.message != tg_gui_none)
         tg_gui_context_sender_label(state);
     state.menu.open = true;
@@ -242,7 +250,7 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
         follow_menu(window, event);
     if (window.scrolling.bar != nullptr)
         drag_scrollbar(window, event);
-    if (window.state.chats.drag_source != tg_gui_none)
+    if (window.state.chats.pressed)
         drag_chat(window, event);
 }
 
@@ -258,23 +266,36 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);
 }
 
+void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
+{
+    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
+        return;
+    tg_gui_session_reload_chats(window.session);
+    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
+}
+
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
     tg_gui_chat_list& chats = state.chats;
-    if (row < 0 || row >= chats.count || row == chats.selected)
+    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
         return;
     tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
+    if (!chat.peer)
+        return;
     chats.selected = row;
-    chats.cursor = state.messages.selected = tg_gui_none;
+    chats.cursor.reset();
+    state.messages.selected = tg_gui_none;
     chats.bring_into_view = true;
     state.messages.scroll_offset = 0;
     chat.unread = 0;
     chat.fresh = false;
-    tg_gui_notify_seen(state, chat);
+    tg_gui_notify_seen(state, chat.peer);
     state.header = {};
     state.header.title = chat.title;
     tg_gui_note_open_chat(state);
+    if (window.session.is_open)
+        tg_gui_session_open_chat(window.session, chat.peer);
     window.pass.repaint = true;
 }
 

@@ -18,15 +18,14 @@ tg_gui_rexx_code show(tg_gui_chat_window& window)
 tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
 {
     tg_gui_state& state = window.state;
-    const std::int32_t row = tg_gui_rexx_chat_to_open(state, window.session, name);
-    if (row == tg_gui_none || state.sidebar.shows_found() || !window.session.is_open())
+    const tg_peer chat = tg_gui_rexx_chat_to_open(state, window.session, name);
+    if (!chat || !window.session.is_open)
         return tg_gui_rexx_code::refused;
-    if (row == state.chats.selected)
+    if (chat == tg_gui_open_chat_peer(state))
         return tg_gui_rexx_code::done;
-    state.composer.focus = false;
-    state.search.typing = false;
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
-    tg_gui_window_choose_chat(window, row);
+    tg_gui_window_choose_chat(window, state.chats.place_of(tg_row_of_chat(chat)));
     return tg_gui_rexx_code::done;
 }
 

@@ -133,9 +133,8 @@ TEST(message, names_what_it_carries)
                      "{bold}new{bold}"},
          })
         EXPECT_EQ(text, shown(message(fields)->text)) << fields;
-    EXPECT_TRUE(message(photo)->media_only);
-    EXPECT_TRUE(message(photo)->photo.usable);
-    EXPECT_FALSE(message("message: \"sea\", " + photo)->media_only);
+    EXPECT_TRUE(message(photo)->extras.picture.value().replaces_text);
+    EXPECT_FALSE(message("message: \"sea\", " + photo)->extras.picture.value().replaces_text);
 }
 
 TEST(message, shows_a_link_s_preview_and_the_link_once)
@@ -150,7 +149,7 @@ TEST(message, shows_a_link_s_preview_and_the_link_once)
     EXPECT_EQ("at ab.org/X\n[Link: Ab - Title]\nFirst", message("message: \"at ab.org/X\", " + page)->text);
     const auto pending =
         message("message: \"a\", media: messageMediaWebPage(webpage: webPagePending(id: 4, url: \"u\", date: 1))");
-    EXPECT_EQ(4U, pending->pending_page_id);
+    EXPECT_EQ(4U, pending->extras.pending_page_id);
     EXPECT_EQ("a", pending->text);
 }
 
@@ -164,8 +163,8 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
     EXPECT_EQ((tg_peer{tg_peer_kind::user, 8}), forwarded->from);
     EXPECT_EQ((tg_peer{tg_peer_kind::channel, 9}), forwarded->forward_from);
     EXPECT_EQ("Nine", forwarded->forward_name);
-    EXPECT_EQ(12U, forwarded->views);
-    EXPECT_EQ(4U, forwarded->replies);
+    EXPECT_EQ(12U, forwarded->extras.views);
+    EXPECT_EQ(4U, forwarded->extras.comments);
     EXPECT_TRUE(forwarded->edited);
     EXPECT_EQ(1U, forwarded->reactions.count);
     EXPECT_TRUE(forwarded->reactions_read);
@@ -197,7 +196,7 @@ TEST(message, tells_what_stands_behind_its_medium)
     struct rest {
         std::string fields;
         const char* text;
-        std::uint32_t views;
+        std::optional<std::uint32_t> views;
         std::uint64_t album_id;
     };
     const std::string photo = ", media: messageMediaPhoto(photo: photoEmpty(id: 1))";
@@ -215,16 +214,16 @@ TEST(message, tells_what_stands_behind_its_medium)
              rest{buttons, "{bold}a{bold}\n[Go]", 4, 0},
              rest{photo, "{bold}a{bold}", 4, 6},
              rest{photo + buttons, "{bold}a{bold}\n[Go]", 4, 6},
-             rest{photo + unusable_buttons, "{bold}a{bold}", 0, 0},
-             rest{page + buttons, "{bold}a{bold}", 0, 0},
-             rest{poll + buttons, "[Poll]  Q\nVote to see the results", 0, 0},
-             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", 0, 0},
+             rest{photo + unusable_buttons, "{bold}a{bold}", {}, 0},
+             rest{page + buttons, "{bold}a{bold}", {}, 0},
+             rest{poll + buttons, "[Poll]  Q\nVote to see the results", {}, 0},
+             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", {}, 0},
          }) {
         const auto read = message("message: \"a\", views: 4, forwards: 1, grouped_id: 6" + fields +
                                   entities("messageEntityBold(length: 1)"));
         EXPECT_EQ(text, shown(read->text)) << fields;
-        EXPECT_EQ(views, read->views) << fields;
-        EXPECT_EQ(album_id, read->album_id) << fields;
+        EXPECT_EQ(views, read->extras.views) << fields;
+        EXPECT_EQ(album_id, read->extras.album_id) << fields;
     }
 }
 
@@ -256,8 +255,8 @@ TEST(message, has_its_buttons_below_it)
         fields + ")])");
     const auto read = message(fields);
     EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
-    EXPECT_EQ(3, read->keyboard_buttons);
-    EXPECT_EQ(4U, read->views);
+    EXPECT_EQ(3, read->extras.buttons);
+    EXPECT_EQ(4U, read->extras.views);
     tg_mtproto_keyboard_want(5);
     EXPECT_TRUE(tg_mtproto_keyboard_scan(page));
     EXPECT_EQ(tg_bot_button::kind::open_link, tg_mtproto_keyboard_kept().buttons()[1].action);
@@ -290,6 +289,31 @@ TEST(message_list, survives_a_message_that_nobody_can_read)
     EXPECT_EQ(0U, tg_mtproto_find_message_date(answer, {tg_peer_kind::channel, 8}, 3));
     EXPECT_EQ(0U, tg_mtproto_find_message_date(answer, chat, 4));
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_message_text_list(test_answer("userEmpty()"), *list));
+}
+
+// In a busy group more people react than write.
+TEST(message_list, knows_its_senders_before_all_others)
+{
+    std::string users;
+    for (int id = 1; id <= 130; ++id)
+        users += "user(id: " + std::to_string(id) + ", first_name: \"P" + std::to_string(id) + "\"), ";
+    const test_answer answer(
+        "messages.messages(messages: [message(id: 2, peer_id: peerChannel(channel_id: 9), from_id: peerUser(user_id: "
+        "130), message: \"a\", fwd_from: messageFwdHeader(from_id: peerUser(user_id: 129), date: 1)), "
+        "messageService(id: 1, peer_id: peerChannel(channel_id: 9), action: messageActionChatDeleteUser(user_id: "
+        "128))], chats: [channel(id: 9, title: \"t\", photo: chatPhotoEmpty(), date: 1)], users: [" +
+        users + "userEmpty(id: 131)])");
+    const auto list = std::make_unique<tg_message_text_list>();
+    const auto cache = std::make_unique<tg_peer_cache>();
+    ASSERT_EQ(status::ok, tg_mtproto_parse_message_text_list(answer, *list));
+    tg_mtproto_parse_message_peers(answer, *list, *cache);
+    EXPECT_TRUE(cache->full);
+    for (const std::uint64_t id : {130U, 129U, 128U}) {
+        const tg_peer_cache_entry* const named = cache->find({tg_peer_kind::user, id});
+        ASSERT_NE(nullptr, named) << id;
+        EXPECT_EQ("P" + std::to_string(id), named->label());
+    }
+    EXPECT_EQ("t", cache->find({tg_peer_kind::channel, 9})->label());
 }
 
 TEST(mentions, are_noted_for_a_message_that_is_changed)

@@ -11,7 +11,6 @@
 #include "tg_message_list.hpp"
 #include "tg_send_requests.hpp"
 
-using ended = tg_mtproto_query_status;
 using read_as = tg_mtproto_tl_status;
 
 class world : public connected_test {
@@ -22,7 +21,7 @@ protected:
     void ask(builder build, const values&... arguments)
     {
         const tg_request<512> request(build, arguments...);
-        ASSERT_EQ(ended::answered, tg_ask(target, request, answer, {log, "test"})) << log.take();
+        ASSERT_EQ(tg_outcome::answered, tg_ask(target, request, answer, {log, "test"})) << log.take();
     }
     tg_input_peer chat(std::string_view title) const
     {

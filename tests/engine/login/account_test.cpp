@@ -4,7 +4,6 @@
 
 namespace {
 
-using status = tg_mtproto_query_status;
 using account = connected_test;
 
 constexpr std::int64_t noon = 1766836800;  // 27 December 2025
@@ -24,19 +23,19 @@ tg_device_entry device(std::string_view app, std::string_view country, std::int6
 TEST_F(account, tells_its_profile_and_changes_it)
 {
     tg_user_profile profile;
-    EXPECT_EQ(status::answered, tg_mtproto_profile_fetch_on_context(target, profile, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_profile_fetch_on_context(target, profile, log));
     EXPECT_EQ("Nora", profile.user.first_name.view());
     EXPECT_EQ("Falk", profile.user.last_name.view());
 
-    EXPECT_EQ(status::answered, tg_mtproto_profile_set_on_context(target, {"Eleonora", "", "Grows tomatoes"}, log));
-    EXPECT_EQ(status::answered, tg_mtproto_profile_set_on_context(target, {"Nora", {}, {}}, log));
-    EXPECT_EQ(status::answered, tg_mtproto_profile_fetch_on_context(target, profile, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_profile_set_on_context(target, {"Eleonora", "", "Grows tomatoes"}, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_profile_set_on_context(target, {"Nora", {}, {}}, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_profile_fetch_on_context(target, profile, log));
     EXPECT_EQ("Nora", tg_user_name(profile.user).view());
     EXPECT_EQ("Grows tomatoes", profile.about.view());
     datacentre.script("account.updateProfile", "error 400 ABOUT_TOO_LONG");
-    EXPECT_EQ(status::refused, tg_mtproto_profile_set_on_context(target, {{}, {}, "x"}, log));
+    EXPECT_EQ(tg_outcome::refused, tg_mtproto_profile_set_on_context(target, {{}, {}, "x"}, log));
     EXPECT_EQ("ABOUT_TOO_LONG", tg_mtproto_query_fail.view());
-    EXPECT_EQ(status::failed, tg_mtproto_profile_set_on_context(target, {}, log));
+    EXPECT_EQ(tg_outcome::failed, tg_mtproto_profile_set_on_context(target, {}, log));
 }
 
 TEST_F(account, is_logged_out_on_other_devices_and_not_here)
@@ -44,18 +43,18 @@ TEST_F(account, is_logged_out_on_other_devices_and_not_here)
     for (int i = 0; i < 14; ++i)
         datacentre.authorize(2);
     tg_device_list devices;
-    EXPECT_EQ(status::answered, tg_mtproto_devices_fetch_on_context(target, devices, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_devices_fetch_on_context(target, devices, log));
     EXPECT_EQ(12U, devices.count);
     EXPECT_EQ("Client 1.0", devices.entries[0].app.view());
-    EXPECT_EQ(status::answered, tg_mtproto_devices_end_others_on_context(target, log));
-    EXPECT_EQ(status::answered, tg_mtproto_devices_fetch_on_context(target, devices, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_devices_end_others_on_context(target, log));
+    EXPECT_EQ(tg_outcome::answered, tg_mtproto_devices_fetch_on_context(target, devices, log));
     ASSERT_EQ(1U, devices.count);
     EXPECT_TRUE(devices.entries[0].current);
 
     datacentre.script("auth.resetAuthorizations", "answer boolFalse()");
-    EXPECT_EQ(status::failed, tg_mtproto_devices_end_others_on_context(target, log));
+    EXPECT_EQ(tg_outcome::refused, tg_mtproto_devices_end_others_on_context(target, log));
     datacentre.script("account.getAuthorizations", "error 500 INTERNAL");
-    EXPECT_EQ(status::failed, tg_mtproto_devices_fetch_on_context(target, devices, log));
+    EXPECT_EQ(tg_outcome::refused, tg_mtproto_devices_fetch_on_context(target, devices, log));
     EXPECT_EQ(0U, devices.count);
 }
 

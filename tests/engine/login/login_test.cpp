@@ -101,6 +101,8 @@ TEST_F(login, keeps_the_old_key_until_a_code_was_sent)
         const char* reason;
     } const cases[] = {
         {"error 303 PHONE_MIGRATE_4", tg_login_moves(4), "", "PHONE_MIGRATE_4"},
+        // For a number that has no account yet.
+        {"error 303 NETWORK_MIGRATE_2", tg_login_moves(2), "", "NETWORK_MIGRATE_2"},
         {"error 303 PHONE_MIGRATE_215", tg_login_moves(215), "", "PHONE_MIGRATE_215"},
         {"error 303 PHONE_MIGRATE_216", result::failed, "rpc-error 303 PHONE_MIGRATE_216\n", "PHONE_MIGRATE_216"},
         {"error 303 PHONE_MIGRATE_04", result::failed, "rpc-error 303 PHONE_MIGRATE_04\n", "PHONE_MIGRATE_04"},
@@ -194,6 +196,20 @@ TEST_F(login, tells_what_is_wrong_with_a_code)
     datacentre.command("expire_codes");
     EXPECT_EQ(result::wrong_code, sign_in(nora));
     EXPECT_EQ("PHONE_CODE_EXPIRED", tg_mtproto_query_fail);
+}
+
+TEST_F(login, tells_a_code_that_came_by_email)
+{
+    datacentre.script("auth.sendCode",
+                      "answer auth.sentCode(type: auth.sentCodeTypeEmailCode(email_pattern: \"n***\", length: 5), "
+                      "phone_code_hash: \"some hash\")");
+    ASSERT_EQ(result::done, send_code(nora));
+    EXPECT_EQ("Login code sent.\nCheck your email for the code.\n", told());
+    (void)sign_in(nora);
+    EXPECT_EQ(
+        "auth.signIn(phone_number: \"9996620001\", phone_code_hash: \"some hash\", "
+        "email_verification: emailVerificationCode(code: \"22222\"))",
+        datacentre.calls().back());
 }
 
 TEST_F(login, makes_a_new_account)

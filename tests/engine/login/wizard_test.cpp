@@ -136,6 +136,26 @@ TEST_F(wizard, shows_a_code_to_scan)
     EXPECT_EQ(0, log_in(true, {{scan, "p\n"}, {number, "9996640004\n"}, {code, "44444\n"}}));
 }
 
+TEST_F(wizard, ends_before_it_begins_where_no_login_can_be_saved)
+{
+    // In the place of the file that would be written first.
+    fs::create_directory("auth.tg-new");
+    EXPECT_EQ(failed, log_in(false, {}));
+    EXPECT_TRUE(
+        said.ends_with("The login could not be saved. Check that the disk isn't full or write-protected, "
+                       "then try again.\r\n"))
+        << said;
+    EXPECT_EQ(0U, datacentre.calls().size());
+}
+
+TEST_F(wizard, says_why_its_last_check_failed)
+{
+    for (int i = 0; i < 2; ++i)
+        datacentre.script("users.getUsers", "error 401 SESSION_REVOKED");
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}}));
+    EXPECT_TRUE(said.ends_with("Telegram refused the login. Try again later (SESSION_REVOKED).\r\n")) << said;
+}
+
 TEST_F(wizard, can_be_left_everywhere)
 {
     constexpr const char* end_of_input = "\x04";

@@ -1,8 +1,14 @@
 #include "tg_peer_cache_file.hpp"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "test_drawer.hpp"
+#include "tg_guard.hpp"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -204,6 +210,24 @@ TEST_F(peer_cache_file, takes_over_what_is_new_and_keeps_what_it_was_not_told_ag
     EXPECT_TRUE(tg_mtproto_merge_peer_cache(cache, fresh));
     EXPECT_EQ(5U, cache.entry_list[0].peer.id);
     EXPECT_EQ("Me", cache.entry_list[0].title.view());
+}
+
+TEST_F(peer_cache_file, that_cannot_be_read_stays_as_it_was)
+{
+    write_file("peers", "written by somebody else");
+    fs::permissions("peers", fs::perms::none);
+    fs::permissions(".", fs::perms::all);
+    {
+        constexpr uid_t nobody = 65534;
+        const uid_t me = geteuid();
+        ASSERT_TRUE(me != 0 || seteuid(nobody) == 0);
+        const tg_at_scope_end back([me] { EXPECT_EQ(0, seteuid(me)); });
+        tg_peer_cache_change change("peers", {nullptr, ""});
+        EXPECT_FALSE(change);
+        EXPECT_FALSE(change.save());
+    }
+    fs::permissions("peers", fs::perms::owner_read);
+    EXPECT_EQ("written by somebody else", read_file("peers"));
 }
 
 TEST_F(peer_cache_file, that_is_full_stays_as_it_was)

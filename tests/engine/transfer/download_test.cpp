@@ -6,7 +6,7 @@
 #include <csignal>
 
 #include "tg_foreign_channel.hpp"
-#include "tg_session_records.hpp"
+#include "tg_lent_messages.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -184,14 +184,31 @@ TEST_F(download, goes_to_where_the_file_lies)
     tg_gui_session_close_foreign_channel();
 }
 
+TEST_F(download, outlasts_a_moment_without_a_network)
+{
+    fs::create_directory("data");
+    for (const int dc : {2, 5}) {
+        const std::string letter = content(3 * part);
+        post("letter.txt", letter, dc);
+        ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+        step_without_network(tg_mtproto_download_step);
+        while (tg_mtproto_download_step() == tg_transfer_step::more) {
+        }
+        tg_download_text text;
+        EXPECT_EQ(result::complete, tg_mtproto_download_end(text)) << text.c_str();
+        EXPECT_TRUE(letter == read_file(text.c_str()));
+    }
+    tg_gui_session_close_foreign_channel();
+}
+
 TEST_F(download, finds_the_same_message_again)
 {
     const std::uint32_t wanted = post("wanted.txt", content(2 * part));
     ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
     post("newer.txt", "newer");
     datacentre.command("expire");
-    // Meanwhile somebody else may be first in the list.
-    chat.peer_key = "1";
+    // Meanwhile the user may be in another chat.
+    chat.peer = {};
     while (tg_mtproto_download_step() == tg_transfer_step::more) {
     }
     tg_download_text text;
@@ -199,7 +216,7 @@ TEST_F(download, finds_the_same_message_again)
     EXPECT_EQ("downloads/wanted.txt", text);
     EXPECT_TRUE(content(2 * part) == read_file(text.c_str()));
 
-    chat.peer_key = "self";
+    chat.peer = {{tg_peer_kind::self}};
     constexpr std::uint32_t shopping_list = 1006;
     struct {
         std::uint32_t message_id;
@@ -209,9 +226,8 @@ TEST_F(download, finds_the_same_message_again)
         EXPECT_EQ(begun::not_found, tg_mtproto_download_begin(chat, c.message_id, log));
         EXPECT_STREQ(c.reason, tg_mtproto_download_message());
     }
-    tg_shared_message_texts_busy = true;
+    const tg_lent_messages lent;
     EXPECT_EQ("history buffer busy", fetch().text);
-    tg_shared_message_texts_busy = false;
 }
 
 TEST_F(download, shares_its_connection)
@@ -224,7 +240,7 @@ TEST_F(download, shares_its_connection)
         // Such as a photo, between two steps. Whether it meets its own answer or one of ours first,
         // ours are lost.
         if (i == 5)
-            (void)tg_mtproto_ctx_request(target, get_config, answer, {log, "test"});
+            (void)tg_ask(target, get_config, answer, {log, "test"});
         ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(120));
     }
     tg_download_text text;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <utility>
 
 #include "test_connection.hpp"
 #include "tg_download.hpp"
@@ -9,6 +10,8 @@
 
 class transfer_test : public connected_test {
 protected:
+    transfer_test() { chat.port = port_; }
+
     // No two places in it are alike.
     static std::string content(std::size_t size)
     {
@@ -38,5 +41,19 @@ protected:
         return calls;
     }
 
-    tg_mtproto_op_context chat{target, "peers.txt", "self"};
+    // Ends the connection, and for a moment a new one finds nobody.
+    void step_without_network(tg_transfer_step (*step)())
+    {
+        tg_mtproto_close_auth_context(context);
+        const std::string port = std::exchange(port_, std::string(port_.size() - 1, '0') + '1');
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+        while (std::chrono::steady_clock::now() < end && step() == tg_transfer_step::more) {
+        }
+        port_ = port;
+    }
+
+    tg_mtproto_op_context chat{target, {{tg_peer_kind::self}}};
+
+private:
+    std::string port_ = datacentre.port();
 };

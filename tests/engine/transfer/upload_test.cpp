@@ -1,7 +1,8 @@
 #include "tg_upload.hpp"
 
+#include <sys/stat.h>
+
 #include "tg_charset.hpp"
-#include "tg_session_records.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -80,6 +81,46 @@ TEST_F(upload, waits_as_long_as_the_service_asks)
     EXPECT_EQ("FLOOD_WAIT_601", tg_mtproto_query_fail);
 }
 
+TEST_F(upload, outlasts_a_moment_without_a_network)
+{
+    const std::string letter = content(3 * part);
+    write_file("letter.txt", letter);
+    ASSERT_EQ(begun::started, begin("letter.txt"));
+    step_without_network(tg_mtproto_upload_step);
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({})) << tg_mtproto_query_fail.c_str();
+    EXPECT_TRUE(letter == sent());
+}
+
+TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
+{
+    write_file("letter.txt", "Bread");
+    // The first is carried out, but nobody hears of it.
+    for (const char* const incident :
+         {"foreign answer; close", "error 500 INTERNAL", "error -503 Timeout", "error 500 RANDOM_ID_DUPLICATE"}) {
+        datacentre.script("messages.sendMedia", incident);
+        EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << incident << ": " << tg_mtproto_query_fail.c_str();
+        const std::vector<std::string> calls = calls_of("messages.sendMedia");
+        ASSERT_EQ(2U, calls.size()) << incident;
+        EXPECT_EQ(calls[0], calls[1]);
+    }
+    tg_gui_batch = {.in_use = true, .peer = {{tg_peer_kind::self}}};
+    datacentre.script("messages.uploadMedia", "close");
+    EXPECT_EQ(tg_upload_result::sent, send("letter.txt", kind::album_file));
+    EXPECT_EQ(1U, tg_gui_batch.count);
+    tg_gui_batch = {};
+
+    for (int i = 0; i < 5; ++i)
+        datacentre.script("messages.sendMedia", "foreign answer; close");
+    EXPECT_EQ(tg_upload_result::unconfirmed, send("letter.txt"));
+    EXPECT_STREQ("Not confirmed: check the chat before resending", tg_mtproto_upload_failure_text());
+
+    // When even the second call is refused, the first one wasn't carried out.
+    datacentre.script("messages.sendMedia", "close");
+    datacentre.script("messages.sendMedia", "error 403 CHAT_WRITE_FORBIDDEN");
+    EXPECT_EQ(tg_upload_result::failed, send("letter.txt"));
+    EXPECT_EQ("CHAT_WRITE_FORBIDDEN", tg_mtproto_query_fail);
+}
+
 TEST_F(upload, gives_up_what_is_refused_again_and_again)
 {
     write_file("file", content(3 * part));
@@ -92,7 +133,10 @@ TEST_F(upload, gives_up_what_is_refused_again_and_again)
 
 TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
 {
-    tg_main_connection = &context;
+    struct session final : tg_mtproto_listener {
+        void hear(tg_bytes_in) override {}
+    } listener;
+    context.listener = &listener;
     write_file("file", content(10 * part));
     datacentre.script("upload.saveFilePart", "answer");
     for (int i = 0; i < 5; ++i)
@@ -102,7 +146,6 @@ TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
     EXPECT_EQ(1U + 5U, calls_of("upload.saveFilePart").size());
     EXPECT_EQ(tg_upload_result::sent, send("file"));
     EXPECT_TRUE(content(10 * part) == sent());
-    tg_main_connection = nullptr;
 }
 
 TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
@@ -131,22 +174,23 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
 TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
 {
     write_file("cat.GIF", "GIF89a");
-    tg_mtproto_send_topic = 1006;  // a message that is there
+    chat.topic = 1006;  // a message that is there
     ASSERT_EQ(begun::started, begin("cat.GIF", kind::file,
                                     "Gr\xFC\xDF"
                                     "e"));
-    tg_mtproto_send_topic = 9;
+    chat.topic = 9;
     EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
-    EXPECT_EQ(9U, tg_mtproto_send_topic);
     const std::vector<std::string> calls = calls_of("messages.sendMedia");
     ASSERT_EQ(1U, calls.size());
     EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 1006")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("message: \"Grüße\"")) << calls[0];
     EXPECT_NE(calls[0].npos, calls[0].find("mime_type: \"image/gif\"")) << calls[0];
-    tg_mtproto_send_topic = 0;
+    chat.topic = 0;
 
-    // A caption that is too long keeps whole characters.
-    const std::string umlauts(3000, '\xFC');
+    // The service takes 1024 characters, however long they are.
+    const std::string umlauts(1024, '\xFC');
+    EXPECT_EQ(begun::caption_too_long, begin("cat.GIF", kind::file, umlauts + "x"));
+    EXPECT_STREQ("The caption is longer than 1024 characters", tg_mtproto_upload_failure_text());
     EXPECT_EQ(tg_upload_result::sent, send("cat.GIF", kind::file, umlauts));
     std::string expected = "message: \"";
     for (int i = 0; i < 1024; ++i)
@@ -163,22 +207,28 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     fs::resize_file("huge", 5000000000);
     write_file("fits", "x");
     write_file("text.jpg", "no picture");
+    ASSERT_EQ(0, mkfifo("pipe", 0600));
     struct {
         const char* path;
         kind what;
         begun expected;
     } const cases[] = {
-        {"missing", kind::file, begun::unreadable},      {"runtime", kind::file, begun::unreadable},
-        {"", kind::file, begun::not_possible},           {"empty", kind::file, begun::empty},
-        {"large", kind::file, begun::too_large},         {"huge", kind::file, begun::too_large},
-        {"text.jpg", kind::photo, begun::photo_refused}, {"fits", kind::captioned, begun::not_possible},
+        {"missing", kind::file, begun::unreadable},
+        {"runtime", kind::file, begun::unreadable},
+        {"pipe", kind::file, begun::unreadable},
+        {"", kind::file, begun::not_possible},
+        {"empty", kind::file, begun::empty},
+        {"large", kind::file, begun::too_large},
+        {"huge", kind::file, begun::too_large},
+        {"text.jpg", kind::photo, begun::photo_refused},
+        {"fits", kind::captioned, begun::not_possible},
         {"fits", kind::album_file, begun::not_possible},
     };
     for (const auto& c : cases)
         EXPECT_EQ(c.expected, begin(c.path, c.what)) << c.path;
-    chat.peer_key = "5";
+    chat.peer = {{tg_peer_kind::user, 5}};  // without its access hash
     EXPECT_EQ(begun::not_possible, begin("fits"));
-    chat.peer_key = "self";
+    chat.peer = {{tg_peer_kind::self}};
     ASSERT_EQ(begun::started, begin("fits"));
     EXPECT_EQ(begun::not_possible, begin("fits"));
     while (tg_mtproto_upload_step() == tg_transfer_step::more) {

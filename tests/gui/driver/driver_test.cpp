@@ -32,31 +32,25 @@ protected:
 TEST_F(gui_driver, lists_chats)
 {
     struct source final : tg_gui_chat_source {
-        std::string_view draft(const tg_gui_chat_key& chat) override { return chat.id == 3 ? "half\ta word" : ""; }
-        bool last_message(const tg_gui_chat_key& chat, tg_chat_message_view& last) override
+        std::string_view draft(const tg_peer& chat) override { return chat.id == 3 ? "half\ta word" : ""; }
+        bool last_message(const tg_peer& chat, tg_chat_message_view& last) override
         {
             last = message(1, "hi");
             last.own = chat.id == 1;
-            return chat.is_person;
+            return chat.kind == tg_peer_kind::user;
         }
     } known;
     driver.source = &known;
     tg_session_chat_row chats[4];
     chats[0].title = "  ada  lovelace smith";
-    chats[0].id = 1U;
-    chats[0].peer_index = 1;
-    chats[0].is_person = true;
+    chats[0].peer = {tg_peer_kind::user, 1};
     chats[1].title = "nick";
     chats[1].title_is_username = chats[1].selected = true;
-    chats[1].id = 2U;
-    chats[1].peer_index = 2;
-    chats[2].is_person = true;
-    chats[2].id = 3U;
-    chats[2].peer_index = 3;
+    chats[1].peer = {tg_peer_kind::channel, 1};
+    chats[2].peer = {tg_peer_kind::user, 3};
     chats[3].title = "\xE2\x98\xBA \xE2\x98\xBA";
-    chats[3].id = 4U;
-    chats[3].peer_index = 4;
-    driver.on_chat_list_changed(chats);
+    chats[3].peer = {tg_peer_kind::chat, 1};
+    driver.on_chat_list_changed(tg_gui_list::chats, chats);
     const auto rows = state->chats.rows();
     ASSERT_EQ(4U, rows.size());
     EXPECT_EQ(1, state->chats.selected);
@@ -72,6 +66,30 @@ TEST_F(gui_driver, lists_chats)
     EXPECT_TRUE(tg_gui_driver_refresh_previews(driver));
     EXPECT_EQ("22:13", rows[0].time);
     EXPECT_FALSE(tg_gui_driver_refresh_previews(driver));
+}
+
+TEST_F(gui_driver, makes_one_line_of_names_titles_and_quotes)
+{
+    constexpr std::string_view two_lines = "two\n\x1Clines";
+    tg_chat_message_view each = message(1, "text");
+    each.sender_name = each.reply_header = each.forward_header = two_lines;
+    driver.on_message(each);
+    EXPECT_EQ("two lines", row(0).sender);
+    EXPECT_EQ("two lines", row(0).reply_quote);
+    EXPECT_EQ("\x1Dtwo lines\x1D\ntext", row(0).text);
+    each = message(2, two_lines);
+    each.service = true;
+    driver.on_message(each);
+    EXPECT_EQ("two lines", row(1).text);
+
+    tg_session_chat_row chat;
+    chat.title = two_lines;
+    driver.on_chat_list_changed(tg_gui_list::chats, {&chat, 1});
+    EXPECT_EQ("two lines", state->chats.rows()[0].title);
+    tg_gui_topic_row topic;
+    topic.title = two_lines;
+    tg_gui_driver_show_topics(*state, {tg_peer_kind::channel, 1}, {&topic, 1});
+    EXPECT_EQ("two lines", state->chats.rows()[1].title);
 }
 
 TEST_F(gui_driver, keeps_messages_in_their_order)
@@ -156,13 +174,13 @@ TEST_F(gui_driver, says_how_often_a_message_was_seen)
          {std::pair{999U, "999  22:13"}, std::pair{1050U, "1K  22:13"}, std::pair{1500U, "1.5K  22:13"},
           std::pair{12345U, "12K  22:13"}, std::pair{2345678U, "2.3M  22:13"}}) {
         tg_chat_message_view post = message(views, "post");
-        post.views = views;
+        post.extras.views = views;
         driver.on_message(post);
         EXPECT_EQ(line, row(static_cast<std::size_t>(tg_gui_driver_index_of(*state, views))).time_line);
     }
     tg_chat_message_view post = message(999, "post");
-    post.views = 1000;
-    post.comments = 1;
+    post.extras.views = 1000;
+    post.extras.comments = 1;
     post.edited = true;
     driver.on_message(post);
     EXPECT_EQ("1K  1 comment  edited 22:13", row(0).time_line);
@@ -210,7 +228,7 @@ TEST_F(gui_driver, asks_for_the_reactions_of_what_is_on_the_screen)
 TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
 {
     tg_chat_message_view post = message(5, "see https://a.org");
-    post.web_page_id = 77;
+    post.extras.pending_page_id = 77;
     driver.on_message(post);
     tg_web_page page;
     page.id = 77;
@@ -224,13 +242,14 @@ TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
 TEST_F(gui_driver, puts_what_a_search_found_into_the_sidebar)
 {
     tg_gui_search_driver search{*state};
+    search.chat = {tg_peer_kind::channel, 1};
     search.on_message(message(0, "no id"));
     search.on_message(message(4, "first\nhit"));
     search.insertion = 1;
     search.on_message(message(5, "second"));
     ASSERT_EQ(2, state->chats.count);
     EXPECT_EQ("first hit", state->chats.rows()[0].preview);
-    EXPECT_EQ(5, state->chats.rows()[1].kind);
+    EXPECT_EQ(1, state->chats.place_of(tg_row_id{tg_row_kind::message, search.chat, 5}));
 }
 
 TEST_F(gui_driver, has_something_to_show_without_an_account)

@@ -19,10 +19,8 @@ protected:
         state->notifications.sound_on = true;
         state->notifications.chat_file = "chats.txt";
         for (const std::uint64_t id : {1U, 2U}) {
-            tg_gui_chat_row& row = state->chats.row_list[static_cast<std::size_t>(id - 1)];
+            tg_gui_chat_row& row = *state->chats.add(tg_row_of_chat({tg_peer_kind::user, id}));
             row.title = id == 1 ? "Ann" : "Bob";
-            row.peer_id = id;
-            ++state->chats.count;
         }
         tg_gui_note_open_chat(*state);
     }
@@ -88,27 +86,24 @@ TEST_F(notifications, find_their_chat_by_its_kind_too)
     EXPECT_EQ("A name of more than thirty-one : hello", state->notifications.last_text);
     EXPECT_EQ(0, state->chats.rows()[1].unread);
 
-    // A row doesn't say whether its group is a channel.
-    tg_gui_chat_row row;
-    row.peer_id = 2;
-    EXPECT_EQ(0U, tg_gui_notify_count_for(*state, row));
-    row.is_group = true;
-    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, row));
-    tg_gui_notify_seen(*state, row);
+    for (const tg_peer_kind other : {tg_peer_kind::user, tg_peer_kind::channel})
+        tg_gui_notify_seen(*state, {other, 2});
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, group.peer));
+    tg_gui_notify_seen(*state, group.peer);
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
 }
 
 TEST_F(notifications, count_for_the_topics_of_the_open_forum)
 {
-    state->chats.row_list[0].is_group = true;
+    tg_chat_notify_slot post = news(1);
+    post.peer.kind = tg_peer_kind::channel;
+    state->chats.rows()[0].peer = post.peer;
     tg_gui_note_open_chat(*state);
     std::array<tg_gui_topic_row, 2> topics;
     topics[0].id = 1;
     topics[1].id = 7;
-    tg_gui_driver_show_topics(*state, topics);
+    tg_gui_driver_show_topics(*state, post.peer, topics);
     state->open_topic = 7;
-    tg_chat_notify_slot post = news(1);
-    post.peer.kind = tg_peer_kind::channel;
     post.topic_id = 7;
     driver.on_notification(post);
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
@@ -116,11 +111,7 @@ TEST_F(notifications, count_for_the_topics_of_the_open_forum)
     driver.on_notification(post);
     EXPECT_EQ(1, state->chats.rows()[1].unread);
     EXPECT_EQ("Ann", state->notifications.last_title);
-
-    state->sidebar.online_results = true;  // their rows have other numbers
-    driver.on_notification(post);
-    EXPECT_EQ(1, state->chats.rows()[1].unread);
-    EXPECT_EQ(2U, tg_gui_notify_total(*state));
+    EXPECT_EQ(1U, tg_gui_notify_total(*state));
 }
 
 TEST_F(notifications, ring_once_in_a_while)

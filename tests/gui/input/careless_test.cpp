@@ -62,11 +62,11 @@ private:
         return least + static_cast<std::int32_t>(below(static_cast<std::size_t>(most - least + 1)));
     }
 
-    void open_menu(std::int32_t chat, std::int32_t message)
+    void open_menu(const std::optional<tg_row_id>& row, std::int32_t message)
     {
         state.menu = {};
         state.menu.open = true;
-        state.menu.chat = chat;
+        state.menu.row = row;
         state.menu.message = message;
         state.menu.x = x;
         state.menu.y = y;
@@ -107,7 +107,7 @@ void careless_user::click()
             state.chats.selected = hit.index;
             tg_gui_note_open_chat(state);
             if (below(3) == 0)
-                open_menu(hit.index, tg_gui_none);
+                open_menu(state.chats.rows()[static_cast<std::size_t>(hit.index)], tg_gui_none);
             break;
         case place::message:
         case place::photo:
@@ -122,7 +122,7 @@ void careless_user::click()
             break;
         }
         case place::composer:
-            state.composer.focus = true;
+            tg_gui_give_keys(state, tg_gui_keys::composer);
             state.composer.caret = std::max(tg_gui_input_click_caret(state, *window, x, y), 0);
             break;
         case place::attach_button:
@@ -132,7 +132,8 @@ void careless_user::click()
             tg_gui_emoji_open(state);
             break;
         case place::archive_band:
-            state.sidebar.archive_open = !state.sidebar.archive_open;
+            state.sidebar.shows = state.sidebar.behind =
+                state.sidebar.is_in_archive() ? tg_gui_list::chats : tg_gui_list::archive;
             break;
         case place::pick_cancel:
             tg_gui_pick_end(state);
@@ -160,7 +161,7 @@ void careless_user::click_message(std::int32_t row)
     else if (state.picking.active)
         tg_gui_pick_toggle(state, row, below(2) == 0);
     else if (below(2) == 0)
-        open_menu(tg_gui_none, row);
+        open_menu(std::nullopt, row);
 }
 
 void careless_user::type(std::string_view piece)

@@ -5,7 +5,6 @@
 #include <memory>
 
 #include "test_canvas.hpp"
-#include "tg_chat_engine_ops.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_settings.hpp"
 
@@ -15,11 +14,9 @@ class menu : public testing::Test {
 protected:
     menu()
     {
-        for (const std::int32_t kind : {1, 2, tg_saved_messages_row}) {
-            tg_gui_chat_row& row = state->chats.row_list[static_cast<std::size_t>(state->chats.count++)];
-            row.kind = kind;
-            row.is_group = kind == 2;
-        }
+        for (const tg_peer& chat :
+             {tg_peer{tg_peer_kind::user, 1}, tg_peer{tg_peer_kind::channel, 1}, tg_peer{tg_peer_kind::self}})
+            state->chats.add(tg_row_of_chat(chat));
         tg_gui_message_row& row = state->messages.row_list[0];
         row.id = state->menu.message_id = 7;
         row.text = "hello";
@@ -54,7 +51,7 @@ TEST_F(menu, offers_what_can_be_done_with_a_message)
     EXPECT_EQ("React...|Reply|Message Ann|Hide message|" + rest, labels());
     state->chats.selected = 2;
     tg_gui_context_sender_label(*state);
-    state->messages.row_list[0].has_document = true;
+    state->messages.row_list[0].extras.document = tg_document_kind::file;
     EXPECT_EQ("React...|Reply|Edit|Delete|Download|Copy text|Select|Pin|Forward to Saved|Forward to...|", labels());
     state->messages.row_list[0].service = true;
     EXPECT_EQ("Reply|", labels());
@@ -62,18 +59,17 @@ TEST_F(menu, offers_what_can_be_done_with_a_message)
 
 TEST_F(menu, offers_what_can_be_done_with_a_chat)
 {
-    state->menu.chat = 0;
+    state->menu.row = state->chats.rows()[0];
     state->menu.block_known = true;
     EXPECT_EQ(
         "Pin|Archive|Mark as unread|Remove chat|Mute...|Sound...|Default sound|Contact...|Block...|Delete chat...|",
         labels());
-    state->menu.chat = 1;
+    state->menu.row = state->chats.rows()[1];
     state->chats.row_list[1].unread = 2;
     EXPECT_EQ("Pin|Archive|Mark as read|Remove chat|Mute...|Enable ring|Sound...|Default sound|Leave...|", labels());
-    state->menu.chat = 2;
+    state->menu.row = state->chats.rows()[2];
     EXPECT_EQ("Pin|Remove chat|Mute|Sound...|Default sound|", labels());
-    state->menu.chat = 0;
-    state->chats.row_list[0].search_person = true;
+    state->menu.row = state->chats.rows()[0] = tg_gui_chat_row({tg_row_kind::person, {tg_peer_kind::user, 1}});
     EXPECT_EQ("Open chat|Contact...|Block...|", labels());
 }
 
@@ -169,7 +165,7 @@ TEST(composer, shows_the_last_lines)
     recorder window(500, 300);
     EXPECT_EQ(18 + 14, tg_gui_input_layout_height(*state, window));
     state->composer.text = "one\ntwo\nthree\nfour\nfive\n";
-    state->composer.focus = true;
+    state->keys = tg_gui_keys::composer;
     EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("three four five Send ", window.take_texts());

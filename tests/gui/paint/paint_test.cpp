@@ -52,14 +52,12 @@ TEST(paint, keeps_the_lines_of_the_login_pages_apart)
 TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
 {
     const auto state = std::make_unique<tg_gui_state>();
-    state->chats.count = 1;
-    state->chats.row_list[0].initials = "BB";
+    const tg_peer forum{tg_peer_kind::channel, 1};
+    state->chats.add(tg_row_of_chat(forum))->initials = "BB";
     tg_gui_note_open_chat(*state);
-    EXPECT_FALSE(tg_gui_topics_listed(*state));
     tg_gui_topic_row topic;
     topic.title = "Sails";
-    tg_gui_driver_show_topics(*state, {&topic, 1});
-    EXPECT_TRUE(tg_gui_topics_listed(*state));
+    tg_gui_driver_show_topics(*state, forum, {&topic, 1});
     recorder window(820, 560);
     tg_gui_paint(*state, window);
     EXPECT_NE(std::string::npos, window.take_texts().find("BB"));

@@ -50,7 +50,7 @@ TEST(command_replies, come_from_what_is_seen)
     tg_gui_reply_text reply;
     EXPECT_EQ(3, tg_gui_rexx_chats_text(*state, reply));
     EXPECT_EQ("Roberta\t1\nRob\t2\nA b\t3\n", reply);
-    state->sidebar.topics = true;
+    state->sidebar.shows = tg_gui_list::topics;
     EXPECT_FALSE(tg_gui_rexx_chats_text(*state, reply));
 
     EXPECT_FALSE(tg_gui_rexx_last_text(*state, reply));

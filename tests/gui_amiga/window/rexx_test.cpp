@@ -22,6 +22,7 @@
 #include "test_states.hpp"
 #include "tg_guard.hpp"
 #include "tg_log.hpp"
+#include "tg_release.hpp"
 #include "window_libraries.hpp"
 
 namespace fs = std::filesystem;
@@ -30,9 +31,9 @@ namespace {
 
 struct open_session final : tg_gui_window_session {
     bool is_open() override { return true; }
-    bool send_to(std::int32_t chat, std::string_view text) override
+    bool send_to(const tg_peer& chat, std::string_view text) override
     {
-        sent += std::to_string(chat) + ' ' + std::string(text) + '\n';
+        sent += std::to_string(chat.id) + ' ' + std::string(text) + '\n';
         return text != "fail";
     }
 
@@ -107,7 +108,7 @@ TEST_F(rexx, answers_what_scripts_ask_for)
 {
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     expect_answers({
-        {"version", "0 Sorvane 0.8"},
+        {"version", "0 Sorvane " TG_VERSION},
         {"UNREAD", "0 9"},
         {"CHAT", "0 Harbour walks"},
         {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"},
@@ -121,13 +122,11 @@ TEST_F(rexx, answers_what_scripts_ask_for)
         {"SEND Ada " + std::string(1031, 'x'), "10"},
         {"QUIT", "0"},
     });
-    EXPECT_EQ("1 Ahoy, Zo\xEB\n1 fail\n", session.sent);
+    EXPECT_EQ("2 Ahoy, Zo\xEB\n2 fail\n", session.sent);
 }
 
 TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
 {
-    for (std::uint64_t id = 1; tg_gui_chat_row & row : state->chats.rows())
-        row.peer_id = id++;
     write_file("data/telegram-arexx.txt", "port=on\n");
     expect_answers({
         {"SEND Ada Ahoy", "10"},
@@ -150,7 +149,7 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
 TEST_F(rexx, takes_no_topic_for_a_chat)
 {
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
-    state->sidebar.topics = true;
+    state->sidebar.shows = tg_gui_list::topics;
     expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
     EXPECT_EQ("", session.sent);
 }

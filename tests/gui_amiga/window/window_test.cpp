@@ -10,6 +10,7 @@
 #include "exec.hpp"
 #include "play_script.hpp"
 #include "service_libraries.hpp"
+#include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "test_states.hpp"
 #include "tg_gui_window.hpp"
@@ -96,7 +97,7 @@ TEST(window, opens_chats_by_keys_and_clicks)
                                 return state.chats.selected == 2 && state.header.title == "Lighthouse team";
                             }},
                            {"move 100 200\nkey down\nkey down\nkey up\nkey down",
-                            [](const tg_gui_state& state) { return state.chats.cursor == 2; }},
+                            [](const tg_gui_state& state) { return state.chats.cursor == state.chats.rows()[2]; }},
                        });
 }
 
@@ -140,25 +141,26 @@ TEST(window, scrolls_by_wheel_keys_and_bars)
 
 TEST(window, has_menus_a_picker_and_settings)
 {
-    expect_all("rich",
-               {
-                   {"move 100 195\nright-click 100 195",
-                    [](const tg_gui_state& state) { return state.menu.open && state.menu.chat == 2; }},
-                   // The key only closes it.
-                   {"move 100 195\nright-click 100 195\nkey f4",
-                    [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
-                   // Whom it is about may have moved until the window is back.
-                   {"move 100 195\nright-click 100 195\niconify\nwait 5\nclick 10 10",
-                    [](const tg_gui_state& state) { return !state.menu.open; }},
-                   {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
-                   {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
-                   {"key amiga t\nkey f4",
-                    [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
-                   {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
-                   {"key amiga t\nmove 100 195\nwait 2\nmenu Sorvane Settings...",
-                    [](const tg_gui_state& state) { return !state.settings.shown; }},
-                   {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
-               });
+    expect_all(
+        "rich",
+        {
+            {"move 100 195\nright-click 100 195",
+             [](const tg_gui_state& state) { return state.menu.open && state.menu.row == state.chats.rows()[2]; }},
+            // The key only closes it.
+            {"move 100 195\nright-click 100 195\nkey f4",
+             [](const tg_gui_state& state) { return !state.menu.open && state.chats.selected == 0; }},
+            // Whom it is about may have moved until the window is back.
+            {"move 100 195\nright-click 100 195\niconify\nwait 5\nclick 10 10",
+             [](const tg_gui_state& state) { return !state.menu.open; }},
+            {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
+            {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+            {"key amiga t\nkey f4",
+             [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
+            {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
+            {"key amiga t\nmove 100 195\nwait 2\nmenu Sorvane Settings...",
+             [](const tg_gui_state& state) { return !state.settings.shown; }},
+            {"key amiga b", [](const tg_gui_state& state) { return state.status == "Connected - DC4"; }},
+        });
 }
 
 TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
@@ -169,6 +171,22 @@ TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
     const std::string log = read_file("tg-gui-debug.log");
     EXPECT_EQ(1U, count_lines(log, "resize: rebuild begin"));
     EXPECT_EQ(0U, read_file("data/telegram-gui-win.txt").find("900 500 "));
+}
+
+TEST(window, is_rebuilt_soon_while_another_one_is_in_use)
+{
+    used_window window("wait\ndeactivate\nwait 10\nresize 900 500\nwait 5\nsee Harbour walks\nclose\n");
+    window.run(*state_of("demo"));
+}
+
+TEST(window, and_a_data_centre_live_by_the_same_script)
+{
+    test_datacentre datacentre;
+    const auto time = [&datacentre] { return std::stol(datacentre.command("time").at(0)); };
+    const long start = time();
+    used_window window("tell say mira nora Ahoy\ntell help\nhear let somebody write\nwait 6000\nclose\n");
+    window.run(*state_of("demo"));
+    EXPECT_GE(time(), start + 600);
 }
 
 TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
@@ -233,6 +251,79 @@ TEST(window, goes_on_with_a_transfer_until_its_gadget_cancels_it)
         EXPECT_EQ(is_cancelled ? 2 : 1, state->chats.selected);
         EXPECT_TRUE(session.has_left);
     }
+}
+
+namespace {
+
+// Has the chats that stood in the sidebar at first.
+class listing_session final : public tg_gui_window_session {
+public:
+    explicit listing_session(tg_gui_state& state)
+        : state_(state), chats_(state.chats.rows().begin(), state.chats.rows().end())
+    {
+    }
+
+    void refresh_chats() override
+    {
+        tg_gui_chat_list& list = tg_gui_show_list(state_, tg_gui_list::chats);
+        for (const tg_gui_chat_row& chat : chats_)
+            *list.add(chat) = chat;
+    }
+    // News come while the user holds a row.
+    bool transfer_busy() override
+    {
+        if (state_.chats.pressed && !std::exchange(has_news_, true)) {
+            std::ranges::rotate(chats_, chats_.end() - 1);
+            refresh_chats();
+        }
+        return false;
+    }
+
+private:
+    tg_gui_state& state_;
+    std::vector<tg_gui_chat_row> chats_;
+    bool has_news_ = false;
+};
+
+void find_messages(tg_gui_state& state)
+{
+    tg_gui_give_keys(state, tg_gui_keys::search_box);
+    state.search.text = "boat";
+    tg_gui_chat_list& list = tg_gui_show_list(state, tg_gui_list::hits);
+    for (std::uint32_t id = 1; id <= 5; ++id)
+        list.add({tg_row_kind::message, {tg_peer_kind::user, 2}, id});
+}
+
+}  // namespace
+
+TEST(window, opens_the_chat_that_was_pressed_wherever_it_is_by_then)
+{
+    used_window window("press left 100 195\nwait 2\nrelease left 100 195\nclose\n");
+    const auto state = state_of("rich");
+    listing_session session(*state);
+    window.run(*state, session);
+    EXPECT_EQ("Lighthouse team", state->header.title);
+    EXPECT_EQ(3, state->chats.selected);
+}
+
+TEST(window, takes_no_hit_for_a_chat)
+{
+    // Left over from the last opening, with a session that has the chats and with one that hasn't.
+    used_window window("click 100 195\nkey f3\nclose\nclick 100 195\nclose\nclick 742 520\nwait 2\nclose\n");
+    const auto state = state_of("rich");
+    listing_session session(*state);
+    find_messages(*state);
+    window.run(*state);
+    EXPECT_EQ("Harbour walks", state->header.title);
+    window.run(*state, session);
+    EXPECT_EQ("Lighthouse team", state->header.title);
+
+    // The emoji's button takes the keys from the search box.
+    tg_gui_window_set_startup(find_messages);
+    window.run(*state, session);
+    EXPECT_EQ(tg_gui_list::chats, state->sidebar.shows);
+    EXPECT_EQ(12, state->chats.count);
+    EXPECT_EQ("", state->search.text);
 }
 
 // Whatever a line wants to see has to be there.

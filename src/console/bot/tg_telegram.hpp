@@ -1,6 +1,7 @@
 // The Bot API: where it is, what its requests look like, and the envelope of its answers.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -8,6 +9,7 @@
 
 #include "tg_file.hpp"
 #include "tg_json.hpp"
+#include "tg_secret.hpp"
 
 enum class tg_telegram_status {
     ok,
@@ -33,6 +35,32 @@ const char* tg_telegram_api_host();
 // `file_error`. The buffer is for the caller to wipe, also after a failure.
 [[nodiscard]] tg_telegram_status tg_telegram_load_token_file(const char* path, std::span<char> buffer,
                                                              std::uint32_t& length, tg_file_status& file_status);
+
+// Both steps, for one call. It forgets the token when it goes.
+class tg_telegram_token_path {
+public:
+    tg_telegram_token_path() = default;
+    tg_telegram_token_path(const tg_telegram_token_path&) = delete;
+    tg_telegram_token_path& operator=(const tg_telegram_token_path&) = delete;
+    ~tg_telegram_token_path() { tg_wipe(this, sizeof *this); }
+
+    [[nodiscard]] tg_telegram_status load_token(const char* file, tg_file_status& file_status)
+    {
+        return tg_telegram_load_token_file(file, token_, token_length, file_status);
+    }
+    [[nodiscard]] tg_telegram_status build(std::string_view method)
+    {
+        return tg_telegram_build_bot_path({token_.data(), token_length}, method, path_, length);
+    }
+    std::string_view view() const { return {path_.data(), length}; }
+
+    std::uint32_t token_length = 0;
+    std::uint32_t length = 0;
+
+private:
+    std::array<char, 128> token_{};
+    std::array<char, 256> path_{};
+};
 
 // Pieces of the answer itself.
 struct tg_telegram_response {

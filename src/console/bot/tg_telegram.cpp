@@ -2,9 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 
-#include "tg_format.hpp"
+#include "tg_bot_say.hpp"
 #include "tg_scan.hpp"
 #include "tg_status_word.hpp"
 
@@ -108,12 +107,12 @@ tg_telegram_status tg_telegram_parse_response(std::string_view json, tg_telegram
 
 void tg_print_telegram_response(const tg_telegram_response& response)
 {
-    tg_print(stdout, "telegram ok: %s\n", response.ok ? "true" : "false");
+    tg_bot_say("telegram ok: %s\n", response.ok ? "true" : "false");
     if (response.description)
-        tg_print(stdout, "telegram description: %s\n", *response.description);
+        tg_bot_say("telegram description: %s\n", *response.description);
     if (!response.result)
         return;
-    tg_print(stdout, "telegram result type: %s\n", tg_json_value_type_name(response.result->type));
+    tg_bot_say("telegram result type: %s\n", tg_json_value_type_name(response.result->type));
     if (response.result->type != tg_json_type::null)
-        tg_print(stdout, "telegram result: %s\n", response.result->text);
+        tg_bot_say("telegram result: %s\n", response.result->text);
 }

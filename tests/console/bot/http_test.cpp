@@ -6,35 +6,6 @@
 
 #include "test_peer.hpp"
 #include "tg_http.hpp"
-#include "tg_platform_tls.hpp"
-
-// This program's TLS hides nothing: it is plain TCP, so that a test can play the peer.
-
-tg_tls_status tg_platform_tls_connect(tg_tls_connection& connection, std::string_view host, std::string_view port,
-                                      tg_net_status& net_status, tg_net_reason& reason)
-{
-    net_status = tg_net_connect(connection.net, host, port, reason);
-    connection.session = net_status == tg_net_status::ok ? 1 : 0;
-    return connection.session != 0 ? tg_tls_status::ok : tg_tls_status::net_error;
-}
-
-tg_tls_status tg_platform_tls_send(tg_tls_connection& connection, tg_bytes_in data, std::uint32_t& sent,
-                                   tg_net_reason& reason)
-{
-    return tg_net_send(connection.net, data, sent, reason) == tg_net_status::ok ? tg_tls_status::ok
-                                                                                : tg_tls_status::send_failed;
-}
-
-tg_tls_status tg_platform_tls_recv(tg_tls_connection& connection, tg_bytes_out buffer, std::uint32_t& received,
-                                   tg_net_reason& reason)
-{
-    const tg_net_status status = tg_net_recv(connection.net, buffer, received, reason);
-    return status == tg_net_status::ok       ? tg_tls_status::ok
-           : status == tg_net_status::closed ? tg_tls_status::closed
-                                             : tg_tls_status::recv_failed;
-}
-
-void tg_platform_tls_close(tg_tls_connection&) {}
 
 namespace {
 
@@ -72,16 +43,15 @@ struct exchange {
 };
 
 using getter = tg_http_result (*)(std::string_view host, std::string_view port, std::string_view path,
-                                  std::span<char> buffer);
+                                  tg_http_answer& answer);
 
-exchange get(getter call, std::string_view answer, ending end = ending::orderly)
+exchange get(getter call, std::string_view answer, ending end = ending::orderly, std::uint32_t limit = 32)
 {
-    std::array<char, 32> buffer;
-    buffer.fill('#');
+    tg_http_answer received(limit);
     const server peer(answer, end);
     exchange done;
-    done.result = call("127.0.0.1", peer.port(), "/a", buffer);
-    done.answer = buffer.data();
+    done.result = call("127.0.0.1", peer.port(), "/a", received);
+    done.answer = received.text();
     done.request = peer.request();
     return done;
 }
@@ -96,23 +66,22 @@ TEST(http_get, gets_all_until_the_peer_closes)
         const exchange done = get(call, "HTTP/1.0 200 OK\r\n\r\nbody");
         EXPECT_EQ("GET /a HTTP/1.0\r\nHost: 127.0.0.1\r\nConnection: close\r\n\r\n", done.request);
         EXPECT_EQ(tg_http_status::ok, done.result.status);
-        EXPECT_EQ(23U, done.result.length);
         EXPECT_EQ("HTTP/1.0 200 OK\r\n\r\nbody", done.answer);
         EXPECT_EQ(tg_http_status::ok, get(call, "").result.status);
     }
 }
 
-TEST(http_get, never_takes_a_full_buffer_for_the_end)
+TEST(http_get, never_takes_a_full_room_for_the_end)
 {
     for (const getter call : getters) {
         EXPECT_EQ(tg_http_status::ok, get(call, std::string(30, 'x')).result.status);
         for (const std::size_t length : {31U, 1000U}) {
             const exchange done = get(call, std::string(length, 'x'));
             EXPECT_EQ(tg_http_status::response_too_large, done.result.status);
-            EXPECT_EQ(31U, done.result.length);
             EXPECT_EQ(std::string(31, 'x'), done.answer);
         }
-        EXPECT_EQ(tg_http_status::invalid_argument, call("127.0.0.1", "1", "/", {}).status);
+        const std::string long_answer(100000, 'x');
+        EXPECT_EQ(long_answer, get(call, long_answer, ending::orderly, 1 << 20).answer);
     }
 }
 
@@ -137,12 +106,12 @@ TEST(http_get, takes_a_broken_connection_for_the_end_over_tls_only)
 
 TEST(http_get, tells_why_it_has_no_connection)
 {
-    std::array<char, 32> buffer;
+    tg_http_answer answer(32);
     const std::string free_port = test_port().number();
-    const tg_http_result plain = tg_http_get("127.0.0.1", free_port, "/", buffer);
+    const tg_http_result plain = tg_http_get("127.0.0.1", free_port, "/", answer);
     EXPECT_EQ(tg_http_status::connection_error, plain.status);
     EXPECT_EQ(tg_net_status::connect_failed, plain.net_status);
-    const tg_http_result over_tls = tg_https_post("127.0.0.1", free_port, "/", "text/plain", "", buffer);
+    const tg_http_result over_tls = tg_https_post("127.0.0.1", free_port, "/", "text/plain", "", answer);
     EXPECT_EQ(tg_tls_status::net_error, over_tls.tls_status);
     EXPECT_EQ(tg_net_status::connect_failed, over_tls.net_status);
     EXPECT_EQ("socket connect failed", over_tls.reason);

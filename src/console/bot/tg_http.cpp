@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <new>
+#include <utility>
 
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
@@ -72,76 +74,68 @@ typename channel::status send_all(typename channel::connection& peer, std::strin
     return channel::status::ok;
 }
 
-// An answer is whole when the peer closes before the buffer is full.
+// An answer is whole when the peer closes before the room is full.
 template <class channel>
-void receive_all(typename channel::connection& peer, std::span<char> buffer, tg_http_result& result)
+void receive_all(typename channel::connection& peer, tg_http_answer& answer, tg_http_result& result)
 {
-    const std::size_t room = buffer.size() - 1;
-    while (result.length < room) {
-        const std::span<char> rest = buffer.subspan(result.length, room - result.length);
+    for (std::span<char> room = answer.room(); !room.empty(); room = answer.room()) {
         std::uint32_t received = 0;
         const auto status =
-            channel::recv(peer, {reinterpret_cast<std::uint8_t*>(rest.data()), rest.size()}, received, result.reason);
+            channel::recv(peer, {reinterpret_cast<std::uint8_t*>(room.data()), room.size()}, received, result.reason);
         const bool failed = status != channel::status::ok && status != channel::status::closed;
-        if (failed && !(channel::may_end_in_an_error && result.length > 0))
+        if (failed && !(channel::may_end_in_an_error && !answer.text().empty()))
             return note_failure<channel>(status, result);
         if (received == 0)
             return;
-        result.length += received;
-        buffer[result.length] = '\0';
+        answer.add(received);
     }
     result.status = tg_http_status::response_too_large;
 }
 
 template <class channel>
-tg_http_result exchange(std::string_view host, std::string_view port, std::string_view request, std::span<char> buffer)
+tg_http_result exchange(std::string_view host, std::string_view port, std::string_view request, tg_http_answer& answer)
 {
     tg_http_result result;
-    if (buffer.size() < 2) {
-        result.status = tg_http_status::invalid_argument;
-        return result;
-    }
-    buffer[0] = '\0';
     typename channel::connection peer;
     auto status = channel::connect(peer, host, port, result);
     if (status == channel::status::ok)
         status = send_all<channel>(peer, request, result.reason);
     if (status == channel::status::ok)
-        receive_all<channel>(peer, buffer, result);
+        receive_all<channel>(peer, answer, result);
     else
         note_failure<channel>(status, result);
     return result;
 }
 
 using sender = tg_http_result (*)(std::string_view host, std::string_view port, std::string_view request,
-                                  std::span<char> buffer);
+                                  tg_http_answer& answer);
 
 // A path can hold a bot's token, so the request doesn't outlive its sending.
 template <class text, class function>
 tg_http_result build_and_send(function build, sender send, std::string_view host, std::string_view port,
-                              std::span<char> buffer)
+                              tg_http_answer& answer)
 {
     text request;
     const tg_at_scope_end forget([&] { tg_wipe(&request, sizeof request); });
     tg_http_result result;
     result.status = build(request);
-    return result.status == tg_http_status::ok ? send(host, port, request, buffer) : result;
+    return result.status == tg_http_status::ok ? send(host, port, request, answer) : result;
 }
 
 tg_http_result get(sender send, std::string_view host, std::string_view port, std::string_view path,
-                   std::span<char> buffer)
+                   tg_http_answer& answer)
 {
     const auto build = [&](tg_http_get_request& request) { return tg_http_build_get_request(host, path, request); };
-    return build_and_send<tg_http_get_request>(build, send, host, port, buffer);
+    return build_and_send<tg_http_get_request>(build, send, host, port, answer);
 }
 
 tg_http_result post(sender send, std::string_view host, std::string_view port, std::string_view path,
-                    std::string_view content_type, std::string_view body, std::span<char> buffer)
+                    std::string_view content_type, std::string_view body, tg_http_answer& answer)
 {
     const auto build = [&](tg_http_post_request& request) {
         return tg_http_build_post_request(host, path, content_type, body, request);
     };
-    return build_and_send<tg_http_post_request>(build, send, host, port, buffer);
+    return build_and_send<tg_http_post_request>(build, send, host, port, answer);
 }
 
 }  // namespace
@@ -163,26 +157,56 @@ const char* tg_http_parse_status_name(tg_http_parse_status status)
     return tg_status_word(std::span(words), status);
 }
 
-tg_http_result tg_http_get(std::string_view host, std::string_view port, std::string_view path, std::span<char> buffer)
+std::span<char> tg_http_answer::room()
 {
-    return get(tg_http_send_request, host, port, path, buffer);
+    constexpr std::uint32_t first_size = 8192;
+    if (length_ == size_ && size_ + 1 < limit_) {
+        const std::uint32_t size = std::min(std::max(2 * size_, first_size), limit_ - 1);
+        std::unique_ptr<char[]> larger(new (std::nothrow) char[size]);
+        if (larger == nullptr)
+            return {};
+        std::copy_n(bytes_.get(), length_, larger.get());
+        bytes_ = std::move(larger);
+        size_ = size;
+    }
+    return {bytes_.get() + length_, size_ - length_};
+}
+
+void tg_https_print_failure(const tg_http_result& result)
+{
+    tg_print(stdout, "%s", tg_https_status_name(result.status));
+    if (result.status == tg_http_status::connection_error) {
+        tg_print(stdout, " / %s", tg_tls_status_name(result.tls_status));
+        if (result.tls_status == tg_tls_status::net_error)
+            tg_print(stdout, " / %s", tg_net_status_name(result.net_status));
+    }
+    if (!result.reason.empty())
+        tg_print(stdout, " (%s)", result.reason);
+    tg_print(stdout, "\n");
+    if (result.status == tg_http_status::connection_error && result.tls_status == tg_tls_status::unsupported)
+        tg_print(stderr, "This needs a connection with TLS, which this system doesn't offer to programs.\n");
+}
+
+tg_http_result tg_http_get(std::string_view host, std::string_view port, std::string_view path, tg_http_answer& answer)
+{
+    return get(tg_http_send_request, host, port, path, answer);
 }
 
 tg_http_result tg_http_post(std::string_view host, std::string_view port, std::string_view path,
-                            std::string_view content_type, std::string_view body, std::span<char> buffer)
+                            std::string_view content_type, std::string_view body, tg_http_answer& answer)
 {
-    return post(tg_http_send_request, host, port, path, content_type, body, buffer);
+    return post(tg_http_send_request, host, port, path, content_type, body, answer);
 }
 
-tg_http_result tg_https_get(std::string_view host, std::string_view port, std::string_view path, std::span<char> buffer)
+tg_http_result tg_https_get(std::string_view host, std::string_view port, std::string_view path, tg_http_answer& answer)
 {
-    return get(tg_https_send_request, host, port, path, buffer);
+    return get(tg_https_send_request, host, port, path, answer);
 }
 
 tg_http_result tg_https_post(std::string_view host, std::string_view port, std::string_view path,
-                             std::string_view content_type, std::string_view body, std::span<char> buffer)
+                             std::string_view content_type, std::string_view body, tg_http_answer& answer)
 {
-    return post(tg_https_send_request, host, port, path, content_type, body, buffer);
+    return post(tg_https_send_request, host, port, path, content_type, body, answer);
 }
 
 tg_http_status tg_http_build_get_request(std::string_view host, std::string_view path, tg_http_get_request& request)
@@ -200,15 +224,15 @@ tg_http_status tg_http_build_post_request(std::string_view host, std::string_vie
 }
 
 tg_http_result tg_http_send_request(std::string_view host, std::string_view port, std::string_view request,
-                                    std::span<char> buffer)
+                                    tg_http_answer& answer)
 {
-    return exchange<plain>(host, port, request, buffer);
+    return exchange<plain>(host, port, request, answer);
 }
 
 tg_http_result tg_https_send_request(std::string_view host, std::string_view port, std::string_view request,
-                                     std::span<char> buffer)
+                                     tg_http_answer& answer)
 {
-    return exchange<over_tls>(host, port, request, buffer);
+    return exchange<over_tls>(host, port, request, answer);
 }
 
 tg_http_parse_status tg_http_parse_response(std::string_view answer, tg_http_response& response)

@@ -1,0 +1,34 @@
+// What comes with a message beside its words, as far as people see it. Whoever shows messages
+// hands it on whole; what a download needs stays in the message's record.
+#pragma once
+
+#include <optional>
+
+#include "tg_media.hpp"
+
+// A photo, a document's or that of a link's preview.
+struct tg_message_picture {
+    tg_message_picture() = default;
+    explicit tg_message_picture(const tg_photo_ref& photo)
+        : id(photo.id), width(photo.display.width), height(photo.display.height)
+    {
+    }
+
+    std::uint64_t id = 0;
+    std::uint32_t width = 0;
+    std::uint32_t height = 0;
+    bool replaces_text = false;  // the message's own text is only its label
+    bool opens_link = false;     // it belongs to the preview
+    bool ready = false;          // it was downloaded
+};
+
+struct tg_message_extras {
+    std::optional<tg_document_kind> document;
+    std::optional<tg_message_picture> picture;
+    std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
+    std::uint64_t poll_id = 0;
+    std::uint64_t album_id = 0;
+    std::uint8_t buttons = 0;  // below the message, from a bot
+    std::optional<std::uint32_t> views;
+    std::optional<std::uint32_t> comments;  // to a channel's post
+};

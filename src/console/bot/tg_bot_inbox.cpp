@@ -1,0 +1,140 @@
+#include "tg_bot_inbox.hpp"
+
+#include "tg_bot_report.hpp"
+#include "tg_bot_say.hpp"
+#include "tg_display.hpp"
+#include "tg_guard.hpp"
+#include "tg_scan.hpp"
+#include "tg_time.hpp"
+
+namespace {
+
+bool is_control(char32_t character)
+{
+    return character < 0x20 || (character >= 0x7F && character < 0xA0);
+}
+
+template <std::size_t room>
+void append_line(tg_utf8_text<room>& line, std::string_view text)
+{
+    bool fits = true;
+    while (fits && !text.empty()) {
+        const std::string_view from = text;
+        const char32_t character = tg_mtproto_utf8_read_codepoint(text);
+        fits = line.append(is_control(character) ? " " : from.substr(0, from.size() - text.size()));
+    }
+}
+
+const char* name_of_content(tg_bot_message_kind kind)
+{
+    switch (kind) {
+        case tg_bot_message_kind::photo:
+            return "<photo>";
+        case tg_bot_message_kind::sticker:
+            return "<sticker>";
+        case tg_bot_message_kind::document:
+            return "<document>";
+        case tg_bot_message_kind::none:
+            return "<no message>";
+        default:
+            return "<unsupported message>";
+    }
+}
+
+template <std::size_t room>
+void append_content(tg_utf8_text<room>& line, const tg_bot_update_summary& update)
+{
+    tg_bot_message_text text;
+    if (!update.text)
+        line.append(name_of_content(update.kind));
+    else if (tg_bot_message_text_of(update, text) == tg_json_status::ok)
+        append_line(line, text);
+    else
+        line.append("<decode failed>");
+}
+
+tg_utf8_text<128> sender_of(const tg_bot_update_summary& update)
+{
+    tg_utf8_text<128> sender;
+    append_line(sender, update.sender.empty() ? "unknown" : update.sender.view());
+    return sender;
+}
+
+}  // namespace
+
+tg_utf8_text<512> tg_inbox_content_text(const tg_bot_update_summary& update)
+{
+    tg_utf8_text<512> content;
+    append_content(content, update);
+    return content;
+}
+
+tg_plain_text<64> tg_format_inbox_date(const tg_bot_number& date)
+{
+    tg_plain_text<64> text(date.empty() ? "unknown" : date.view());
+    if (const std::optional<std::uint32_t> seconds = tg_parse_decimal_ulong(date)) {
+        constexpr std::uint32_t a_day = 24 * 60 * 60;
+        const tg_civil_date day = tg_later_civil(*seconds / a_day);
+        tg_format(text, "%04d-%02u-%02u %02lu:%02lu:%02lu UTC", day.year, day.month, day.day, *seconds % a_day / 3600,
+                  *seconds / 60 % 60, *seconds % 60);
+    }
+    return text;
+}
+
+tg_utf8_text<1024> tg_build_inbox_line(const tg_bot_update_summary& update)
+{
+    tg_utf8_text<1024> line;
+    tg_format(line, "%s | %s | chat %s | %s | %s | %s", tg_format_inbox_date(update.date), update.update_id,
+              update.chat_id, sender_of(update), tg_bot_message_kind_name(update.kind), tg_inbox_content_text(update));
+    return line;
+}
+
+bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary& update, bool is_told)
+{
+    // Whatever a full disk or a kill left of the last line stays on a line of its own.
+    std::array<char, 1> last;
+    std::string_view end;
+    tg_file_status status = tg_inbox_log_end(path, last, end);
+    tg_utf8_text<1024> lines(end.empty() || end == "\n" ? "" : "\n");
+    lines.append(tg_build_inbox_line(update));
+    lines.append("\n");
+    if (status == tg_file_status::ok)
+        status = tg_file_append_text(path, lines);
+    if (status != tg_file_status::ok)
+        tg_bot_say("inbox log: write failed: %s\n", tg_file_status_name(status));
+    else if (is_told)
+        tg_bot_say("inbox log appended: %s\n", path);
+    return status == tg_file_status::ok;
+}
+
+tg_file_status tg_inbox_log_end(const char* path, std::span<char> room, std::string_view& end)
+{
+    end = {};
+    std::FILE* const log = tg_file_fopen_read(path);
+    if (log == nullptr)
+        return tg_file_status::ok;
+    const tg_at_scope_end close([log] { std::fclose(log); });
+    // A shorter file has no such place.
+    if (std::fseek(log, -static_cast<long>(room.size()), SEEK_END) != 0)
+        std::rewind(log);
+    end = {room.data(), std::fread(room.data(), 1, room.size(), log)};
+    return std::ferror(log) == 0 ? tg_file_status::ok : tg_file_status::read_failed;
+}
+
+bool tg_update_chat_state_file_mode(const char* path, const tg_bot_update_summary& update, bool is_told)
+{
+    const tg_client_state_chat chat{tg_plain_text<64>(update.chat_id), sender_of(update),
+                                    tg_format_inbox_date(update.date), tg_inbox_content_text(update)};
+    return tg_client_state_update_file_line(path, chat, is_told);
+}
+
+void tg_bot_say_message(const tg_bot_update_summary& update)
+{
+    if (!update.has_message())
+        return tg_bot_say("telegram: <update without message>\n");
+    tg_bot_message_text line;
+    append_line(line, update.sender.empty() ? update.chat_id.view() : update.sender.view());
+    line.append(": ");
+    append_content(line, update);
+    tg_bot_say("%s\n", line);
+}

@@ -1,0 +1,79 @@
+// A list in a file of short lines that several programs change: a window, a console, a script. In
+// memory is what the file held when it was read last; each change begins with what it holds by then.
+//
+// An entry reads and writes its own line:
+//
+//   struct hidden_chat { std::uint64_t id; };
+//   bool tg_read_entry(std::string_view line, hidden_chat& chat);
+//   void tg_write_entry(std::FILE* file, const hidden_chat& chat);
+//
+//   tg_kept_list<hidden_chat> hidden("data/telegram-hidden.txt");
+//   hidden.change([id](auto& chats) { return std::erase(chats, id) > 0; });
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+#include "tg_file.hpp"
+
+template <class entry>
+class tg_kept_list {
+public:
+    explicit tg_kept_list(const char* path) : path_(path) {}
+
+    std::span<const entry> entries() const { return entries_; }
+    bool contains(const entry& wanted) const { return std::ranges::find(entries_, wanted) != entries_.end(); }
+
+    // Takes over what other programs changed. Without a file the list is empty.
+    void load()
+    {
+        if (is_unsaved_)
+            return;
+        entries_.clear();
+        std::array<char, 512> room;
+        tg_file_lines lines(path_, room);
+        entry read;
+        for (std::string_view line; lines.next(line); read = {})
+            if (tg_read_entry(line, read))
+                entries_.push_back(read);
+    }
+
+    // `edit` says whether it changed anything. Nothing slow belongs into it: other programs wait. False when
+    // the change couldn't be saved; it holds here all the same, and goes with the next one.
+    template <class function>
+    bool change(function&& edit)
+    {
+        tg_file_make_data_drawer();
+        tg_file_replacement file = tg_file_fopen_replace(path_);
+        load();
+        if (!edit(entries_) && !is_unsaved_)
+            return true;
+        is_unsaved_ = !save(file);
+        return !is_unsaved_;
+    }
+
+    // The account is gone, and its files are removed.
+    void forget()
+    {
+        entries_.clear();
+        is_unsaved_ = false;
+    }
+
+private:
+    bool save(tg_file_replacement& file) const
+    {
+        if (!file)
+            return false;
+        if (entries_.empty())
+            return file.remove();
+        for (const entry& each : entries_)
+            tg_write_entry(file.stream(), each);
+        return file.commit() == tg_file_status::ok;
+    }
+
+    const char* path_;
+    std::vector<entry> entries_;
+    bool is_unsaved_ = false;
+};

@@ -1,0 +1,126 @@
+// The account while somebody uses it: one connection, the chats that the account knows, the place that is
+// open, and the news. The chat window and the console are two faces of one session: each holds it, and calls
+// what the folders in here offer.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <cstdio>
+
+#include "tg_api_credentials.hpp"
+#include "tg_ask.hpp"
+#include "tg_gui_driver.hpp"
+#include "tg_message_answers.hpp"
+#include "tg_net.hpp"
+#include "tg_op_context.hpp"
+#include "tg_peer_cache_file.hpp"
+#include "tg_session_chats.hpp"
+#include "tg_session_news.hpp"
+
+// The texts belong to whoever opens the session, and outlast it.
+struct tg_session_files {
+    const char* api = "";
+    const char* auth = "";
+    const char* peer_cache = "";
+};
+
+// Where the user is: whatever is written goes there.
+struct tg_open_place {
+    tg_input_peer chat = {};  // nobody when no chat is open
+    tg_peer_label label = {};
+    std::uint32_t topic = 0;      // of a forum; under a post its thread's first message
+    bool is_forum = false;        // its topics are listed
+    bool is_thread = false;       // the comments on a post
+    std::uint32_t newest_id = 0;  // of the messages that were read
+};
+
+class tg_session final : tg_mtproto_listener {
+public:
+    // `window` is null for a front end that has no window.
+    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window) {}
+
+    // --- asking Telegram ---
+
+    // A request as its builder in api/requests/ writes it, and the answer ready for its reader until the next
+    // request. Nobody has to look first whether a chat is open: without one the request can't be built, and
+    // has failed.
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome ask(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
+                                 const values&... arguments)
+    {
+        tg_mtproto_tl_writer out{request_};
+        const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
+        return send(is_built ? out.written() : tg_bytes_in(), answer, method);
+    }
+    // Where the answer says no more than that it's done.
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome tell(std::string_view method, const builder& build, const values&... arguments)
+    {
+        tg_mtproto_rpc_result answer;
+        return ask(answer, method, build, arguments...);
+    }
+    // Why the last request was refused, as the service says it; empty after any other end.
+    std::string_view refusal() const { return refusal_.view(); }
+
+    // --- clocks ---
+
+    std::int64_t server_time() const;
+    // A moment of the service's clock, as the user's clock shows it.
+    std::int64_t local_time(std::int64_t server_seconds) const;
+
+    tg_chat_engine_ops& front;
+    tg_gui_chat_driver* const window;
+    tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
+
+    bool is_open = false;
+    tg_session_files files;
+    tg_api_pair api;
+    tg_mtproto_auth_context context;
+    tg_mtproto_op_context target;  // on that connection
+    std::FILE* log = nullptr;      // for what requests complain of; null when nobody reads it
+
+    tg_peer_label own_name;
+    std::uint64_t own_id = 0;  // 0 as long as it isn't known
+    tg_open_place open;
+    tg_session_chats chats;
+    // The file of known chats, as it was read last.
+    tg_peer_cache known;
+    // Whom the last page of messages named.
+    tg_peer_cache people;
+    tg_updates_state updates;
+    tg_session_news news;
+    // Notes what a message says of updates. Set while the session is open.
+    void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
+    void listen() { context.listener = this; }
+
+private:
+    friend class tg_session_step;
+
+    void hear(tg_bytes_in message) override
+    {
+        if (take_updates != nullptr)
+            take_updates(*this, message);
+    }
+
+    [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+
+    std::array<std::uint8_t, 24576> request_;
+    tg_plain_text<64> refusal_;
+    std::uint32_t patience_ = 10;
+    bool is_in_step_ = false;
+    bool has_no_link_ = false;
+};
+
+// What the session does by itself, between two things that the user does. He waits for it, so the first request that
+// finds no connection is the last one, and each has only so many seconds for its answer.
+class [[nodiscard]] tg_session_step {
+public:
+    tg_session_step(tg_session& session, std::uint32_t seconds);
+    tg_session_step(const tg_session_step&) = delete;
+    tg_session_step& operator=(const tg_session_step&) = delete;
+    ~tg_session_step();
+
+private:
+    tg_session& session_;
+    std::uint32_t patience_;
+};

@@ -1,0 +1,160 @@
+// What updates have told since the news were applied last. Their readers run inside a waiting request, so
+// they only note it here; what the user did himself takes the same road.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_user.hpp"
+#include "tg_web_page.hpp"
+
+// Each subject once: the latest word about it takes the place of the one before. Without room, the oldest
+// subject is forgotten; at worst something on the screen is renewed later.
+template <class item, std::size_t room>
+class tg_news_of {
+public:
+    void note(const item& news)
+    {
+        const auto known = std::ranges::find_if(items(), [&](const item& each) { return each.is_about(news); });
+        if (known != items().end()) {
+            *known = news;
+            return;
+        }
+        if (count_ == room)
+            std::move(items_.begin() + 1, items_.end(), items_.begin());
+        else
+            ++count_;
+        items_[count_ - 1] = news;
+    }
+
+    std::span<item> items() { return std::span(items_).first(count_); }
+    std::span<const item> items() const { return std::span(items_).first(count_); }
+    void clear() { count_ = 0; }
+
+private:
+    std::array<item, room> items_{};
+    std::size_t count_ = 0;
+};
+
+// A message of a chat. Private chats and basic groups share one sequence of ids, so that some updates
+// don't name them.
+struct tg_message_place {
+    std::uint64_t channel_id = 0;  // 0 outside of channels
+    std::uint32_t id = 0;
+
+    bool operator==(const tg_message_place&) const = default;
+};
+
+struct tg_edited_message {
+    tg_peer chat;
+    std::uint32_t id = 0;
+    tg_utf8_text<8192> text;
+    std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
+    bool shows_edit = false;
+
+    bool is_about(const tg_edited_message& other) const { return chat == other.chat && id == other.id; }
+};
+
+struct tg_deleted_message : tg_message_place {
+    bool is_about(const tg_deleted_message& other) const { return *this == other; }
+};
+
+struct tg_changed_reactions {
+    tg_peer chat;
+    std::uint32_t message_id = 0;
+    tg_message_reactions reactions;
+    bool from_edit = false;  // which may be older than an update about the reactions themselves
+
+    bool is_about(const tg_changed_reactions& other) const
+    {
+        return chat == other.chat && message_id == other.message_id;
+    }
+};
+
+// The user has read the chat on another device.
+struct tg_read_elsewhere {
+    tg_peer chat;
+    std::uint32_t still_unread = 0;
+
+    bool is_about(const tg_read_elsewhere& other) const { return chat == other.chat; }
+};
+
+struct tg_changed_status {
+    std::uint64_t user_id = 0;
+    tg_user_status status;
+    bool is_bot = false;
+
+    bool is_about(const tg_changed_status& other) const { return user_id == other.user_id; }
+};
+
+struct tg_archive_move {
+    tg_peer chat;
+    bool archived = false;
+
+    bool is_about(const tg_archive_move& other) const { return chat == other.chat; }
+};
+
+struct tg_finished_page {
+    std::uint64_t channel_id = 0;
+    tg_web_page page;
+
+    bool is_about(const tg_finished_page& other) const
+    {
+        return channel_id == other.channel_id && page.id == other.page.id;
+    }
+};
+
+struct tg_typing_note {
+    tg_peer chat;
+    tg_peer sender;
+    std::int64_t time = 0;
+};
+
+struct tg_read_mark {
+    tg_peer chat;
+    std::uint32_t max_id = 0;
+};
+
+// New messages that may deserve a notification, each once.
+class tg_unheard_messages {
+public:
+    // False for one that was noted before, by an update or by the difference that repeats it.
+    [[nodiscard]] bool is_new(const tg_message_place& message);
+    // Null when there is no room: then whoever looks at `is_full` reads the chat list anew.
+    tg_chat_notify_slot* add();
+
+    std::span<const tg_chat_notify_slot> all() const { return std::span(slots_).first(count_); }
+    bool is_full() const { return is_full_; }
+    // Those that were told stay known.
+    void clear();
+
+private:
+    std::array<tg_chat_notify_slot, 8> slots_;
+    std::size_t count_ = 0;
+    bool is_full_ = false;
+    std::array<tg_message_place, 64> seen_{};
+    std::size_t oldest_ = 0;
+};
+
+struct tg_session_news {
+    tg_unheard_messages unheard;
+    tg_news_of<tg_edited_message, 8> edits;
+    tg_news_of<tg_deleted_message, 64> deletions;
+    tg_news_of<tg_changed_reactions, 16> reactions;
+    tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
+    tg_news_of<tg_changed_status, 4> statuses;
+    tg_news_of<tg_archive_move, 8> archive_moves;
+    tg_news_of<tg_finished_page, 8> pages;
+    std::optional<tg_read_mark> read_by_others;
+    std::optional<tg_typing_note> typing;
+
+    // To be read again from Telegram.
+    bool pins_stale = false;
+    bool marks_stale = false;
+    bool folders_stale = false;
+    // Something may have come that no update told: the top of the chat list is read again.
+    bool chats_stale = false;
+};
