@@ -120,7 +120,7 @@ void queue_news(centre& all, const person& bot, bot_queue& queue)
     for (const chat& where : all.people.chats()) {
         std::size_t& queued = queue.queued[&where];
         for (; queued < where.posts.size(); ++queued)
-            if (where.has(bot) && where.posts[queued].from != &bot)
+            if (where.has(bot) && where.posts[queued].from != &bot && where.posts[queued].action.is_absent())
                 news.push_back({0, &where, &where.posts[queued]});
     }
     std::ranges::stable_sort(news, {}, [](const bot_queue::entry& each) { return each.what->date; });

@@ -84,9 +84,15 @@ void centre::tell(person& whom, telling told, int count, const session* from)
 void centre::tell(chat& where, const telling& told, int count, const session* from)
 {
     if (where.is_channel()) {
-        const event& next = where.log.add({told, count, 0, next_log_date()});
+        const event* next = &where.log.add({told, count, 0, next_log_date()});
+        const telling too_long = [&where](const view&) {
+            return tl::object("updateChannelTooLong", {{"channel_id", where.id}, {"pts", where.log.pts}});
+        };
+        const event hint{too_long, 0, 0, next->date};
+        if (withheld.contains("channel_news"))
+            next = &hint;
         for (person* const member : where.members)
-            bring(*member, next, from);
+            bring(*member, *next, from);
         return;
     }
     for (person* const member : where.members)
@@ -101,10 +107,20 @@ void centre::mention(person& whom, const tl::value& update, const session* from)
             listener->send({{body}});
 }
 
+bool centre::is_muted(const person& who, const chat& where) const
+{
+    return where.of(who).notify["mute_until"].number() > now();
+}
+
 const post& centre::publish(chat& where, post what, const session* from)
 {
     what.date = static_cast<std::int32_t>(now());
     const post& written = people.write(where, std::move(what));
     tell(where, new_message(where, written), 1, from);
+    for (person* const member : where.members)
+        if (member != written.from && where.of(*member).folder != 0 && !is_muted(*member, where)) {
+            where.of(*member).folder = 0;
+            tell(*member, moved_to_folders({&where}), 1);
+        }
     return written;
 }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -74,6 +75,13 @@ struct centre {
 
     std::uint64_t calls = 0;
 
+    // What the service may leave out, and these data centres do when a line says so:
+    // "channel_news" (only that there are some), "topics" (half of those that were asked for),
+    // "next_rate" (of a search).
+    std::set<std::string> withheld;
+    // The most events in one answer.
+    int longest_slice = 100;
+
     authorization& add_key(int dc_id, const std::string& auth_key, std::uint64_t salt);
 
     // The service's clock: seconds in the high word, their fraction in the low one.
@@ -98,7 +106,10 @@ struct centre {
     // The date up to which the logs are full: a client that knows it has missed nothing.
     std::int32_t log_date();
 
-    // Writes into a chat and tells its members.
+    bool is_muted(const person& who, const chat& where) const;
+
+    // Writes into a chat and tells its members. Where they have archived it, it comes back unless
+    // it's muted.
     const post& publish(chat& where, post what, const session* from = nullptr);
 
 private:

@@ -26,6 +26,13 @@ struct caller {
     // Throws a refusal when nobody is logged in.
     person& user() const;
     view sees() const { return {all.people, user()}; }
+
+    // To his other devices, whatever they have missed.
+    void tell_own(const tl::value& update) const;
+    // Writes into his log or that of a chat, tells everybody there, and gives him the same as an
+    // answer.
+    tl::value report(const telling& told) const;
+    tl::value report(chat& where, const telling& told) const;
 };
 
 using method = tl::value (*)(caller& who, const tl::value& call);
@@ -39,6 +46,9 @@ extern const method_table login_methods;
 extern const method_table people_methods;
 extern const method_table dialog_methods;
 extern const method_table history_methods;
+extern const method_table reading_methods;
+extern const method_table group_methods;
+extern const method_table topic_methods;
 extern const method_table file_methods;
 extern const method_table service_methods;
 extern const method_table update_methods;
@@ -51,11 +61,20 @@ tl::value carry_out(caller& who, const tl::value& call);
 std::int64_t page_size(const tl::value& call);
 
 // The chats of somebody, the latest first.
-std::vector<const chat*> chats_of(const view& seen, world& all);
+std::vector<chat*> chats_of(const view& seen, world& all);
+
+// How far a call that changes an account's own log has brought it.
+tl::value affected(caller& who, const char* name, int count);
 
 // What the caller's account has gone through.
 tl::object state_of(caller& who);
 
+// Throws a refusal when this person can't write there.
+void check_right(const person& writer, const chat& where, int thread = 0);
 // What all methods share that write into a chat. The message is refused when it can't stand
 // there; when it came before, the first one is the answer.
 tl::value write_message(caller& who, const tl::value& call, const std::function<const stored_file*()>& file = {});
+// Writes it, and tells the writer by which id.
+tl::value write_post(caller& who, chat& where, post next);
+// The same answer once more, when the caller has written this already; else absent.
+tl::value sent_before(caller& who, chat& where, std::int64_t random_id);

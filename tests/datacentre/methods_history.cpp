@@ -16,6 +16,7 @@ bool is_wanted(const post& one, const tl::value& call)
     // Nobody has pinned messages yet.
     return (filter.empty() || filter == "inputMessagesFilterEmpty" ||
             (filter == "inputMessagesFilterDocument" && has_document)) &&
+           (!call.has("top_msg_id") || one.thread == call["top_msg_id"].number()) &&
            (holds(one.text, words) || (has_document && holds(one.file->name, words)));
 }
 
@@ -49,12 +50,13 @@ std::vector<const post*> page_of(const view& seen, const chat& where, const std:
     return page;
 }
 
-tl::value get_history(caller& who, const tl::value& call)
+// A page of what a call can find.
+tl::value page_answer(const view& seen, const chat& where, const std::vector<const post*>& all, const tl::value& call)
 {
-    const view seen = who.sees();
-    const chat& where = seen.chat_of(call["peer"]);
-    const std::vector<const post*> all = posts_of(seen, where, call);
-    const std::vector<const post*> page = page_of(seen, where, all, call);
+    std::vector<const post*> page = page_of(seen, where, all, call);
+    // Who searches for nothing wants to know how many there are.
+    if (call.name() == "messages.search" && call["limit"].number() == 0)
+        page.clear();
     tl::list messages;
     for (const post* one : page)
         messages.push_back(seen.message(where, *one));
@@ -70,6 +72,75 @@ tl::value get_history(caller& who, const tl::value& call)
     return seen.with_names(result);
 }
 
+// Also of a search.
+tl::value get_history(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    return page_answer(seen, where, posts_of(seen, where, call), call);
+}
+
+// A topic with the message that made it, or what answers a message.
+bool is_in_thread(const chat& where, const post& one, std::int64_t first)
+{
+    return where.is_forum() ? where.topic_of(one) == first : one.thread == first;
+}
+
+tl::value get_replies(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    const std::int64_t first = call["msg_id"].number();
+    seen.post_of(where, first);
+    std::vector<const post*> all = seen.posts_of(where);
+    std::erase_if(all, [&](const post* p) { return !is_in_thread(where, *p, first); });
+    return page_answer(seen, where, all, call);
+}
+
+tl::value get_unread_mentions(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    std::vector<const post*> all = posts_of(seen, where, call);
+    std::erase_if(all, [&](const post* p) { return !seen.is_called_by(*p); });
+    return page_answer(seen, where, all, call);
+}
+
+// Those that are gone leave an empty place.
+tl::value get_messages(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat* const channel = call.has("channel") ? &seen.chat_of(call["channel"]) : nullptr;
+    const auto& known = channel != nullptr ? channel->log.messages : who.user().log.messages;
+    tl::list messages;
+    for (const tl::value& each : call["id"].items()) {
+        const auto found = known.find(static_cast<int>(each["id"].number()));
+        messages.push_back(found == known.end() ? tl::value(tl::object("messageEmpty", {{"id", each["id"]}}))
+                                                : seen.message(*found->second.where, *found->second.what));
+    }
+    tl::object result("messages.messages", {{"messages", messages}});
+    if (channel != nullptr) {
+        result.name = "messages.channelMessages";
+        result.set("pts", channel->log.pts);
+        result.set("count", messages.size());
+    }
+    return seen.with_names(result);
+}
+
+tl::value get_messages_views(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    tl::list views;
+    for (const tl::value& id : call["id"].items()) {
+        post* const found = seen.find_post(where, id.number());
+        if (found != nullptr && call["increment"].truth())
+            ++found->views;
+        views.push_back(tl::object("messageViews", {{"views", found == nullptr ? 0 : found->views}}));
+    }
+    return tl::object("messages.messageViews", {{"views", views}});
+}
+
 // The latest of all chats first. A page begins behind the message that the call names.
 tl::value search_global(caller& who, const tl::value& call)
 {
@@ -79,7 +150,7 @@ tl::value search_global(caller& who, const tl::value& call)
     };
     const view seen = who.sees();
     std::vector<hit> hits;
-    for (const chat* where : chats_of(seen, who.all.people))
+    for (chat* const where : chats_of(seen, who.all.people))
         for (const post* what : posts_of(seen, *where, call))
             hits.push_back({where, what});
     std::ranges::stable_sort(hits, std::greater(), [](const hit& each) { return each.what->date; });
@@ -101,15 +172,16 @@ tl::value search_global(caller& who, const tl::value& call)
         result.name = "messages.messagesSlice";
         result.set("count", count);
     }
-    if (!is_last_page)
+    if (!is_last_page && !who.all.withheld.contains("next_rate"))
         result.set("next_rate", hits.back().what->date);
     return seen.with_names(result);
 }
 
 constexpr method_entry entries[] = {
-    {"messages.getHistory", get_history},
-    {"messages.search", get_history},
-    {"messages.searchGlobal", search_global},
+    {"channels.getMessages", get_messages}, {"messages.getHistory", get_history},
+    {"messages.getMessages", get_messages}, {"messages.getMessagesViews", get_messages_views},
+    {"messages.getReplies", get_replies},   {"messages.getUnreadMentions", get_unread_mentions},
+    {"messages.search", get_history},       {"messages.searchGlobal", search_global},
 };
 
 }  // namespace

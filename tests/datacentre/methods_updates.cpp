@@ -56,7 +56,6 @@ tl::value get_state(caller& who, const tl::value&)
 
 tl::value get_difference(caller& who, const tl::value& call)
 {
-    constexpr std::int64_t longest_slice = 100;
     const view seen = who.sees();
     const logbook& log = who.user().log;
     const auto pts = static_cast<int>(call["pts"].number());
@@ -67,7 +66,7 @@ tl::value get_difference(caller& who, const tl::value& call)
         return tl::object("updates.differenceTooLong", {{"pts", log.pts}});
 
     const tl::value& limit = call["pts_limit"];
-    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? longest_slice : limit.number());
+    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? who.all.longest_slice : limit.number());
     // Channels are asked for one by one.
     for (const chat& where : who.all.people.chats())
         if (where.is_channel() && where.has(who.user()) && !where.log.events.empty() &&
@@ -89,7 +88,39 @@ tl::value get_difference(caller& who, const tl::value& call)
     return seen.with_names(result);
 }
 
+// Counted by the channel alone. Who has missed too much begins anew, with its latest messages.
+tl::value get_channel_difference(caller& who, const tl::value& call)
+{
+    constexpr int seconds_to_next = 5;
+    constexpr std::size_t newest = 20;
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["channel"]);
+    const auto pts = static_cast<int>(call["pts"].number());
+    if (pts <= 0)
+        throw refusal{400, "PERSISTENT_TIMESTAMP_EMPTY"};
+    if (is_too_much(where.log, pts, {})) {
+        tl::list messages;
+        for (const post* each : seen.posts_of(where))
+            if (messages.size() < newest)
+                messages.push_back(seen.message(where, *each));
+        return seen.with_names(tl::object(
+            "updates.channelDifferenceTooLong",
+            {{"final", true}, {"timeout", seconds_to_next}, {"dialog", seen.dialog(where)}, {"messages", messages}}));
+    }
+    const std::int64_t limit = std::min<std::int64_t>(page_size(call), who.all.longest_slice);
+    const missed news = events_behind(seen, where.log, pts, 0, limit);
+    tl::object result("updates.channelDifferenceEmpty",
+                      {{"final", news.is_all}, {"pts", news.pts}, {"timeout", seconds_to_next}});
+    if (news.pts == pts)
+        return result;
+    result.name = "updates.channelDifference";
+    result.set("new_messages", news.messages);
+    result.set("other_updates", news.updates);
+    return seen.with_names(result);
+}
+
 constexpr method_entry entries[] = {
+    {"updates.getChannelDifference", get_channel_difference},
     {"updates.getDifference", get_difference},
     {"updates.getState", get_state},
 };

@@ -1,4 +1,4 @@
-// Writing into chats.
+// Writing into chats, and changing what was written.
 #include <algorithm>
 
 #include "methods.hpp"
@@ -6,29 +6,44 @@
 
 namespace {
 
-void check_text(const tl::value& call, bool has_file)
-{
-    const std::size_t length = characters_in(call["message"].text());
-    if (length == 0 && !has_file)
-        throw refusal{400, "MESSAGE_EMPTY"};
-    if (length > (has_file ? longest_caption : longest_text))
-        throw refusal{400, has_file ? "MEDIA_CAPTION_TOO_LONG" : "MESSAGE_TOO_LONG"};
-}
-
-void check_right(const person& writer, const chat& where)
-{
-    if (!where.has(writer) || (where.what == chat::kind::channel && where.members.front() != &writer))
-        throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
-}
+// --- new messages ---
 
 void take_reply(const view& seen, const chat& where, const tl::value& reply, post& next)
 {
     if (reply.is_absent())
         return;
-    next.reply_to = &seen.post_of(where, reply["reply_to_msg_id"].number(), "REPLY_MESSAGE_ID_INVALID");
+    const char* const refused = "REPLY_MESSAGE_ID_INVALID";
+    const std::int64_t id = reply["reply_to_msg_id"].number();
+    const post& target = seen.post_of(where, id, refused);
+    // Whoever writes into a topic replies to the message that made it.
+    const bool is_topic = where.find_topic(id) != nullptr;
+    if (!is_topic)
+        next.reply_to = &target;
+    if (where.is_forum())
+        next.thread = where.topic_of(target) == 1 ? 0 : where.topic_of(target);
+    else if (where.is_channel())
+        next.thread = target.thread != 0 ? target.thread : static_cast<int>(id);
+    if (reply.has("top_msg_id") && reply["top_msg_id"].number() != next.thread)
+        throw refusal{400, refused};
     next.quote = reply["quote_text"].text();
-    if (next.reply_to->text.find(next.quote) == std::string::npos)
+    if (target.text.find(next.quote) == std::string::npos)
         throw refusal{400, "QUOTE_TEXT_INVALID"};
+}
+
+// Groups tell people when somebody names them or answers them.
+void find_mentioned(world& all, const chat& where, post& next)
+{
+    if (where.what == chat::kind::dialogue || where.what == chat::kind::channel)
+        return;
+    for (const tl::value& each : next.entities.items())
+        if (each.name() == "messageEntityMentionName")
+            next.mentioned.insert(all.find_person(each["user_id"].number()));
+    for (const person* member : where.members)
+        if (!member->username.empty() && holds(next.text, '@' + member->username))
+            next.mentioned.insert(member);
+    if (next.reply_to != nullptr)
+        next.mentioned.insert(next.reply_to->from);
+    next.mentioned.erase(next.from);
 }
 
 // What the writer hears of his message. The short form has neither its text nor its chat.
@@ -36,14 +51,16 @@ tl::value receipt(caller& who, chat& where, const post& written)
 {
     const view seen = who.sees();
     const message_number number = seen.number_of(where, written);
-    if (!where.is_channel() && written.file == nullptr)
+    if (!where.is_channel() && written.file == nullptr && written.action.is_absent())
         return tl::object("updateShortSentMessage", {{"out", true},
                                                      {"id", number.id},
                                                      {"pts", number.pts},
                                                      {"pts_count", 1},
                                                      {"date", written.date},
                                                      {"entities", written.entities}});
-    tl::list updates{tl::object("updateMessageID", {{"id", number.id}, {"random_id", written.random_id}})};
+    tl::list updates;
+    if (written.random_id != 0)
+        updates.push_back(tl::object("updateMessageID", {{"id", number.id}, {"random_id", written.random_id}}));
     updates.push_back(seen.update({new_message(where, written), 1, number.pts}));
     return seen.news(updates, who.all.log_date());
 }
@@ -53,7 +70,175 @@ tl::value send_message(caller& who, const tl::value& call)
     return write_message(who, call);
 }
 
+// --- changes ---
+
+tl::value edit_message(caller& who, const tl::value& call)
+{
+    constexpr int time_limit = 172800;  // as help.getConfig says
+    const view seen = who.sees();
+    chat& where = seen.chat_of(call["peer"]);
+    post& old = seen.post_of(where, call["id"].number());
+    const bool is_note = where.what == chat::kind::dialogue && where.members.size() == 1;
+    if (old.from != &who.user())
+        throw refusal{403, "MESSAGE_AUTHOR_REQUIRED"};
+    if (!is_note && who.all.now() - static_cast<std::uint32_t>(old.date) > time_limit)
+        throw refusal{400, "MESSAGE_EDIT_TIME_EXPIRED"};
+    const std::string& text = call["message"].text();
+    check_text(text, old.file != nullptr);
+    const tl::value entities = entities_of(seen, text, call["entities"]);
+    if (text == old.text && tl::print(entities) == tl::print(old.entities))
+        throw refusal{400, "MESSAGE_NOT_MODIFIED"};
+    old.text = text;
+    old.entities = entities;
+    old.edit_date = static_cast<std::int32_t>(who.all.now());
+    return who.report(where, edited_message(where, old));
+}
+
+// From one log. Gives how many it had.
+int erase(caller& who, chat& where, logbook& log, person* reader, const std::vector<const post*>& posts)
+{
+    tl::list ids;
+    for (const post* one : posts)
+        if (const auto number = one->numbers.find(&log); number != one->numbers.end())
+            if (log.messages.erase(number->second.id) != 0)
+                ids.emplace_back(number->second.id);
+    const auto count = static_cast<int>(ids.size());
+    if (count == 0)
+        return 0;
+    tl::object update("updateDeleteMessages", {{"messages", ids}});
+    if (reader == nullptr) {
+        update.name = "updateDeleteChannelMessages";
+        update.set("channel_id", where.id);
+    }
+    const telling told = [update](const view&) { return update; };
+    if (reader == nullptr)
+        who.all.tell(where, told, count, &who.from);
+    else
+        who.all.tell(*reader, told, count, &who.from);
+    return count;
+}
+
+// Gives how many the caller had.
+int erase_for(caller& who, chat& where, const std::vector<const post*>& posts, bool everybody)
+{
+    if (everybody)
+        for (person* const member : where.members)
+            if (member != &who.user())
+                erase(who, where, member->log, member, posts);
+    return erase(who, where, who.user().log, &who.user(), posts);
+}
+
+// The ids say by themselves which chats they belong to.
+tl::value delete_messages(caller& who, const tl::value& call)
+{
+    std::map<chat*, std::vector<const post*>> chats;
+    const auto& messages = who.user().log.messages;
+    for (const tl::value& id : call["id"].items())
+        if (const auto found = messages.find(static_cast<int>(id.number())); found != messages.end())
+            chats[found->second.where].push_back(found->second.what);
+    int count = 0;
+    for (const auto& [where, posts] : chats)
+        count += erase_for(who, *where, posts, call["revoke"].truth());
+    return affected(who, "messages.affectedMessages", count);
+}
+
+tl::value delete_channel_messages(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& where = seen.chat_of(call["channel"]);
+    std::vector<const post*> posts;
+    for (const tl::value& id : call["id"].items())
+        if (const post* const found = seen.find_post(where, id.number()))
+            posts.push_back(found);
+    if (where.maker() != &who.user() &&
+        std::ranges::any_of(posts, [&](const post* p) { return p->from != &who.user(); }))
+        throw refusal{403, "MESSAGE_DELETE_FORBIDDEN"};
+    const int count = erase(who, where, where.log, nullptr, posts);
+    return tl::object("messages.affectedMessages", {{"pts", where.log.pts}, {"pts_count", count}});
+}
+
+// As many at once as the service likes. The offset says whether there is more.
+tl::value delete_history(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& where = seen.chat_of(call["peer"]);
+    if (where.is_channel())
+        throw refusal{400, "PEER_ID_INVALID"};
+    std::vector<const post*> posts = seen.posts_of(where);
+    const std::int64_t max_id = call["max_id"].number();
+    std::erase_if(posts, [&](const post* p) { return max_id != 0 && seen.number_of(where, *p).id > max_id; });
+    const auto most = static_cast<std::size_t>(who.all.longest_slice);
+    const std::size_t rest = posts.size() - std::min(posts.size(), most);
+    posts.resize(posts.size() - rest);
+    const int count = erase_for(who, where, posts, call["revoke"].truth());
+    tl::value result = affected(who, "messages.affectedHistory", count);
+    result.get<tl::object>()->set("offset", rest);
+    return result;
+}
+
+// --- drafts ---
+
+int topic_of_draft(const chat& where, const tl::value& reply)
+{
+    return where.is_forum() ? static_cast<int>(reply["top_msg_id"].number()) : 0;
+}
+
+tl::object draft_update(const view& seen, const chat& where, int topic)
+{
+    const tl::value& draft = where.of(seen.who()).in(topic).draft;
+    tl::object update("updateDraftMessage",
+                      {{"peer", seen.peer(where)},
+                       {"draft", draft.is_absent() ? tl::value(tl::object("draftMessageEmpty")) : draft}});
+    if (topic != 0)
+        update.set("top_msg_id", topic);
+    return update;
+}
+
+void set_draft(caller& who, chat& where, int topic, const tl::value& draft)
+{
+    tl::value& own = where.of(who.user()).in(topic).draft;
+    if (own.is_absent() && draft.is_absent())
+        return;
+    own = draft;
+    who.tell_own(draft_update(who.sees(), where, topic));
+}
+
+// One without text that answers nobody takes the draft away. In a topic, each has a reply.
+tl::value save_draft(caller& who, const tl::value& call)
+{
+    chat& where = who.sees().chat_of(call["peer"]);
+    const tl::value& reply = call["reply_to"];
+    const int topic = topic_of_draft(where, reply);
+    const bool answers = !reply.is_absent() && reply["reply_to_msg_id"].number() != topic;
+    tl::object draft("draftMessage", {{"date", who.all.now()}});
+    for (const char* const name : {"reply_to", "message", "entities", "no_webpage"})
+        draft.set(name, call[name]);
+    set_draft(who, where, topic, call["message"].text().empty() && !answers ? tl::value() : tl::value(draft));
+    return true;
+}
+
+tl::value get_all_drafts(caller& who, const tl::value&)
+{
+    const view seen = who.sees();
+    tl::list updates;
+    for (const chat& where : who.all.people.chats()) {
+        const membership& own = where.of(who.user());
+        if (!own.draft.is_absent())
+            updates.push_back(draft_update(seen, where, 0));
+        for (const auto& [topic, corner] : own.topics)
+            if (!corner.draft.is_absent())
+                updates.push_back(draft_update(seen, where, topic));
+    }
+    return seen.with_names(tl::object("updates", {{"updates", updates}, {"date", who.all.log_date()}}));
+}
+
 constexpr method_entry entries[] = {
+    {"channels.deleteMessages", delete_channel_messages},
+    {"messages.deleteHistory", delete_history},
+    {"messages.deleteMessages", delete_messages},
+    {"messages.editMessage", edit_message},
+    {"messages.getAllDrafts", get_all_drafts},
+    {"messages.saveDraft", save_draft},
     {"messages.sendMessage", send_message},
 };
 
@@ -61,23 +246,46 @@ constexpr method_entry entries[] = {
 
 const method_table writing_methods = entries;
 
+void check_right(const person& writer, const chat& where, int thread)
+{
+    if (!where.has(writer) || (where.what == chat::kind::channel && where.maker() != &writer))
+        throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
+    if (!where.is_forum())
+        return;
+    const topic* const open = where.find_topic(thread == 0 ? 1 : thread);
+    if (open != nullptr && open->is_closed && open->maker != &writer && where.maker() != &writer)
+        throw refusal{406, "TOPIC_CLOSED"};
+}
+
+tl::value sent_before(caller& who, chat& where, std::int64_t random_id)
+{
+    if (random_id == 0)
+        throw refusal{400, "RANDOM_ID_EMPTY"};
+    const auto first = std::ranges::find_if(
+        where.posts, [&](const post& p) { return p.from == &who.user() && p.random_id == random_id; });
+    return first == where.posts.end() ? tl::value() : receipt(who, where, *first);
+}
+
+tl::value write_post(caller& who, chat& where, post next)
+{
+    return receipt(who, where, who.all.publish(where, std::move(next), &who.from));
+}
+
 tl::value write_message(caller& who, const tl::value& call, const std::function<const stored_file*()>& file)
 {
     const view seen = who.sees();
     chat& where = seen.chat_of(call["peer"]);
     post next{.from = &who.user(), .text = call["message"].text(), .random_id = call["random_id"].number()};
-    if (next.random_id == 0)
-        throw refusal{400, "RANDOM_ID_EMPTY"};
-    const auto first = std::ranges::find_if(
-        where.posts, [&](const post& p) { return p.from == next.from && p.random_id == next.random_id; });
-    if (first != where.posts.end())
-        return receipt(who, where, *first);
-
-    check_text(call, file != nullptr);
-    check_right(who.user(), where);
+    if (tl::value first = sent_before(who, where, next.random_id); !first.is_absent())
+        return first;
+    check_text(next.text, file != nullptr);
     take_reply(seen, where, call["reply_to"], next);
+    check_right(who.user(), where, next.thread);
     next.entities = entities_of(seen, next.text, call["entities"]);
+    find_mentioned(who.all.people, where, next);
     if (file != nullptr)
         next.file = file();
-    return receipt(who, where, who.all.publish(where, std::move(next), &who.from));
+    if (call["clear_draft"].truth())
+        set_draft(who, where, where.is_forum() ? next.thread : 0, {});
+    return write_post(who, where, std::move(next));
 }

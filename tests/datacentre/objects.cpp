@@ -156,12 +156,29 @@ const post* view::newest_of(const chat& where) const
     return found == where.posts.rend() ? nullptr : &*found;
 }
 
+bool view::is_unread(const chat& where, const post& what) const
+{
+    const membership& own = where.of(who_);
+    return what.place > std::max(own.read, own.in(where.topic_of(what)).read) && what.from != &who_ &&
+           can_read(where, what);
+}
+
 int view::unread_in(const chat& where) const
 {
-    const auto own = where.memberships.find(&who_);
-    const std::size_t read = own == where.memberships.end() ? 0 : own->second.read;
-    return static_cast<int>(std::ranges::count_if(
-        where.posts, [&](const post& p) { return p.place > read && p.from != &who_ && can_read(where, p); }));
+    return static_cast<int>(std::ranges::count_if(where.posts, [&](const post& p) { return is_unread(where, p); }));
+}
+
+bool view::is_called_by(const post& what) const
+{
+    return what.mentioned.contains(&who_) && !what.heard_by.contains(&who_);
+}
+
+std::size_t view::place_of(const chat& where, std::int64_t id) const
+{
+    const auto found = std::find_if(where.posts.rbegin(), where.posts.rend(), [&](const post& p) {
+        return can_read(where, p) && (id == 0 || number_of(where, p).id <= id);
+    });
+    return found == where.posts.rend() ? 0 : found->place;
 }
 
 int view::id_at(const chat& where, std::size_t place) const
@@ -186,7 +203,7 @@ tl::value view::user(const person& other) const
     tl::object result("user", {{"id", other.id},
                                {"access_hash", access_hash_of(other.id)},
                                {"first_name", other.first_name},
-                               {"status", tl::object("userStatusRecently")}});
+                               {"status", other.status}});
     const bool is_contact = who_.contacts.contains(other.id);
     if (&other == &who_)
         result.set("self", true);
@@ -220,6 +237,17 @@ tl::value view::peer(const chat& where) const
     return tl::object("peerChannel", {{"channel_id", where.id}});
 }
 
+tl::value view::input_peer(const chat& where) const
+{
+    tl::value result = peer(where);
+    tl::object& input = *result.get<tl::object>();
+    input.name = "inputP" + input.name.substr(1);
+    const std::int64_t id = where.is_channel() ? where.id : result["user_id"].number();
+    if (id != 0)
+        input.set("access_hash", access_hash_of(id));
+    return result;
+}
+
 tl::value view::chat_object(const chat& where) const
 {
     const auto count = static_cast<int>(where.members.size());
@@ -228,7 +256,7 @@ tl::value view::chat_object(const chat& where) const
                                                                 {"photo", tl::object("chatPhotoEmpty")},
                                                                 {"participants_count", count},
                                                                 {"date", where.posts.front().date}});
-    if (where.members.front() == &who_)
+    if (where.maker() == &who_)
         result.set("creator", true);
     if (!where.has(who_))
         result.set("left", true);
@@ -237,6 +265,7 @@ tl::value view::chat_object(const chat& where) const
         return result;
     }
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);
+    result.set("forum", where.is_forum());
     result.set("access_hash", access_hash_of(where.id));
     if (!where.username.empty())
         result.set("username", where.username);
@@ -245,19 +274,26 @@ tl::value view::chat_object(const chat& where) const
 
 tl::value view::dialog(const chat& where) const
 {
-    std::size_t read = 0;
+    const membership& own = where.of(who_);
     std::size_t read_by_others = where.members.size() == 1 ? where.posts.size() : 0;
-    for (const auto& [member, of_member] : where.memberships)
-        if (member == &who_)
-            read = of_member.read;
-        else
-            read_by_others = std::max(read_by_others, of_member.read);
+    for (const auto& [member, theirs] : where.memberships)
+        if (member != &who_)
+            read_by_others = std::max(read_by_others, theirs.read);
+    const auto mentions = std::ranges::count_if(where.posts, [&](const post& p) { return is_called_by(p); });
     tl::object result("dialog", {{"peer", peer(where)},
                                  {"top_message", id_at(where, where.posts.size())},
-                                 {"read_inbox_max_id", id_at(where, read)},
+                                 {"read_inbox_max_id", id_at(where, own.read)},
                                  {"read_outbox_max_id", id_at(where, read_by_others)},
                                  {"unread_count", unread_in(where)},
-                                 {"notify_settings", tl::object("peerNotifySettings")}});
+                                 {"unread_mentions_count", mentions},
+                                 {"notify_settings", own.notify},
+                                 {"unread_mark", own.is_marked_unread},
+                                 {"draft", own.draft}});
+    const auto pins = who_.pins.find(own.folder);
+    if (pins != who_.pins.end() && std::ranges::find(pins->second, &where) != pins->second.end())
+        result.set("pinned", true);
+    if (own.folder != 0)
+        result.set("folder_id", own.folder);
     if (where.is_channel())
         result.set("pts", where.log.pts);
     return result;
@@ -282,11 +318,30 @@ tl::value view::media(const stored_file& file) const
     return tl::object("messageMediaDocument", {{"document", content}});
 }
 
+tl::value view::reply_header(const chat& where, const post& what) const
+{
+    if (what.reply_to == nullptr && what.thread == 0)
+        return {};
+    const int reply_to = what.reply_to == nullptr ? what.thread : number_of(where, *what.reply_to).id;
+    tl::object header("messageReplyHeader", {{"reply_to_msg_id", reply_to}});
+    if (what.thread != 0 && what.thread != reply_to)
+        header.set("reply_to_top_id", what.thread);
+    if (what.thread != 0 && where.is_forum())
+        header.set("forum_topic", true);
+    if (!what.quote.empty()) {
+        header.set("quote", true);
+        header.set("quote_text", what.quote);
+    }
+    return header;
+}
+
 tl::value view::message(const chat& where, const post& what) const
 {
-    tl::object result(
-        "message",
-        {{"id", number_of(where, what).id}, {"peer_id", peer(where)}, {"date", what.date}, {"message", what.text}});
+    const bool is_service = !what.action.is_absent();
+    tl::object result(is_service ? "messageService" : "message", {{"id", number_of(where, what).id},
+                                                                  {"peer_id", peer(where)},
+                                                                  {"date", what.date},
+                                                                  {"reply_to", reply_header(where, what)}});
     if (where.what == chat::kind::channel)
         result.set("post", true);
     else if (where.what != chat::kind::dialogue || what.from == &who_)
@@ -294,17 +349,24 @@ tl::value view::message(const chat& where, const post& what) const
     // One's own notes count as received.
     if (what.from == &who_ && where.members.size() > 1 && where.what != chat::kind::channel)
         result.set("out", true);
-    if (what.reply_to != nullptr) {
-        tl::object header("messageReplyHeader", {{"reply_to_msg_id", number_of(where, *what.reply_to).id}});
-        if (!what.quote.empty()) {
-            header.set("quote", true);
-            header.set("quote_text", what.quote);
-        }
-        result.set("reply_to", header);
+    if (what.mentioned.contains(&who_)) {
+        result.set("mentioned", true);
+        result.set("media_unread", is_called_by(what));
     }
+    if (is_service) {
+        result.set("action", what.action);
+        return result;
+    }
+    result.set("message", what.text);
     result.set("entities", what.entities);
     if (what.file != nullptr)
         result.set("media", media(*what.file));
+    if (what.edit_date != 0)
+        result.set("edit_date", what.edit_date);
+    if (where.what == chat::kind::channel) {
+        result.set("views", what.views);
+        result.set("forwards", 0);
+    }
     return result;
 }
 
@@ -355,5 +417,26 @@ telling new_message(chat& where, const post& what)
             return {};
         return tl::object(where.is_channel() ? "updateNewChannelMessage" : "updateNewMessage",
                           {{"message", seen.message(where, what)}});
+    };
+}
+
+telling edited_message(chat& where, const post& what)
+{
+    return [&where, &what](const view& seen) -> tl::value {
+        if (!seen.can_read(where, what))
+            return {};
+        return tl::object(where.is_channel() ? "updateEditChannelMessage" : "updateEditMessage",
+                          {{"message", seen.message(where, what)}});
+    };
+}
+
+telling moved_to_folders(std::vector<chat*> chats)
+{
+    return [chats = std::move(chats)](const view& seen) -> tl::value {
+        tl::list peers;
+        for (const chat* where : chats)
+            peers.push_back(
+                tl::object("folderPeer", {{"peer", seen.peer(*where)}, {"folder_id", where->of(seen.who()).folder}}));
+        return tl::object("updateFolderPeers", {{"folder_peers", peers}});
     };
 }

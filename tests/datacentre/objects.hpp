@@ -30,12 +30,21 @@ public:
     // Newest first.
     std::vector<const post*> posts_of(const chat& where) const;
     const post* newest_of(const chat& where) const;
+    bool is_unread(const chat& where, const post& what) const;
     int unread_in(const chat& where) const;
+    // Mentioned there, and hasn't heard of it.
+    bool is_called_by(const post& what) const;
+    // The newest post up to an id, by its place; 0 for the id stands for the newest of all.
+    std::size_t place_of(const chat& where, std::int64_t id) const;
+    // The id of the newest post up to this place.
+    int id_at(const chat& where, std::size_t place) const;
 
     // --- objects ---
 
     tl::value user(const person& other) const;
     tl::value peer(const chat& where) const;
+    // By which this person names it in a call.
+    tl::value input_peer(const chat& where) const;
     tl::value chat_object(const chat& where) const;
     // A message's photo or document.
     tl::value media(const stored_file& file) const;
@@ -51,15 +60,19 @@ public:
     // What a client gets without having asked. A plain message has a form of its own.
     tl::value news(tl::list updates, std::int32_t date, int seq = 0) const;
 
-private:
+    // Not a stranger.
     bool knows(const person& other) const;
+
+private:
     tl::value stranger(const person& other) const;
-    // The id of the newest post up to this place.
-    int id_at(const chat& where, std::size_t place) const;
+    tl::value reply_header(const chat& where, const post& what) const;
 
     world& all_;
     person& who_;
 };
 
-// For those who read the chat's log.
+// What those hear who read a chat's log.
 telling new_message(chat& where, const post& what);
+telling edited_message(chat& where, const post& what);
+// Somebody's own: into which folder his chats went.
+telling moved_to_folders(std::vector<chat*> chats);

@@ -27,6 +27,17 @@ void add_mentions(std::string_view text, tl::list& entities)
 
 }  // namespace
 
+void check_text(std::string_view text, bool has_file)
+{
+    constexpr std::size_t longest_text = 4096;
+    constexpr std::size_t longest_caption = 1024;
+    const std::size_t length = characters_in(text);
+    if (length == 0 && !has_file)
+        throw refusal{400, "MESSAGE_EMPTY"};
+    if (length > (has_file ? longest_caption : longest_text))
+        throw refusal{400, has_file ? "MEDIA_CAPTION_TOO_LONG" : "MESSAGE_TOO_LONG"};
+}
+
 std::size_t characters_in(std::string_view text)
 {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));

@@ -6,8 +6,8 @@
 
 #include "objects.hpp"
 
-inline constexpr std::size_t longest_text = 4096;
-inline constexpr std::size_t longest_caption = 1024;
+// Throws a refusal when a message can't have this text, or a file this caption.
+void check_text(std::string_view text, bool has_file);
 
 std::size_t characters_in(std::string_view text);
 // In units of UTF-16, which is how entities count.

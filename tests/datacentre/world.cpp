@@ -5,11 +5,6 @@
 
 namespace {
 
-// 6 January 2025, 9:00 UTC. The world's story is the same on every day, so that tests can
-// know its dates.
-constexpr std::int32_t story_begin = 1736154000;
-constexpr std::int32_t between_posts = 7 * 60;
-
 std::string small_first_word(std::string_view text)
 {
     std::string word(text.substr(0, text.find(' ')));
@@ -45,76 +40,37 @@ std::vector<logbook*> chat::logs()
     return all;
 }
 
-world::world() : story_time_(story_begin)
+const corner& membership::in(int topic) const
 {
-    people_ = {
-        {.id = 1001,
-         .first_name = "Nora",
-         .last_name = "Falk",
-         .username = "norafalk",
-         .phone = "9996620001",
-         .contacts = {1002, 1003}},
-        {.id = 1002,
-         .first_name = "Otto",
-         .last_name = "Brandt",
-         .username = "ottobrandt",
-         .phone = "9996620002",
-         .password = "open sesame",
-         .email = "otto@example.org",
-         .contacts = {1001}},
-        {.id = 1003,
-         .first_name = "Mira",
-         .last_name = "Ünsal",
-         .username = "miraunsal",
-         .phone = "9996620003",
-         .contacts = {1001, 1004}},
-        {.id = 1004, .first_name = "Jonas", .phone = "9996640004", .contacts = {1003}},
-    };
-    // No account calls a message by the same number as another one does.
-    for (person& one : people_)
-        one.log.last_id = static_cast<int>(one.id % 1000) * 1000;
-    person* const nora = find_person("nora");
-    person* const otto = find_person("otto");
-    person* const mira = find_person("mira");
-    person* const jonas = find_person("jonas");
-    chats_ = {
-        {.what = chat::kind::group, .id = 2001, .title = "Garden club", .members = {otto, nora, mira}},
-        {.what = chat::kind::supergroup,
-         .id = 3001,
-         .title = "Amiga evening",
-         .username = "amigaevening",
-         .members = {mira, nora, otto, jonas}},
-        {.what = chat::kind::channel,
-         .id = 3002,
-         .title = "Harbour news",
-         .username = "harbournews",
-         .members = {jonas, nora}},
-        {.what = chat::kind::channel,
-         .id = 3003,
-         .title = "Sorvane releases",
-         .username = "sorvanereleases",
-         .members = {jonas}},
-    };
-
-    tell(*find_chat("harbournews"), "jonas", "The ferry runs every half hour again.");
-    tell(*find_chat("garden"), "otto", "Who waters the tomatoes this week?");
-    tell(*find_chat("garden"), "nora", "I do. The key is under the third pot.");
-    tell(*find_chat("amigaevening"), "mira", "Thursday at eight? Bring a monitor, mine died.");
-    tell(*find_chat("amigaevening"), "jonas", "I have two: one of them even has colours.");
-    tell(dialogue(*nora, *otto), "otto", "Did you find the manual?");
-    tell(dialogue(*nora, *otto), "nora", "Yes, in the box with the joysticks.");
-    tell(dialogue(*nora, *mira), "mira", "Grüße aus İzmir 🌊");
-    tell(dialogue(*nora, *nora), "nora", "Shopping list: bread, solder, cat food");
-    tell(*find_chat("garden"), "mira", "Mind the hedgehog behind the shed!");
-    tell(*find_chat("sorvanereleases"), "jonas", "New versions of Sorvane will be found here.");
+    static const corner untouched;
+    const auto found = topics.find(topic);
+    return topic == 0 ? *this : found == topics.end() ? untouched : found->second;
 }
 
-void world::tell(chat& where, std::string_view first_name, std::string_view text)
+const membership& chat::of(const person& who) const
 {
-    write(where, {.from = find_person(first_name), .text = std::string(text), .date = story_time_ += between_posts});
-    // It's too long ago to be news.
-    for (logbook* const log : where.logs())
-        ++log->pts;
+    static const membership untouched;
+    const auto found = memberships.find(&who);
+    return found == memberships.end() ? untouched : found->second;
+}
+
+const topic* chat::find_topic(std::int64_t topic_id) const
+{
+    const auto found = std::ranges::find(topics, topic_id, &topic::id);
+    return found == topics.end() ? nullptr : &*found;
+}
+
+int chat::topic_of(const post& one) const
+{
+    if (!is_forum() || one.thread != 0)
+        return is_forum() ? one.thread : 0;
+    const int own_id = one.numbers.at(&log).id;
+    return find_topic(own_id) != nullptr ? own_id : 1;
+}
+
+world::world()
+{
+    tell_story();
 }
 
 person* world::find_person(std::int64_t id)
@@ -179,7 +135,7 @@ post& world::write(chat& where, post what)
     written.place = where.posts.size();
     for (logbook* const log : where.logs())
         written.numbers[log] = log->add(where, written);
-    where.of(*written.from).read = written.place;
+    where.of(*written.from).in(where.topic_of(written)).read = written.place;
     return written;
 }
 

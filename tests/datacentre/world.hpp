@@ -8,11 +8,14 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "files.hpp"
 #include "logbook.hpp"
 #include "tl_value.hpp"
+
+struct chat;
 
 // The service's test numbers: the sixth digit is the home data centre, and the login code is that
 // digit five times.
@@ -39,6 +42,14 @@ struct person {
     // Of all private chats and basic groups.
     logbook log = {};
 
+    // His list of chats: pins by the number of their folder, 1 being the archive, and his own
+    // folders as he sent them.
+    std::map<int, std::vector<chat*>> pins = {};
+    std::vector<tl::value> folders = {};
+    // What holds for a kind of chat, by the name that an InputNotifyPeer has for it.
+    std::map<std::string, tl::value> notify = {};
+    tl::value status = tl::object("userStatusRecently");
+
     int dc_id() const { return home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
 };
@@ -49,9 +60,17 @@ struct post {
     const stored_file* file = nullptr;
     const post* reply_to = nullptr;
     std::string quote = {};  // what it replies to in particular
+    // The id of the message that began its topic or its thread.
+    int thread = 0;
     tl::value entities = {};
     std::int64_t random_id = 0;
     std::int32_t date = 0;
+    std::int32_t edit_date = 0;
+    int views = 0;
+    tl::value action = {};  // of a service message
+    // Whom it mentions, and who has heard of that.
+    std::set<const person*> mentioned = {};
+    std::set<const person*> heard_by = {};
 
     // How many posts its chat had then.
     std::size_t place = 0;
@@ -59,9 +78,29 @@ struct post {
     std::map<const logbook*, message_number> numbers = {};
 };
 
-// What one of its people makes of a chat.
-struct membership {
+// What somebody makes of a chat, or of one of its topics.
+struct corner {
     std::size_t read = 0;  // the place of the latest post that was read
+    tl::value draft = {};
+    tl::value notify = tl::object("peerNotifySettings");
+};
+
+struct membership : corner {
+    std::map<int, corner> topics = {};  // also threads, by the id of their first message
+    int folder = 0;                     // 1 is the archive
+    bool is_marked_unread = false;
+
+    corner& in(int topic) { return topic == 0 ? *this : topics[topic]; }
+    const corner& in(int topic) const;
+};
+
+struct topic {
+    int id = 0;  // that of the message which made it; 1 is "General"
+    std::string title = {};
+    const person* maker = nullptr;
+    std::int32_t date = 0;
+    bool is_closed = false;
+    bool is_hidden = false;
 };
 
 struct chat {
@@ -74,12 +113,21 @@ struct chat {
     std::vector<person*> members = {};  // the first one made it
     std::deque<post> posts = {};        // deleted ones too
     std::map<const person*, membership> memberships = {};
+    std::vector<topic> topics = {};  // of a forum
     // Of a channel. What is written in other chats stands in the logs of their members.
     logbook log = {};
 
     bool is_channel() const { return what == kind::supergroup || what == kind::channel; }
     bool has(const person& who) const;
+    // Null when everybody has left.
+    const person* maker() const { return members.empty() ? nullptr : members.front(); }
+    bool is_forum() const { return !topics.empty(); }
     membership& of(const person& who) { return memberships[&who]; }
+    const membership& of(const person& who) const;
+    const topic* find_topic(std::int64_t topic_id) const;
+    topic* find_topic(std::int64_t topic_id) { return const_cast<topic*>(std::as_const(*this).find_topic(topic_id)); }
+    // Where somebody reads a post: in a forum each topic is read for itself.
+    int topic_of(const post& one) const;
     // Of a dialogue; with oneself in "Saved Messages".
     person& other_than(const person& who) const;
     // Those that get a number for each post.
@@ -111,13 +159,13 @@ public:
     file_store& files() { return files_; }
 
 private:
-    void tell(chat& where, std::string_view first_name, std::string_view text);
+    // What happened before the first client came.
+    void tell_story();
 
     // They stay where they are, since much else points at them.
     std::deque<person> people_;
     std::deque<chat> chats_;
     file_store files_;
-    std::int32_t story_time_;
 };
 
 // What a client must know to reach a person or a channel.

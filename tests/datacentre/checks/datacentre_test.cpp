@@ -1,6 +1,7 @@
 // The data centre as a client meets it. The program's own tests meet it with other code.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 #include <set>
 
@@ -314,6 +315,18 @@ TEST_F(datacentre, remembers_what_a_client_missed)
     EXPECT_EQ("updates.difference", ask_from(begin, ", pts_total_limit: 3").name());
     EXPECT_EQ("updates.differenceTooLong", ask_from(begin, ", pts_total_limit: 2").name());
 
+    centre.command("slice 1");
+    EXPECT_EQ("updates.differenceSlice", ask_from(begin, "").name());
+    centre.command("say mira amigaevening Five");
+    const auto ask_channel = [&](int pts) {
+        return tl::parse(centre.command(
+            "as nora updates.getChannelDifference(channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
+    };
+    EXPECT_EQ("Four", ask_channel(2)["new_messages"].items().at(0)["message"].text());
+    EXPECT_FALSE(ask_channel(2)["final"].truth());
+    EXPECT_EQ("updates.channelDifferenceEmpty", ask_channel(4).name());
+    EXPECT_EQ(4, ask_channel(1)["dialog"]["pts"].number());
+
     // The answer was lost that told her the message's id.
     nora.ask("messages.sendMessage(peer: inputPeerSelf(), message: \"Five\", random_id: 5)");
     const tl::value own = ask_from(rest["state"], "");
@@ -370,28 +383,129 @@ TEST_F(datacentre, shows_strangers_only_in_part)
 TEST_F(datacentre, turns_pages_between_chats_of_the_same_second)
 {
     wire_client nora = connected();
-    for (const char* where : {"nora otto", "nora mira", "nora garden", "nora nora", "jonas harbournews"})
-        centre.command("say " + std::string(where) + " Now!");
+    const std::size_t count = centre.command("chats nora").size() + 40;
+    centre.command("crowd nora 40");
+    centre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @mira))");
     std::string offset = "offset_peer: inputPeerEmpty()";
-    texts found;
-    for (;;) {
-        const tl::value page = nora.ask("messages.getDialogs(limit: 1, " + offset + ")");
+    std::set<std::string> found;
+    std::size_t dialogs = 0;
+    for (int pages = 0; pages < 8; ++pages) {
+        const tl::value page = nora.ask("messages.getDialogs(limit: 7, " + offset + ")");
+        for (const tl::value& dialog : page["dialogs"].items())
+            found.insert(tl::print(dialog["peer"]));
+        dialogs += page["dialogs"].items().size();
         if (page["dialogs"].items().empty())
             break;
-        const tl::value& message = page["messages"].items().at(0);
-        const tl::value& peer = page["dialogs"].items()[0]["peer"];
-        found.push_back(tl::print(peer));
-        ASSERT_GE(6U, found.size());
-        std::string input = "input" + found.back();
+        const tl::value& last = page["messages"].items().back();
+        const tl::value& peer = page["dialogs"].items().back()["peer"];
+        std::string input = "input" + tl::print(peer);
         input[5] = 'P';
         const std::int64_t id = peer["user_id"].number() + peer["channel_id"].number();
         if (id != 0)
             input.insert(input.size() - 1, ", access_hash: " + std::to_string(access_hash_of(id)));
-        offset = "offset_date: " + std::to_string(message["date"].number()) +
-                 ", offset_id: " + std::to_string(message["id"].number()) + ", offset_peer: " + input;
+        offset = "offset_date: " + std::to_string(last["date"].number()) +
+                 ", offset_id: " + std::to_string(last["id"].number()) + ", offset_peer: " + input;
     }
-    EXPECT_EQ(6U, found.size());
-    EXPECT_EQ(6U, std::set(found.begin(), found.end()).size());
+    EXPECT_EQ(count, found.size());
+    EXPECT_EQ(count, dialogs);
+}
+
+TEST_F(datacentre, tells_a_person_what_happens_elsewhere)
+{
+    wire_client nora = connected();
+    nora.ask("updates.getState()");
+    const std::string theirs = centre.command("say mira nora Hello").at(0);
+    const std::string own = centre.command("say nora mira Hello yourself").at(0);
+    const std::string in_group = centre.command("say otto amigaevening Ahoy @norafalk").at(0);
+    const auto next = [&] {
+        const tl::value news = tl::decode(nora.receive().body);
+        const tl::value& update = news.name() == "updates" ? news["updates"].items().at(0) : news["update"];
+        return update.is_absent() ? news : update;
+    };
+    EXPECT_EQ("Hello", next()["message"].text());
+    EXPECT_EQ("Hello yourself", next()["message"].text());
+    EXPECT_TRUE(next()["message"]["mentioned"].truth());
+
+    struct {
+        std::string line;
+        const char* update;
+    } const cases[] = {
+        {"as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @mira))", "updateDialogPinned"},
+        {"as nora messages.reorderPinnedDialogs(order: [inputDialogPeer(peer: @mira)])", "updatePinnedDialogs"},
+        {"as nora messages.markDialogUnread(unread: true, peer: inputDialogPeer(peer: @otto))",
+         "updateDialogUnreadMark"},
+        {"as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @harbournews, folder_id: 1)])",
+         "updateFolderPeers"},
+        {"as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @harbournews), settings: "
+         "inputPeerNotifySettings(mute_until: 2147483647))",
+         "updateNotifySettings"},
+        {"as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: textWithEntities(text: "
+         "\"Friends\"), include_peers: [@mira, @otto]))",
+         "updateDialogFilter"},
+        {"draft nora otto Dear Otto,", "updateDraftMessage"},
+        {"read nora garden", "updateReadHistoryInbox"},
+        {"read nora amigaevening", "updateReadChannelInbox"},
+        {"read mira nora", "updateReadHistoryOutbox"},
+        {"type mira nora", "updateUserTyping"},
+        {"type mira garden", "updateChatUserTyping"},
+        {"type mira amigaevening", "updateChannelUserTyping"},
+        {"online mira", "updateUserStatus"},
+        {"edit mira nora " + theirs + " Hello you", "updateEditMessage"},
+        {"delete mira nora " + theirs, "updateDeleteMessages"},
+        {"edit otto amigaevening " + in_group + " Ahoy", "updateEditChannelMessage"},
+        {"delete otto amigaevening " + in_group, "updateDeleteChannelMessages"},
+        {"say jonas harbournews Storm!", "updateNewChannelMessage"},
+    };
+    for (const auto& c : cases) {
+        centre.command(c.line);
+        EXPECT_EQ(c.update, next().name()) << c.line;
+    }
+
+    // Several of the same second.
+    texts chats = centre.command("chats nora");
+    std::ranges::sort(chats);
+    EXPECT_EQ((texts{"Amiga evening", "Garden club", "Harbour news, 2 unread, archived, muted", "Mira, pinned", "Nora",
+                     "Otto, marked, draft: Dear Otto,", "Workshop, 4 unread"}),
+              chats);
+    EXPECT_EQ((texts{own + " Nora: Hello yourself"}), centre.command("history nora mira 1"));
+    EXPECT_NE(own + " Nora: Hello yourself", centre.command("history mira nora 1").at(0));
+    const tl::value list = nora.ask("messages.getDialogs(offset_peer: inputPeerEmpty(), limit: 100)");
+    EXPECT_EQ("dialogFolder", list["dialogs"].items().at(0).name());
+    EXPECT_TRUE(list["dialogs"].items().at(1)["pinned"].truth());
+}
+
+TEST_F(datacentre, divides_a_forum_into_topics)
+{
+    wire_client nora = connected();
+    const auto topics = [&] {
+        texts result;
+        const tl::value list = tl::parse(centre.command("as nora channels.getForumTopics(channel: @workshop)").at(0));
+        for (const tl::value& topic : list["topics"].items())
+            result.push_back(topic["title"].text() + ' ' + std::to_string(topic["unread_count"].number()));
+        return result;
+    };
+    EXPECT_EQ((texts{"Old disks 0", "Soldering 2", "General 2"}), topics());
+    const tl::value made = tl::parse(
+        centre.command("as mira channels.createForumTopic(channel: @workshop, title: \"Paint\", random_id: 4)").at(0));
+    const std::string id = std::to_string(made["updates"].items().at(0)["id"].number());
+    centre.command(
+        "as otto messages.sendMessage(peer: @workshop, random_id: 5, message: \"Red!\", reply_to: "
+        "inputReplyToMessage(reply_to_msg_id: " +
+        id + "))");
+    EXPECT_EQ((texts{"Paint 2", "Old disks 0", "Soldering 2", "General 2"}), topics());
+    centre.command("as nora messages.readDiscussion(peer: @workshop, msg_id: " + id + ")");
+    centre.command("as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: " + id + ")");
+    EXPECT_EQ("Paint 1", topics().at(0));
+    EXPECT_THROW(centre.command("as otto messages.sendMessage(peer: @workshop, random_id: 6, message: \"No!\", "
+                                "reply_to: inputReplyToMessage(reply_to_msg_id: " +
+                                id + "))"),
+                 std::runtime_error);
+    const tl::value replies =
+        tl::parse(centre.command("as nora messages.getReplies(peer: @workshop, msg_id: " + id + ")").at(0));
+    EXPECT_EQ(3, replies["count"].number());
+    EXPECT_TRUE(replies["messages"].items().at(0)["reply_to"]["forum_topic"].truth());
+    centre.command("withhold topics");
+    EXPECT_EQ((texts{"Paint 1", "Old disks 0"}), topics());
 }
 
 TEST_F(datacentre, fetches_files_where_they_lie)

@@ -1,0 +1,77 @@
+// What people send beside texts.
+#include "commands.hpp"
+#include "manifest.hpp"
+#include "objects.hpp"
+#include "tl_codec.hpp"
+
+namespace {
+
+// A post with nothing but a file. Gives the id that it has for its sender.
+lines publish_file(centre& all, person& sender, chat& where, const stored_file& file)
+{
+    const post& written = all.publish(where, {.from = &sender, .file = &file});
+    return {std::to_string(view(all.people, sender).number_of(where, written).id)};
+}
+
+lines send_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    return publish_file(all, sender, where, all.people.files().add_copy(dc_id, std::string(words)));
+}
+
+lines send_long_file(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    const int size = next_number(words);
+    return publish_file(all, sender, where,
+                        all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
+}
+
+// Announces a version of the program in the release channel, with all that belongs to it. Gives
+// the manifest.
+lines publish_release(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    const std::string version(next_word(words));
+    std::vector<std::string> named;
+    while (!words.empty()) {
+        const std::string word(next_word(words));
+        // Without a lane it is more of a path with blanks.
+        if (named.empty() || word.find('=') != word.npos)
+            named.push_back(word);
+        else
+            named.back() += ' ' + word;
+    }
+    const std::vector<released_file> files = read_released_files(named);
+    const std::string text = write_manifest(version, files, RELEASE_KEY_FILE);
+
+    chat& channel = *all.people.find_chat("sorvanereleases");
+    person& author = *channel.members.front();
+    all.publish(channel, {.from = &author, .text = "Sorvane " + version + " is here."});
+    publish_file(all, author, channel,
+                 all.people.files().add(
+                     {dc_id, manifest_name(version), "text/plain", static_cast<std::int64_t>(text.size()), {text}}));
+    for (const released_file& file : files)
+        publish_file(all, author, channel, all.people.files().add_copy(dc_id, file.path));
+    return {text.substr(0, text.size() - 1)};
+}
+
+lines expire_references(centre& all, std::string_view)
+{
+    all.people.files().expire_references();
+    return {};
+}
+
+constexpr command commands[] = {
+    {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
+    {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
+     publish_release},
+    {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
+};
+
+}  // namespace
+
+const std::span<const command> file_commands = commands;

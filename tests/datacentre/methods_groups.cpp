@@ -1,0 +1,148 @@
+// Groups and channels: who is there, and leaving.
+#include <algorithm>
+
+#include "methods.hpp"
+#include "text.hpp"
+
+namespace {
+
+tl::value get_full_chat(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& group = seen.chat_of(tl::object("inputPeerChat", {{"chat_id", call["chat_id"]}}));
+    tl::list members;
+    for (const person* member : group.members) {
+        tl::object entry("chatParticipant", {{"user_id", member->id}});
+        if (member == group.maker())
+            entry.name = "chatParticipantCreator";
+        else
+            entry.fields.insert(entry.fields.end(),
+                                {{"inviter_id", group.maker()->id}, {"date", group.posts.front().date}});
+        members.push_back(entry);
+    }
+    tl::object full("chatFull",
+                    {{"id", group.id},
+                     {"participants", tl::object("chatParticipants",
+                                                 {{"chat_id", group.id}, {"participants", members}, {"version", 1}})},
+                     {"notify_settings", group.of(who.user()).notify}});
+    if (const int folder = group.of(who.user()).folder; folder != 0)
+        full.set("folder_id", folder);
+    return seen.with_names(tl::object("messages.chatFull", {{"full_chat", full}}));
+}
+
+std::int64_t online_in(const chat& where)
+{
+    return std::ranges::count_if(where.members,
+                                 [](const person* member) { return member->status.name() == "userStatusOnline"; });
+}
+
+tl::value get_full_channel(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& channel = seen.chat_of(call["channel"]);
+    const tl::value dialog = seen.dialog(channel);
+    tl::object full("channelFull", {{"id", channel.id},
+                                    {"participants_count", channel.members.size()},
+                                    {"online_count", online_in(channel)},
+                                    {"can_view_participants", channel.what == chat::kind::supergroup},
+                                    {"chat_photo", tl::object("photoEmpty")}});
+    for (const char* const name :
+         {"read_inbox_max_id", "read_outbox_max_id", "unread_count", "notify_settings", "folder_id", "pts"})
+        full.set(name, dialog[name]);
+    tl::object answer = seen.with_names(tl::object("messages.chatFull", {{"full_chat", full}}));
+    answer.set("chats", tl::list{seen.chat_object(channel)});
+    return answer;
+}
+
+tl::value participant(const view& seen, const chat& channel, const person& member)
+{
+    const tl::value user_id(member.id);
+    if (&member == channel.maker())
+        return tl::object("channelParticipantCreator",
+                          {{"user_id", user_id}, {"admin_rights", tl::object("chatAdminRights")}});
+    const std::int32_t date = channel.posts.front().date;
+    if (&member == &seen.who())
+        return tl::object("channelParticipantSelf",
+                          {{"user_id", user_id}, {"inviter_id", channel.maker()->id}, {"date", date}});
+    return tl::object("channelParticipant", {{"user_id", user_id}, {"date", date}});
+}
+
+tl::value get_participants(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& channel = seen.chat_of(call["channel"]);
+    if (channel.what == chat::kind::channel && channel.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    const std::string& words = call["filter"]["q"].text();
+    std::vector<const person*> found;
+    for (const person* member : channel.members)
+        if (holds(member->first_name + ' ' + member->last_name, words) || holds(member->username, words))
+            found.push_back(member);
+    const std::size_t count = found.size();
+    const auto offset = std::min(static_cast<std::size_t>(call["offset"].number()), count);
+    found.erase(found.begin(), found.begin() + static_cast<std::ptrdiff_t>(offset));
+    found.resize(std::min(found.size(), static_cast<std::size_t>(page_size(call))));
+    tl::list members;
+    tl::list users;
+    for (const person* member : found) {
+        members.push_back(participant(seen, channel, *member));
+        users.push_back(seen.user(*member));
+    }
+    return tl::object("channels.channelParticipants", {{"count", count}, {"participants", members}, {"users", users}});
+}
+
+tl::value get_onlines(caller& who, const tl::value& call)
+{
+    return tl::object("chatOnlines", {{"onlines", online_in(who.sees().chat_of(call["peer"]))}});
+}
+
+// --- leaving ---
+
+void check_member(const person& who, const chat& where)
+{
+    if (!where.has(who))
+        throw refusal{400, "USER_NOT_PARTICIPANT"};
+}
+
+void leave(person& who, chat& where)
+{
+    std::erase(where.members, &who);
+    std::erase(who.pins[where.of(who).folder], &where);
+}
+
+tl::value leave_channel(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& channel = seen.chat_of(call["channel"]);
+    check_member(who.user(), channel);
+    leave(who.user(), channel);
+    const tl::object update("updateChannel", {{"channel_id", channel.id}});
+    who.tell_own(update);
+    return seen.news({update}, who.all.log_date());
+}
+
+// The others see it as the last that he did there.
+tl::value delete_chat_user(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(tl::object("inputPeerChat", {{"chat_id", call["chat_id"]}}));
+    person& leaver = seen.person_of(call["user_id"]);
+    check_member(leaver, group);
+    if (&leaver != &who.user() && group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    const tl::value answer = write_post(
+        who, group,
+        {.from = &who.user(), .action = tl::object("messageActionChatDeleteUser", {{"user_id", leaver.id}})});
+    leave(leaver, group);
+    return answer;
+}
+
+constexpr method_entry entries[] = {
+    {"channels.getFullChannel", get_full_channel}, {"channels.getParticipants", get_participants},
+    {"channels.leaveChannel", leave_channel},      {"messages.deleteChatUser", delete_chat_user},
+    {"messages.getFullChat", get_full_chat},       {"messages.getOnlines", get_onlines},
+};
+
+}  // namespace
+
+const method_table group_methods = entries;
