@@ -101,10 +101,20 @@ void centre::mention(person& whom, const tl::value& update, const session* from)
             listener->send({{body}});
 }
 
+void centre::let_answer(chat& where, person& who)
+{
+    constexpr std::chrono::milliseconds typing_time(1500);
+    if (!who.answer.empty())
+        events.after(typing_time, [this, &where, &who] { publish(where, {.from = &who, .text = who.answer}); });
+}
+
 const post& centre::publish(chat& where, post what, const session* from)
 {
     what.date = static_cast<std::int32_t>(now());
     const post& written = people.write(where, std::move(what));
     tell(where, new_message(where, written), 1, from);
+    // Only to those who use a client: two who answer each other would never end.
+    if (from != nullptr && where.what == chat::kind::dialogue && where.members.size() > 1)
+        let_answer(where, where.other_than(*written.from));
     return written;
 }

@@ -116,6 +116,15 @@ lines say(centre& all, std::string_view words)
     return {};
 }
 
+lines set_answer(centre& all, std::string_view words)
+{
+    person* const who = next_person(all, words);
+    if (who == nullptr)
+        throw tl::error("who answers?");
+    who->answer = words;
+    return {};
+}
+
 // A post with nothing but a file. Gives the id that it has for its sender.
 lines publish_file(centre& all, person& sender, chat& where, const stored_file& file)
 {
@@ -228,6 +237,7 @@ constexpr command commands[] = {
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat", say},
+    {"answer", "PERSON [TEXT]", "let somebody answer private messages with this text, or no more", set_answer},
     {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
