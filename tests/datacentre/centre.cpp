@@ -107,6 +107,13 @@ void centre::mention(person& whom, const tl::value& update, const session* from)
             listener->send({{body}});
 }
 
+void centre::let_answer(chat& where, person& who)
+{
+    constexpr std::chrono::milliseconds typing_time(1500);
+    if (!who.answer.empty())
+        events.after(typing_time, [this, &where, &who] { publish(where, {.from = &who, .text = who.answer}); });
+}
+
 bool centre::is_muted(const person& who, const chat& where) const
 {
     return where.of(who).notify["mute_until"].number() > now();
@@ -122,5 +129,8 @@ const post& centre::publish(chat& where, post what, const session* from)
             where.of(*member).folder = 0;
             tell(*member, moved_to_folders({&where}), 1);
         }
+    // Only to those who use a client: two who answer each other would never end.
+    if (from != nullptr && where.what == chat::kind::dialogue && where.members.size() > 1)
+        let_answer(where, where.other_than(*written.from));
     return written;
 }

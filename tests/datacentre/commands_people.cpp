@@ -38,6 +38,15 @@ lines say(centre& all, std::string_view words)
     return {std::to_string(view(all.people, speaker).number_of(where, where.posts.back()).id)};
 }
 
+lines set_answer(centre& all, std::string_view words)
+{
+    person* const who = next_person(all, words);
+    if (who == nullptr)
+        throw tl::error("who answers?");
+    who->answer = words;
+    return {};
+}
+
 lines edit(centre& all, std::string_view words)
 {
     const auto [writer, where] = next_speaker(all, words);
@@ -193,6 +202,7 @@ lines crowd(centre& all, std::string_view words)
 
 constexpr command commands[] = {
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat; gives the message's id", say},
+    {"answer", "PERSON [TEXT]", "let somebody answer private messages with this text, or no more", set_answer},
     {"edit", "PERSON WHERE ID TEXT", "let somebody change a message, by the id that it has for him", edit},
     {"delete", "PERSON WHERE ID...", "let somebody delete messages for everybody", delete_messages},
     {"read", "PERSON WHERE [ID]", "let somebody read all that is there, or up to a message", read},

@@ -38,6 +38,7 @@ struct person {
     std::string password = {};  // of the two-step verification
     std::string email = {};     // for those who forget it
     std::string about = {};
+    std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
     // Of all private chats and basic groups.
     logbook log = {};
