@@ -62,7 +62,7 @@ tg_chat_console::tg_chat_console(std::FILE* out, bool may_fill_screen)
 tg_chat_console::~tg_chat_console()
 {
     end_prompt_line();
-    leave_screen();
+    close_screen();
     tg_console_ui_leave_screen(out_);
     if (single_keys_ && !tg_platform_stdin_set_raw(false))
         std::fflush(out_);  // the terminal is gone
@@ -84,6 +84,14 @@ void tg_chat_console::fill_screen()
 }
 
 void tg_chat_console::leave_screen()
+{
+    if (!fills_screen())
+        return;
+    close_screen();
+    tg_console_ui_enter_screen(out_);
+}
+
+void tg_chat_console::close_screen()
 {
     if (!fills_screen())
         return;
@@ -115,6 +123,14 @@ void tg_chat_console::print(const tg_console_page& page)
     page.write_to(out_);
 }
 
+void tg_chat_console::print(const tg_mtproto_quiet_stream& log)
+{
+    tg_console_page page;
+    log.replay([&page](std::string_view piece) { page.put(piece); });
+    if (!page.empty())
+        print(page);
+}
+
 void tg_chat_console::print_line(tg_console_page& page)
 {
     page.colour(tg_console_role::base);
@@ -130,9 +146,23 @@ void tg_chat_console::show_chat(std::string_view name)
         show_input();
 }
 
-void tg_chat_console::show_news_elsewhere(std::uint32_t count)
+void tg_chat_console::add_news_elsewhere(std::uint32_t count)
 {
-    elsewhere_ = count;
+    if (count == 0)
+        return;
+    elsewhere_ += count;
+    draw_status();
+    if (fills_screen())
+        return;
+    tg_console_page page;
+    page.colour(tg_console_role::status);
+    page.say({2133, "(+%lu elsewhere)"}, count);
+    print_line(page);
+}
+
+void tg_chat_console::forget_news_elsewhere()
+{
+    elsewhere_ = 0;
     draw_status();
 }
 
@@ -163,7 +193,8 @@ void tg_chat_console::draw_tabs()
 {
     std::vector<tg_console_tab> shown;
     for (const tg_chat_tab& tab : tabs_)
-        shown.push_back({received(tab.title), tab.peer && tab.peer == open_, tab.has_news});
+        shown.push_back(
+            {std::string(tg_trimmed(received(tab.title))), tab.peer && tab.peer == open_, tab.has_news});
     const std::size_t visible = screen_.set_tabs(std::move(shown));
     for (std::size_t index = 0; index < visible; ++index)
         numbers_.show(static_cast<std::uint32_t>(index + 1), tabs_[index].peer);
