@@ -61,16 +61,16 @@ TEST(console_chat, is_used_with_all_its_keys)
 TEST(console_chat, goes_on_below_where_it_may_not_fill_the_screen)
 {
     test_tmux terminal(60, 16);
-    terminal.type("clear; " SORVANE_CONSOLE_CHAT " plain\r");
+    terminal.type("clear; " SORVANE_CONSOLE_CHAT " plain utf8\r");
     terminal.wait_for("[Anna] >");
     terminal.type("Gr\u00fcn\b\u00dfe\r");
     terminal.wait_for("[Anna] > Gr\u00fc\u00dfe\n[12:00] You: Gr\u00fc\u00dfe\n[Anna] >\n");
-    terminal.type("ab");
+    terminal.type("Gr\u00fa");
     terminal.press("Up");
     terminal.wait_for("\n[Anna] > Gr\u00fc\u00dfe\n\n");
     terminal.press("Down");
     terminal.press("F2");
-    terminal.wait_for("Kept as a draft: ab\n[Harbour walks] >\n");
+    terminal.wait_for("Kept as a draft: Gr\u00fa\n[Harbour walks] >\n");
 
     // News come above what is typed.
     terminal.type("/talk\r");
