@@ -44,6 +44,11 @@ int open_file(const char* name, std::int32_t mode)
 
 }  // namespace
 
+host::stream& host::selected_input()
+{
+    return stream_of(Input());
+}
+
 BPTR Open(const char* name, std::int32_t mode)
 {
     constexpr std::string_view console = "CON:";

@@ -1,6 +1,7 @@
 #include "events.hpp"
 
 #include <algorithm>
+#include <array>
 #include <csignal>
 #include <ctime>
 #include <vector>
@@ -39,21 +40,24 @@ std::optional<moment> sooner(std::optional<moment> one, std::optional<moment> ot
     return one && other ? std::min(*one, *other) : one ? one : other;
 }
 
-// Keeps Ctrl-C and the closing of a console window back while it exists. `clock::sleep` lets them
-// in, so that none slips in between a test and the sleep.
-class held_breaks {
+// The signals that tell the waiting program something: Ctrl-C, and what happens to its terminal.
+constexpr std::array telling{SIGINT, SIGHUP, SIGWINCH, SIGCONT};
+
+// Keeps them back while it exists. `clock::sleep` lets them in, so that none slips in between a
+// test and the sleep.
+class held_signals {
 public:
-    held_breaks()
+    held_signals()
     {
-        sigset_t breaks;
-        sigemptyset(&breaks);
-        sigaddset(&breaks, SIGINT);
-        sigaddset(&breaks, SIGHUP);
-        sigprocmask(SIG_BLOCK, &breaks, &before_);
+        sigset_t held;
+        sigemptyset(&held);
+        for (const int signal : telling)
+            sigaddset(&held, signal);
+        sigprocmask(SIG_BLOCK, &held, &before_);
     }
-    held_breaks(const held_breaks&) = delete;
-    held_breaks& operator=(const held_breaks&) = delete;
-    ~held_breaks() { sigprocmask(SIG_SETMASK, &before_, nullptr); }
+    held_signals(const held_signals&) = delete;
+    held_signals& operator=(const held_signals&) = delete;
+    ~held_signals() { sigprocmask(SIG_SETMASK, &before_, nullptr); }
 
 private:
     sigset_t before_{};
@@ -103,18 +107,18 @@ void serve_sources()
 
 void wait_until(const std::function<bool()>& holds)
 {
-    const held_breaks held;
+    const held_signals held;
     for (serve_sources(); !holds(); serve_sources())
         sleep_once(-1, 0, std::nullopt);
 }
 
-wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit)
+wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit, bool (*told)())
 {
     const std::optional<moment> end = limit ? std::optional(now() + *limit) : std::nullopt;
-    const held_breaks held;
+    const held_signals held;
     while (!break_pending()) {
         serve_sources();
-        if (sleep_once(descriptor, events, end))
+        if ((told != nullptr && told()) || sleep_once(descriptor, events, end))
             return wait_end::ready;
         if (end && now() >= *end)
             return wait_end::time_out;
@@ -135,8 +139,8 @@ void clock::sleep(const nap& wanted)
 {
     sigset_t open;
     sigprocmask(SIG_BLOCK, nullptr, &open);
-    sigdelset(&open, SIGINT);
-    sigdelset(&open, SIGHUP);
+    for (const int signal : telling)
+        sigdelset(&open, signal);
     const std::optional<moment> end = sooner(wanted.limit, wanted.next);
     const timespec rest = end ? rest_until(*end) : timespec{};
     if (ppoll(wanted.watched.data(), wanted.watched.size(), end ? &rest : nullptr, &open) > 0)

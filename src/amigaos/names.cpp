@@ -3,11 +3,14 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <climits>
 #include <cstdlib>
 #include <string_view>
+
+#include "display_charset.hpp"
 
 namespace host {
 namespace {
@@ -61,24 +64,11 @@ std::string inside(const std::string& drawer, std::string_view rest)
     return rest.empty() ? drawer : drawer + "/" + std::string(rest);
 }
 
-}  // namespace
-
-const std::string& program_drawer()
-{
-    return program_drawer_state();
-}
-
-void set_program_drawer(std::string path)
-{
-    program_drawer_state() = std::move(path);
-}
-
-std::optional<std::string> path_of(const char* name)
+std::optional<std::string> resolve(std::string_view text)
 {
     constexpr std::string_view program = "PROGDIR:";
     constexpr std::string_view memory = "RAM:";
     constexpr std::string_view temporary = "T:";
-    const std::string_view text = name != nullptr ? name : "";
     if (text.empty())
         return std::nullopt;
     if (text == "NIL:")
@@ -94,6 +84,36 @@ std::optional<std::string> path_of(const char* name)
         return drawer ? std::optional(inside(*drawer, text.substr(temporary.size()))) : std::nullopt;
     }
     return std::string(text);
+}
+
+bool exists(const std::optional<std::string>& path)
+{
+    struct stat found {};
+    return path && lstat(path->c_str(), &found) == 0;
+}
+
+}  // namespace
+
+const std::string& program_drawer()
+{
+    return program_drawer_state();
+}
+
+void set_program_drawer(std::string path)
+{
+    program_drawer_state() = std::move(path);
+}
+
+std::optional<std::string> path_of(const char* name)
+{
+    const std::string_view text = name != nullptr ? name : "";
+    std::optional<std::string> path = resolve(text);
+    const bool is_ascii = std::all_of(text.begin(), text.end(), [](char letter) { return (letter & 0x80) == 0; });
+    if (is_ascii || exists(path))
+        return path;
+    // Typed names are in the display charset, and the files of this host in UTF-8.
+    std::optional<std::string> typed = resolve(to_utf8(text));
+    return exists(typed) ? typed : path;
 }
 
 }  // namespace host

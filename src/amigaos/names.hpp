@@ -9,7 +9,8 @@ namespace host {
 
 // Nothing for a name that leads nowhere: an empty one, or "T:" when no safe place for
 // temporary files exists. "NIL:" is /dev/null, "*" the controlling terminal; "PROGDIR:",
-// "RAM:" and "T:" begin a path; any other name is a path of this host.
+// "RAM:" and "T:" begin a path; any other name is a path of this host. A name that isn't there may
+// also be one in the display charset.
 std::optional<std::string> path_of(const char* name);
 
 // The drawer that "PROGDIR:" means: that of the program file, unless told otherwise.

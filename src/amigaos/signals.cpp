@@ -10,6 +10,7 @@ namespace {
 
 volatile std::sig_atomic_t ctrl_c_noted = 0;
 volatile std::sig_atomic_t window_closed = 0;
+volatile std::sig_atomic_t window_resized = 0;
 
 void handle(int signal, void (*handler)(int), int flags = 0)
 {
@@ -37,6 +38,13 @@ void on_ctrl_c(int signal)
     ctrl_c_noted = 1;
 }
 
+// Others wrote on the screen meanwhile.
+void go_on()
+{
+    take_terminal_again();
+    window_resized = 1;
+}
+
 void on_stop(int signal)
 {
     lend_terminal();
@@ -44,12 +52,7 @@ void on_stop(int signal)
     raise(signal);
     // Somebody let the program go on, or it never stopped, having no shell to wake it again.
     handle(signal, on_stop, SA_NODEFER);
-    take_terminal_again();
-}
-
-void on_continue(int)
-{
-    take_terminal_again();
+    go_on();
 }
 
 // Not so when whoever started the program wants the signal ignored (nohup does), or when a
@@ -79,7 +82,9 @@ void watch_signals()
     }
     if (has_usual_effect(SIGTSTP))
         handle(SIGTSTP, on_stop, SA_NODEFER);
-    handle(SIGCONT, on_continue);
+    handle(SIGCONT, [](int) { go_on(); });
+    handle(
+        SIGWINCH, [](int) { window_resized = 1; }, SA_RESTART);
     // A shell starts commands in the background with Ctrl-C ignored, but the program has to
     // see it all the same.
     handle(SIGINT, on_ctrl_c);
@@ -98,6 +103,18 @@ bool break_pending()
 void clear_break()
 {
     ctrl_c_noted = 0;
+}
+
+bool was_resized()
+{
+    return window_resized != 0;
+}
+
+bool take_resize()
+{
+    const bool resized = was_resized();
+    window_resized = 0;
+    return resized;
 }
 
 }  // namespace host

@@ -17,9 +17,15 @@ void watch_console_window();
 bool break_pending();
 void clear_break();
 
+// Whether the terminal has another size than before, or was somebody else's for a while.
+bool was_resized();
+// Forgets that, and says whether it was so.
+bool take_resize();
+
 enum class wait_end { ready, time_out, ctrl_c };
 // Waits until the descriptor is ready for poll's `events`; without a limit for ever. -1 is
-// never ready: such a wait only passes time.
-wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit);
+// never ready: such a wait only passes time. What a signal tells may count as ready, too.
+wait_end wait_for(int descriptor, short events, std::optional<std::chrono::microseconds> limit,
+                  bool (*told)() = nullptr);
 
 }  // namespace host

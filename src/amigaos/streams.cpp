@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
 #include <unistd.h>
@@ -49,6 +50,15 @@ bool write_all(int file, std::string_view bytes)
 ssize_t write_cookie(void* cookie, const char* bytes, std::size_t length)
 {
     return static_cast<stream*>(cookie)->write({bytes, length}) ? static_cast<ssize_t>(length) : 0;
+}
+
+// How large a terminal is, as the Amiga's console reports it. Nothing when it doesn't know.
+std::string bounds_report(int terminal)
+{
+    winsize size{};
+    if (ioctl(terminal, TIOCGWINSZ, &size) != 0 || size.ws_row == 0 || size.ws_col == 0)
+        return {};
+    return "\33[1;1;" + std::to_string(size.ws_row) + ';' + std::to_string(size.ws_col) + " r";
 }
 
 std::FILE* open_cookie(stream& to)
@@ -105,6 +115,27 @@ bool stream::write(std::string_view bytes)
     return written;
 }
 
+bool stream::answer(std::string_view request)
+{
+    // The number of a window's close gadget. Here a closed window is the end of the input.
+    constexpr std::string_view closing = "11";
+    constexpr std::string_view resizing = "12";
+    if (request == "0 q") {
+        // Ahead of the keys that wait: nobody has to read them to find it.
+        ready_.insert(0, bounds_report(descriptor));
+        return true;
+    }
+    const bool on = request.ends_with('{');
+    const std::string_view event = request.substr(0, request.size() - 1);
+    if ((!on && !request.ends_with('}')) || (event != closing && event != resizing))
+        return false;
+    if (event == resizing) {
+        tells_size_ = on;
+        take_resize();
+    }
+    return true;
+}
+
 void stream::ask(std::string_view request)
 {
     if (is_terminal_)
@@ -113,26 +144,37 @@ void stream::ask(std::string_view request)
 
 bool stream::wait(std::optional<std::chrono::microseconds> limit)
 {
-    // The bytes of one character come together, unless the machine or the line to it is busy.
+    // The bytes of one character come together, unless the machine or the line to it is busy. Those
+    // of a key do so in any case, or Escape would be the first of another one.
     constexpr std::chrono::seconds gap{1};
+    constexpr std::chrono::milliseconds key_gap{100};
+    // More behind a Return is pasted text to the program. What was typed while it was busy isn't.
+    if (std::exchange(after_return_, false) && limit == std::chrono::microseconds::zero())
+        return false;
     const moment start = now();
     while (ready_.empty() && input_ == input::open) {
         std::optional<std::chrono::microseconds> rest = limit;
         if (reader_.waits_for_more())
             rest = gap;
+        else if (keys_.waits_for_more())
+            rest = key_gap;
         else if (limit)
             rest = std::max(*limit - std::chrono::duration_cast<std::chrono::microseconds>(now() - start),
                             std::chrono::microseconds::zero());
-        switch (wait_for(is_nil_ ? -1 : descriptor, POLLIN, rest)) {
+        switch (wait_for(is_nil_ ? -1 : descriptor, POLLIN, rest, tells_size_ ? was_resized : nullptr)) {
             case wait_end::ctrl_c:
                 return true;
             case wait_end::time_out:
-                if (!reader_.waits_for_more())
+                if (!reader_.waits_for_more() && !keys_.waits_for_more())
                     return false;
                 ready_ = reader_.give_up();
+                keys_.give_up();
                 break;
             case wait_end::ready:
-                take_byte();
+                if (tells_size_ && take_resize())
+                    ready_ = "\33[12|";
+                else
+                    take_byte();
                 break;
         }
     }
@@ -143,12 +185,15 @@ void stream::take_byte()
 {
     char byte = 0;
     const ssize_t count = ::read(descriptor, &byte, 1);
-    if (count > 0)
-        ready_ = reader_.take(byte, is_terminal_ ? text_charset : nullptr);
-    else if (count == 0)
+    if (count == 0)
         input_ = input::ended;
-    else if (errno != EINTR && errno != EAGAIN)
+    else if (count < 0 && errno != EINTR && errno != EAGAIN)
         input_ = input::failed;
+    else if (count > 0 && !is_terminal_)
+        ready_ = byte;
+    else if (count > 0)
+        for (const char each : keys_.take(byte))
+            ready_ += reader_.take(each, text_charset);
 }
 
 std::int32_t stream::read(std::span<char> buffer)
@@ -162,7 +207,9 @@ std::int32_t stream::read(std::span<char> buffer)
         return std::exchange(input_, input::open) == input::failed ? -1 : 0;
     const std::size_t count = std::min(buffer.size(), ready_.size());
     std::copy_n(ready_.data(), count, buffer.data());
-    ready_.remove_prefix(count);
+    const char last = ready_[count - 1];
+    ready_.erase(0, count);
+    after_return_ = is_terminal_ && ready_.empty() && (last == '\r' || last == '\n');
     return static_cast<std::int32_t>(count);
 }
 

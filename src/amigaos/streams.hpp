@@ -7,10 +7,12 @@
 #include <cstdio>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "handle.hpp"
 #include "terminal.hpp"
+#include "terminal_keys.hpp"
 
 namespace host {
 
@@ -33,7 +35,9 @@ public:
     void look_again();
 
     bool write(std::string_view bytes);
-    // A control sequence for a report, without its beginning.
+    // A control sequence for a report, without its beginning. False when it is one that only the
+    // Amiga's console knows: then the stream answers among what is read from it.
+    bool answer(std::string_view request);
     void ask(std::string_view request);
 
     // Waits for something to read. The end of the input counts as that, and so does Ctrl-C.
@@ -47,9 +51,14 @@ private:
     bool is_terminal_ = false;
     bool is_nil_ = false;
     terminal_writer writer_;
+    terminal_keys keys_;
     terminal_reader reader_;
     // Translated and not yet read.
-    std::string_view ready_;
+    std::string ready_;
+    // The program wants to know when the terminal's size changes.
+    bool tells_size_ = false;
+    // A typed line end was read last.
+    bool after_return_ = false;
     // What `read` gives when nothing more is ready.
     enum class input { open, ended, failed } input_ = input::open;
 };
@@ -58,6 +67,9 @@ private:
 stream& standard_input();
 stream& standard_output();
 stream& standard_error();
+
+// Where the program reads its keys.
+stream& selected_input();
 
 // Makes the C library's stdout and stderr print through the streams above. To be called
 // once, before anything is printed.

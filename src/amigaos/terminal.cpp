@@ -211,6 +211,9 @@ std::string_view terminal_reader::take(char byte, const terminal_charset* charse
     if (length_ < wanted)
         return {bytes_.data(), broken};
     length_ = 0;
+    // Its byte would begin a control sequence, or mean nothing.
+    if (is_hidden_control(character_[0], character_[1]))
+        return " ";
     return {bytes_.data(), charset->from_utf8({character_.data(), wanted}, bytes_)};
 }
 

@@ -45,12 +45,21 @@ bool is_ours(int terminal)
     return foreground <= 0 || foreground == getpgrp();
 }
 
-// A terminal that the user halted with Ctrl-S would keep a signal from ending the program.
-void write_if_possible(int terminal, std::string_view text)
+// A terminal that the user halted with Ctrl-S would keep a signal from ending the program. False
+// when the terminal is gone.
+bool write_if_possible(int terminal, std::string_view text)
 {
     pollfd watched{terminal, POLLOUT, 0};
-    if (poll(&watched, 1, 0) > 0 && write(terminal, text.data(), text.size()) < 0)
-        is_coloured = 0;  // the terminal is gone
+    return poll(&watched, 1, 0) <= 0 || write(terminal, text.data(), text.size()) >= 0;
+}
+
+// While keys come one by one, the terminal tells which of them are pasted text.
+bool apply_mode(int terminal, bool raw)
+{
+    const bool applied = apply(terminal, raw ? raw_settings : cooked_settings);
+    // One that can't be written to has to do without.
+    static_cast<void>(applied && write_if_possible(terminal, raw ? "\33[?2004h" : "\33[?2004l"));
+    return applied;
 }
 
 }  // namespace
@@ -68,7 +77,7 @@ bool set_raw_mode(int terminal, bool raw)
         raw_terminal = terminal;
         is_raw = 1;
     }
-    const bool changed = apply(terminal, raw ? raw_settings : cooked_settings);
+    const bool changed = apply_mode(terminal, raw);
     if (!raw || !changed)
         is_raw = 0;
     return changed;
@@ -85,9 +94,9 @@ void lend_terminal()
 {
     const int error = errno;
     if (is_raw != 0 && is_ours(raw_terminal))
-        apply(raw_terminal, cooked_settings);
-    if (is_coloured != 0 && is_ours(coloured_terminal))
-        write_if_possible(coloured_terminal, "\33[0m");
+        apply_mode(raw_terminal, false);
+    if (is_coloured != 0 && is_ours(coloured_terminal) && !write_if_possible(coloured_terminal, "\33[0m"))
+        is_coloured = 0;
     errno = error;
 }
 
@@ -95,7 +104,7 @@ void take_terminal_again()
 {
     const int error = errno;
     if (is_raw != 0 && is_ours(raw_terminal))
-        apply(raw_terminal, raw_settings);
+        apply_mode(raw_terminal, true);
     errno = error;
 }
 

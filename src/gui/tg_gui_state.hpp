@@ -120,13 +120,20 @@ struct tg_gui_transcript {
     }
 };
 
-// Where the last paint put the transcript, for the hit tests.
+// A message, and how far it is from where its bubble begins to the end of the transcript.
+struct tg_gui_placed_message {
+    std::uint32_t id = 0;
+    std::int32_t to_end = 0;
+};
+
+// Where the last paint put the transcript, for the hit tests and the next paint.
 struct tg_gui_transcript_layout {
     std::int32_t top = 0;  // below the header and the pinned bar; 0 before the first paint
     std::int32_t x = 0;    // of the bubbles' column
     std::int32_t width = 0;
     std::int32_t count = 0;  // rows that were laid out
     std::array<std::int32_t, 100> row_top{};
+    std::array<tg_gui_placed_message, 100> placed{};
     std::array<std::int32_t, 100> bubble_x{};
     std::array<tg_gui_rect, 100> picture{};
     tg_gui_scrollbar scrollbar;

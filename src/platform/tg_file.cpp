@@ -261,6 +261,13 @@ tg_file_status tg_file_replacement::commit()
     return tg_file_status::write_failed;
 }
 
+bool tg_file_replacement::remove()
+{
+    // The turn lasts until this is gone.
+    const tg_file_replacement turn = std::move(*this);
+    return turn.stream_ != nullptr && (newlib::remove(turn.path_.c_str()) == 0 || !tg_file_exists(turn.path_.c_str()));
+}
+
 tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access)
 {
     tg_file_replacement file;

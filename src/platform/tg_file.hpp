@@ -81,6 +81,8 @@ public:
     std::FILE* stream() const { return stream_; }
     // `write_failed` when anything since the opening went wrong.
     [[nodiscard]] tg_file_status commit();
+    // The file goes, and nothing takes its place. False when it stays.
+    [[nodiscard]] bool remove();
 
 private:
     friend tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access access);

@@ -52,7 +52,9 @@ void tg_terminal_print_foreign(std::string_view text)
 void tg_terminal_ask(std::string_view request)
 {
     std::fflush(stdout);
-    host::standard_output().ask(request);
+    host::stream& console = host::standard_output();
+    if (console.is_terminal() && !host::selected_input().answer(request))
+        console.ask(request);
 }
 
 void tg_terminal_set_charset(tg_console_charset charset)

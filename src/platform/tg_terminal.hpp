@@ -28,6 +28,7 @@ private:
 // UTF-8, it can neither move the cursor nor clear the screen.
 void tg_terminal_print_foreign(std::string_view text);
 
-// A request for a report, which the terminal answers among the keys: "6n" asks where the cursor is.
-// No text that is printed can make one.
+// A request for reports, which come among the keys: "0 q" asks how large the console is, "6n" where
+// the cursor is, and "12{" to be told when the size changes, until "12}". No text that is printed
+// can make one.
 void tg_terminal_ask(std::string_view request);

@@ -14,26 +14,27 @@
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
 #include "tg_peer_cache_file.hpp"
+#include "tg_session_chats.hpp"
 #include "tg_session_news.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
     const char* api = "";
     const char* auth = "";
-    const char* peer_cache = tg_mtproto_peer_cache_path;
+    const char* peer_cache = "";
 };
 
 // Where the user is: whatever is written goes there.
 struct tg_open_place {
     tg_input_peer chat = {};  // nobody when no chat is open
-    tg_peer_label label;
+    tg_peer_label label = {};
     std::uint32_t topic = 0;      // of a forum; under a post its thread's first message
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     std::uint32_t newest_id = 0;  // of the messages that were read
 };
 
-class tg_session {
+class tg_session final : tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
     tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window) {}
@@ -81,11 +82,25 @@ public:
     tg_peer_label own_name;
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
     tg_open_place open;
+    tg_session_chats chats;
+    // The file of known chats, as it was read last.
+    tg_peer_cache known;
+    // Whom the last page of messages named.
+    tg_peer_cache people;
     tg_updates_state updates;
     tg_session_news news;
+    // Notes what a message says of updates. Set while the session is open.
+    void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
+    void listen() { context.listener = this; }
 
 private:
     friend class tg_session_step;
+
+    void hear(tg_bytes_in message) override
+    {
+        if (take_updates != nullptr)
+            take_updates(*this, message);
+    }
 
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 

@@ -118,7 +118,29 @@ struct tg_read_mark {
     std::uint32_t max_id = 0;
 };
 
+// New messages that may deserve a notification, each once.
+class tg_unheard_messages {
+public:
+    // False for one that was noted before, by an update or by the difference that repeats it.
+    [[nodiscard]] bool is_new(const tg_message_place& message);
+    // Null when there is no room: then whoever looks at `is_full` reads the chat list anew.
+    tg_chat_notify_slot* add();
+
+    std::span<const tg_chat_notify_slot> all() const { return std::span(slots_).first(count_); }
+    bool is_full() const { return is_full_; }
+    // Those that were told stay known.
+    void clear();
+
+private:
+    std::array<tg_chat_notify_slot, 8> slots_;
+    std::size_t count_ = 0;
+    bool is_full_ = false;
+    std::array<tg_message_place, 64> seen_{};
+    std::size_t oldest_ = 0;
+};
+
 struct tg_session_news {
+    tg_unheard_messages unheard;
     tg_news_of<tg_edited_message, 8> edits;
     tg_news_of<tg_deleted_message, 64> deletions;
     tg_news_of<tg_changed_reactions, 16> reactions;

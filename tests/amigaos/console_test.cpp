@@ -29,6 +29,14 @@ void print_read()
     std::printf("%d:%02X\n", static_cast<int>(count), static_cast<unsigned>(static_cast<unsigned char>(byte)));
 }
 
+std::string read_text(std::size_t length)
+{
+    std::string text(length, '\0');
+    for (char& byte : text)
+        EXPECT_EQ(1, Read(Input(), &byte, 1));
+    return text;
+}
+
 }  // namespace
 
 TEST(console, translates_a_terminal_and_nothing_else)
@@ -92,11 +100,69 @@ TEST(console, gives_lines_and_single_keys)
     program.type("\xC3");
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     program.type("\xBC\r\x04");
-    EXPECT_EQ("\r\n1:FC\r\n1:0D\r\n1:04\r\ncooked", program.read_until("cooked"));
+    EXPECT_EQ("\r\n1:FC\r\n1:0D\r\n1:04\r\n\33[?2004lcooked", program.read_until("cooked"));
     EXPECT_TRUE(program.echoes());
     program.type("\x04");  // the end of the input
     program.read_until("0:00");
     EXPECT_EQ(0, program.wait());
+}
+
+TEST(console, tells_its_size_and_when_that_changes)
+{
+    on_terminal program([] {
+        start();
+        SetMode(Input(), 1);
+        std::puts("raw");
+        EXPECT_TRUE(WaitForChar(Input(), 10000000));
+        // Ahead of the key that waits.
+        EXPECT_TRUE(host::selected_input().answer("0 q"));
+        EXPECT_FALSE(host::selected_input().answer("6n"));
+        EXPECT_EQ("\33[1;1;25;80 rk", read_text(14));
+        EXPECT_TRUE(host::selected_input().answer("12{"));
+        EXPECT_FALSE(WaitForChar(Input(), 1000));
+        std::puts("watching");
+        EXPECT_EQ("\33[12|", read_text(5));
+        std::puts("seen");
+        EXPECT_EQ("\33[12|", read_text(5));  // others had the terminal
+        EXPECT_TRUE(host::selected_input().answer("12}"));
+        std::puts("done");
+        EXPECT_EQ("x", read_text(1));
+        return 0;
+    });
+    program.resize(25, 80);
+    program.read_until("raw");
+    program.type("k");
+    program.read_until("watching");
+    program.resize(30, 80);
+    program.read_until("seen");
+    program.send(SIGCONT);
+    program.read_until("done");
+    program.resize(25, 80);
+    program.type("x");
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST(console, tells_pasted_lines_from_typed_ones)
+{
+    on_terminal program([] {
+        start();
+        SetMode(Input(), 1);
+        std::puts("raw");
+        EXPECT_EQ("a\r", read_text(2));
+        EXPECT_TRUE(WaitForChar(Input(), 0));
+        EXPECT_EQ("b\r", read_text(2));
+        // The next line was typed while the program was busy.
+        EXPECT_FALSE(WaitForChar(Input(), 0));
+        EXPECT_TRUE(WaitForChar(Input(), 0));
+        EXPECT_EQ("c", read_text(1));
+        return 0;
+    });
+    program.read_until("\33[?2004h");
+    program.read_until("raw");
+    program.type("\33[200~a\rb\r\33[201~\rc");
+    std::string last;
+    EXPECT_EQ(0, program.wait(&last));
+    EXPECT_TRUE(last.ends_with("\33[?2004l")) << last;
 }
 
 TEST(console, ends_the_input_on_ctrl_c_and_the_program_on_the_next)
@@ -124,7 +190,7 @@ TEST(console, ends_the_input_on_ctrl_c_and_the_program_on_the_next)
     program.type("\3");
     std::string last;
     EXPECT_EQ(-SIGINT, program.wait(&last));
-    EXPECT_EQ("\33[0m", last);
+    EXPECT_EQ("\33[?2004l\33[0m", last);
     EXPECT_TRUE(program.echoes());
 }
 

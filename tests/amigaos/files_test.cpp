@@ -57,6 +57,19 @@ TEST(lock, gives_a_name_that_fits_or_none)
     EXPECT_EQ(path + "/part", name.data());
 }
 
+TEST(names, are_found_as_they_are_typed)
+{
+    const test_drawer drawer;
+    fs::create_directory("Gr\u00fc\u00dfe");
+    for (const char* const name : {"Gr\u00fc\u00dfe", "PROGDIR:Gr\xFC\xDF\x65"}) {
+        const BPTR lock = Lock(name, SHARED_LOCK);
+        EXPECT_NE(nullptr, lock) << name;
+        UnLock(lock);
+    }
+    // A new one stays as it is.
+    EXPECT_EQ("neu\xFC", host::path_of("neu\xFC"));
+}
+
 TEST(temporary_files, go_where_nobody_else_can_reach_them)
 {
     const test_drawer drawer;

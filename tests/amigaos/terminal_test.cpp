@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "latin1.hpp"
+#include "terminal_keys.hpp"
 
 namespace {
 
@@ -113,4 +114,31 @@ TEST(terminal_reader, gives_the_display_charset)
         read("Gr\xFC\xDF"
              "e\xE2\x82x\xFF\xE4",
              &latin1));
+}
+
+TEST(terminal_keys, are_those_of_the_amigas_console)
+{
+    constexpr struct {
+        std::string_view typed, given;
+    } cases[] = {
+        {"a\r\x7F\b\t\3", "a\r\b\b\t\3"},
+        {"\33[3~\33[A\33OB\33[1;5C", "\x7F\33[A\33[B\33[1;5C"},
+        {"\33OP\33[[B\33[13~\33[15~\33[21~", "\33[0~\33[1~\33[2~\33[4~\33[9~"},
+        {"\33[1;2P\33[21;2~\33[24~", "\33[10~\33[19~\33[?~"},
+        {"\33[1;2A\33[6~", "\33[T\33[S"},
+        {"\33[1~\33[4~\33[2~\33[23~x\33yz", "xz"},  // Home, End, Insert, F11, and y with Alt
+        {"\33[25;80R", "\33[25;80R"},               // a report
+        {"\33[1\rx\33\33[Dy", "\rx\33[Dy"},         // broken off; with Alt
+        // Pasted. No line end there sends anything off.
+        {"\33[200~one\r\ntwo\r\33[201~\r", "one\r\ntwo\r"},
+        {"\33[200~a\tb\x7F\33[3~\33x\3\n\33[201~c", "a b  [3~ x c"},
+    };
+    for (const auto& [typed, given] : cases) {
+        host::terminal_keys keys;
+        std::string all;
+        for (const char byte : typed)
+            all += keys.take(byte);
+        EXPECT_EQ(given, all) << typed;
+        EXPECT_FALSE(keys.waits_for_more());
+    }
 }

@@ -10,6 +10,7 @@
 #include "tg_console_ui.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -33,7 +34,7 @@ run_result run(std::vector<std::string> words)
 }
 
 const std::string banner =
-    "tessivor 0.8 bootstrap\nplatform: AmigaOS 4.x\n[amigaos4:info] core initialized\ndata dir: PROGDIR:\n";
+    "tessivor " TG_VERSION " bootstrap\nplatform: AmigaOS 4.x\n[amigaos4:info] core initialized\ndata dir: PROGDIR:\n";
 const std::string no_self_tests = "Self-tests are not compiled into this build.\n";
 const std::string not_here = "This mode is not in this build yet.\n";
 
@@ -94,7 +95,7 @@ TEST_F(app, applies_the_console_words_up_to_the_first_wrong_one)
 TEST_F(app, begins_with_a_banner_unless_it_will_chat_with_the_user)
 {
     EXPECT_EQ(banner, run({}).output);
-    EXPECT_EQ("tessivor 0.8 bootstrap\nplatform: AmigaOS 4.x\ndata dir: here\n",
+    EXPECT_EQ("tessivor " TG_VERSION " bootstrap\nplatform: AmigaOS 4.x\ndata dir: here\n",
               run({"-q", "--data-dir", "here"}).output);
     for (const std::vector<std::string>& chat : std::vector<std::vector<std::string>>{
              {"--telegram-human-chat"},
@@ -103,8 +104,8 @@ TEST_F(app, begins_with_a_banner_unless_it_will_chat_with_the_user)
              {"--mtproto-start-file", "api", "auth", "hash", "peers"},
              {"--mtproto-chat-file", "127.0.0.1", "1", "api", "auth", "2", "peers"}}) {
         const run_result result = run(chat);
-        EXPECT_EQ(not_here, result.output) << chat[0];
-        EXPECT_EQ(2, result.status) << chat[0];
+        EXPECT_FALSE(result.output.empty()) << chat[0];
+        EXPECT_EQ(std::string::npos, result.output.find("tessivor")) << chat[0];
     }
 }
 
@@ -161,4 +162,45 @@ TEST_F(app, finds_the_token_file_that_was_named_or_the_one_in_the_data_directory
     const run_result long_path = run({"--data-dir", std::string(237, 'x'), "--telegram-preflight"});
     EXPECT_TRUE(long_path.output.ends_with("\ntelegram token file: default path too long\n"));
     EXPECT_EQ(2, long_path.status);
+    const run_result selected =
+        run({"--data-dir", std::string(232, 'x'), "--token-file", "own.txt", "--telegram-client-console"});
+    EXPECT_TRUE(
+        selected.output.ends_with("\ntelegram token file: own.txt\n"
+                                  "telegram selected chat file: default path too long\n"))
+        << selected.output;
+    EXPECT_EQ(2, selected.status);
+}
+
+// There is no TLS, so each ends at its first call, with the files that it was given.
+TEST_F(app, gives_bots_their_files_and_says_what_is_missing)
+{
+    write_file("own.txt", "1:a");
+    write_file("chats", "5|ana||\n7|bo||\n");
+    std::filesystem::copy_file("chats", "telegram-chats.txt");
+    const std::string unsupported = ": failed: https-error / tls-error / unsupported\n";
+    struct bot_case {
+        std::vector<std::string> words;
+        std::string output;
+    };
+    for (const bot_case& one : std::vector<bot_case>{
+             {{"--telegram-getme", "own.txt"}, "telegram getMe"},
+             {{"--telegram-getme-default"}, "telegram token file: own.txt\ntelegram getMe"},
+             {{"--telegram-echo-loop", "own.txt", "offset", "1", "2"},
+              "telegram echo loop iteration: 1/2\ntelegram offset loaded: none\ntelegram echo once state getUpdates"},
+             {{"--telegram-session-default", "offset", "log", "chats"},
+              "telegram token file: own.txt\ntelegram manual session: receive only\ntelegram inbox log file: log\n"
+              "telegram chat state file: chats\ninbox offset loaded: none\ntelegram read once state getUpdates"},
+             {{"--telegram-send-chat", "own.txt", "chats", "2", "Hello"},
+              "telegram send chat index: 2\ntelegram send chat id: 7\ntelegram sendMessage"},
+             {{"--telegram-send-last-default", "Hello"},
+              "telegram token file: own.txt\ntelegram chat state file: telegram-chats.txt\n"
+              "telegram send chat index: 1\ntelegram send chat id: 5\ntelegram sendMessage"},
+         }) {
+        std::vector<std::string> words{"-q", "--data-dir", "", "--token-file", "own.txt"};
+        words.insert(words.end(), one.words.begin(), one.words.end());
+        const run_result result = run(words);
+        EXPECT_TRUE(result.output.ends_with("data dir: \n" + one.output + unsupported)) << result.output;
+        EXPECT_EQ("This needs a connection with TLS, which this system doesn't offer to programs.\n", result.errors);
+        EXPECT_EQ(2, result.status);
+    }
 }

@@ -59,6 +59,7 @@ struct centre {
 
     const crypto::rsa_key server_key;
     std::uint16_t port = 0;
+    std::uint16_t control_port = 0;
     std::map<std::uint64_t, authorization> keys;
     // By key and session id.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::shared_ptr<session>> sessions;
@@ -79,6 +80,8 @@ struct centre {
     std::uint64_t time() const;
     std::uint32_t now() const { return static_cast<std::uint32_t>(time() >> 32); }
     void set_clock(int seconds_ahead);
+    // In seconds since 1970: what time it is for everybody, also for the clients.
+    void set_time(std::int64_t now) { ahead_ += now - this->now(); }
     // Whether a client could know the time from its own clock.
     bool clock_is_true = true;
 

@@ -89,6 +89,13 @@ lines set_clock(centre& all, std::string_view words)
     return {};
 }
 
+lines set_time(centre& all, std::string_view words)
+{
+    if (!words.empty())
+        all.set_time(next_number(words));
+    return {std::to_string(all.now())};
+}
+
 // Takes PERSON WHERE, and there must be more behind them.
 std::pair<person&, chat&> next_speaker(centre& all, std::string_view& words)
 {
@@ -212,8 +219,10 @@ lines help(centre&, std::string_view);
 
 constexpr command commands[] = {
     {"help", "", "these lines", help},
-    {"port", "", "where the data centres listen",
-     [](centre& all, std::string_view) { return lines{std::to_string(all.port)}; }},
+    {"port", "", "where the data centres listen, and where they take these lines",
+     [](centre& all, std::string_view) {
+         return lines{std::to_string(all.port), std::to_string(all.control_port)};
+     }},
     {"authorize", "DC [PERSON]", "a key for a data centre, as an authorization file", authorize},
     {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
      write_script},
@@ -228,6 +237,7 @@ constexpr command commands[] = {
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
+    {"time", "[SECONDS]", "what time it is, since 1970, or from now on for all, also the clients", set_time},
     {"calls", "", "what was called since the last look",
      [](centre& all, std::string_view) { return all.log.take_calls(); }},
     {"wrapped_calls", "", "the same with the wrappers around it",

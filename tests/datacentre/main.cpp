@@ -67,13 +67,16 @@ bool open_control(centre& all, const options& chosen)
     if (chosen.owner >= 0) {
         fcntl(chosen.owner, F_SETFD, FD_CLOEXEC);
         all.events.add(std::make_shared<control_line>(descriptor(chosen.owner), all, true));
-        return true;
     }
-    const std::uint16_t port = all.events.listen("127.0.0.1", chosen.control_port, [&all](descriptor guest) {
+    // A test doesn't mind which it is.
+    const std::uint16_t wanted = chosen.owner >= 0 ? 0 : chosen.control_port;
+    const std::uint16_t port = all.control_port = all.events.listen("127.0.0.1", wanted, [&all](descriptor guest) {
         return std::make_shared<control_line>(std::move(guest), all, false);
     });
     if (port == 0)
-        return complain(chosen.control_port, "--control-port");
+        return complain(wanted, "--control-port");
+    if (chosen.owner >= 0)
+        return true;
     all.log.is_printing = true;
     std::printf(
         "Five data centres listen at 127.0.0.1 to 127.0.0.5, port %d. Start the rehearsal program with\n"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "display_charset.hpp"
+#include "test_png.hpp"
 
 namespace {
 
@@ -75,4 +76,14 @@ std::optional<area> find_text(const host::surface& picture, std::string_view tex
         return found;
     }
     return {};
+}
+
+std::string png_of(const host::surface& picture)
+{
+    std::vector<std::uint8_t> rgb;
+    for (int y = 0; y < picture.height(); ++y)
+        for (const std::uint32_t pixel : picture.row(y))
+            for (const int shift : {16, 8, 0})
+                rgb.push_back(static_cast<std::uint8_t>(pixel >> shift));
+    return png_of(static_cast<std::size_t>(picture.width()), static_cast<std::size_t>(picture.height()), rgb);
 }

@@ -14,3 +14,6 @@ std::vector<std::string> lines_of(const host::surface& picture);
 // Where a text stands: one that was drawn as a whole, the last one of several; else the first
 // that has it somewhere.
 std::optional<host::area> find_text(const host::surface& picture, std::string_view text);
+
+// The whole of it, as a file.
+std::string png_of(const host::surface& picture);

@@ -14,6 +14,12 @@ namespace {
 
 constexpr std::string_view at_once = "now ";
 
+// Of the data centre that a test has started, if any.
+const char* control_port()
+{
+    return std::getenv("SORVANE_DC_CONTROL_PORT");
+}
+
 [[noreturn]] void give_up(const std::string& complaint)
 {
     std::fflush(nullptr);
@@ -83,7 +89,7 @@ void script::sleep(const host::nap& wanted)
         return sleep_really(wanted);
     const auto next = std::min(wanted.limit.value_or(host::moment::max()), wanted.next.value_or(host::moment::max()));
     if (now_ < passes_until_) {
-        now_ = std::max(now_, std::min(next, passes_until_));
+        go_on_to(std::min(next, passes_until_));
         return;
     }
     const bool waits_for_user = !wanted.limit;
@@ -91,11 +97,48 @@ void script::sleep(const host::nap& wanted)
     if (lines_.next() != nullptr && (waits_for_user || reader_of(*lines_.next()) == line_for::anybody))
         play();
     else if (!waits_for_user)
-        now_ = std::max(now_, next);
+        go_on_to(next);
     else if (lines_.has_ended())
         end();
     else
         clock::sleep({wanted.watched, {}, {}});
+}
+
+void script::go_on_to(host::moment time)
+{
+    constexpr std::chrono::seconds unnoticed{10};
+    now_ = std::max(now_, time);
+    const bool is_with_datacentre = datacentre_ || control_port() != nullptr;
+    if (!is_with_datacentre || (now_ != passes_until_ && now_ - told_time_ < unnoticed))
+        return;
+    try {
+        connect();
+        tell_time();
+    } catch (const std::runtime_error&) {
+        // It has gone, as the script may want it to.
+        datacentre_.reset();
+    }
+}
+
+void script::connect()
+{
+    constexpr const char* usual_port = "4431";
+    if (!datacentre_)
+        datacentre_.emplace(control_client::connect(control_port() != nullptr ? control_port() : usual_port));
+}
+
+void script::tell_time()
+{
+    datacentre_->command("time " + std::to_string(std::chrono::system_clock::to_time_t(date())));
+    told_time_ = now_;
+}
+
+const std::vector<std::string>& script::tell_datacentre(const std::string& line)
+{
+    connect();
+    tell_time();
+    heard_ = datacentre_->command(line);
+    return heard_;
 }
 
 // For somebody who knows nothing of the script's time.

@@ -1,13 +1,17 @@
 // A user whose every step stands in a script: a line for each, taken when the program waits for
 // him. Time stands still meanwhile, unless a line lets it pass or the program waits for the
-// network, so that each run is like the last one.
+// network, so that each run is like the last one. A data centre that the script speaks to lives by
+// the same time.
 //
 // docs/rehearsal.md shows a script; the lines are in script_commands.cpp.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "control_client.hpp"
 #include "events.hpp"
 #include "script_lines.hpp"
 #include "scripted_display.hpp"
@@ -30,6 +34,10 @@ public:
     // The window that lines are about, by the beginning of its title.
     void choose(std::string_view title);
     scripted_frame& chosen();
+    // Throws std::runtime_error when there is no data centre, or it doesn't understand.
+    const std::vector<std::string>& tell_datacentre(const std::string& line);
+    // What it said last.
+    const std::vector<std::string>& heard() const { return heard_; }
 
     // --- the program's side ---
 
@@ -43,6 +51,9 @@ public:
 
 private:
     void sleep_really(const host::nap& wanted);
+    void go_on_to(host::moment time);
+    void connect();
+    void tell_time();
     void play();
     void end();
 
@@ -55,4 +66,7 @@ private:
     std::chrono::system_clock::time_point start_date_ = std::chrono::system_clock::now();
     bool clock_works_ = true;
     bool has_ended_ = false;
+    std::optional<control_client> datacentre_;
+    host::moment told_time_ = start_;
+    std::vector<std::string> heard_;
 };

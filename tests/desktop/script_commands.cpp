@@ -13,7 +13,6 @@
 #include "libraries.hpp"
 #include "page.hpp"
 #include "script.hpp"
-#include "test_png.hpp"
 
 namespace {
 
@@ -197,16 +196,9 @@ void resize(script& user, words& what)
 
 void write_picture(script& user, words& what)
 {
-    const host::surface& picture = user.chosen().picture();
-    std::vector<std::uint8_t> rgb;
-    for (int y = 0; y < picture.height(); ++y)
-        for (const std::uint32_t pixel : picture.row(y))
-            for (const int shift : {16, 8, 0})
-                rgb.push_back(static_cast<std::uint8_t>(pixel >> shift));
     const std::string name = what.next();
     std::ofstream file(name, std::ios::binary);
-    file << png_of(static_cast<std::size_t>(picture.width()), static_cast<std::size_t>(picture.height()), rgb);
-    if (!file.flush())
+    if (!(file << png_of(user.chosen().picture()) << std::flush))
         throw std::runtime_error("can't write " + name);
 }
 
@@ -266,6 +258,23 @@ void tell_workbench(script& user, words& what)
     if (state != "closes" && state != "opens")
         throw std::runtime_error("the Workbench closes or opens");
     user.display().happen(nullptr, host::workbench_notice{state == "closes" ? 8U : 4U});
+}
+
+void tell_datacentre(script& user, words& what)
+{
+    for (const std::string& line : user.tell_datacentre(what.rest()))
+        std::printf("%s\n", line.c_str());
+    std::fflush(stdout);
+}
+
+void expect_answer(script& user, words& what)
+{
+    const std::string text = what.rest();
+    std::string all;
+    for (const std::string& line : user.heard())
+        all += "    " + line + '\n';
+    if (all.find(text) == all.npos)
+        throw std::runtime_error("the data centre said\n" + all);
 }
 
 // The requester is in front of all.
@@ -381,6 +390,9 @@ constexpr std::array commands{
             [](script& user, words& what) { user.let_pass((what.are_over() ? 0 : what.number()) * tick); }},
     command{"clock", "fails|works|DATE", "", line_for::start, set_clock},
     command{"workbench", "closes|opens", "", line_for::anybody, tell_workbench},
+    command{"tell", "LINE", "to the data centre, at its control port, and prints what it says", line_for::window,
+            tell_datacentre},
+    command{"hear", "TEXT", "ends everything unless the data centre has just said it", line_for::window, expect_answer},
     command{"break", "", "Ctrl-C", line_for::anybody, [](script&, words&) { std::raise(SIGINT); }},
 
     command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},

@@ -108,7 +108,7 @@ TEST(console_input, hides_passwords_and_keeps_them_as_typed)
         });
     });
     for (const std::string_view keys : {"\x7F\u00fc\u20ac\x7F\bp\u00e4s\r", "0123456789\n", "\r", "\3"}) {
-        EXPECT_EQ("Password: \r\n", program.read_until("\n"));
+        EXPECT_TRUE(program.read_until("\n").ends_with("Password: \r\n"));
         EXPECT_TRUE(program.stops_echoing());
         program.type(keys);
     }

@@ -56,9 +56,11 @@ test_datacentre::test_datacentre()
         _exit(127);
     }
     close(line[1]);
-    control_ = line[0];
-    port_ = command("port").at(0);
+    control_.emplace(line[0]);
+    const std::vector<std::string> ports = command("port");
+    port_ = ports.at(0);
     setenv("SORVANE_DC_PORT", port_.c_str(), 1);
+    setenv("SORVANE_DC_CONTROL_PORT", ports.at(1).c_str(), 1);
 }
 
 test_datacentre::~test_datacentre()
@@ -69,41 +71,12 @@ test_datacentre::~test_datacentre()
     } catch (const std::runtime_error& reason) {
         ADD_FAILURE() << reason.what();
     }
-    close(control_);
+    control_.reset();
     int status = 0;
     waitpid(child_, &status, 0);
     EXPECT_EQ(0, status) << "The data centre didn't end well.";
-    unsetenv("SORVANE_DC_PORT");
-}
-
-std::vector<std::string> test_datacentre::command(std::string_view line)
-{
-    const std::string bytes = std::string(line) + '\n';
-    for (std::size_t sent = 0; sent < bytes.size();) {
-        const ssize_t count = send(control_, bytes.data() + sent, bytes.size() - sent, MSG_NOSIGNAL);
-        if (count <= 0)
-            break;
-        sent += static_cast<std::size_t>(count);
-    }
-    std::vector<std::string> answer;
-    for (;;) {
-        const std::size_t end = received_.find('\n');
-        if (end != received_.npos) {
-            const std::string next = received_.substr(0, end);
-            received_.erase(0, end + 1);
-            if (next == "ok")
-                return answer;
-            if (next.starts_with("error: "))
-                throw std::runtime_error(std::string(line) + ": " + next);
-            answer.push_back(next);
-            continue;
-        }
-        char piece[4096];
-        const ssize_t count = read(control_, piece, sizeof piece);
-        if (count <= 0)
-            throw std::runtime_error("the test data centre is gone");
-        received_.append(piece, static_cast<std::size_t>(count));
-    }
+    for (const char* const name : {"SORVANE_DC_PORT", "SORVANE_DC_CONTROL_PORT"})
+        unsetenv(name);
 }
 
 test_authorization test_datacentre::authorize(std::uint32_t dc_id, std::string_view person)

@@ -43,9 +43,12 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "control_client.hpp"
 
 // A key that a data centre knows, as if it had been made in a key exchange.
 struct test_authorization {
@@ -57,7 +60,8 @@ struct test_authorization {
 
 class test_datacentre {
 public:
-    // Starts it, and sets SORVANE_DC_PORT for the test and for the programs that it starts.
+    // Starts it, and sets SORVANE_DC_PORT and SORVANE_DC_CONTROL_PORT for the test and for the programs
+    // that it starts.
     test_datacentre();
     test_datacentre(const test_datacentre&) = delete;
     test_datacentre& operator=(const test_datacentre&) = delete;
@@ -89,11 +93,10 @@ public:
     std::vector<std::string> unacknowledged();
 
     // Any other line of the data centre's own language; "help" lists them.
-    std::vector<std::string> command(std::string_view line);
+    std::vector<std::string> command(std::string_view line) { return control_->command(line); }
 
 private:
     int child_ = -1;
-    int control_ = -1;
-    std::string received_;
+    std::optional<control_client> control_;
     std::string port_;
 };

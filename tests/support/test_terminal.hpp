@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <poll.h>
 #include <pty.h>
+#include <sys/ioctl.h>
 #include <sys/wait.h>
 #include <termios.h>
 #include <unistd.h>
@@ -46,6 +47,11 @@ public:
     void type(std::string_view keys) const
     {
         EXPECT_EQ(static_cast<ssize_t>(keys.size()), write(terminal_, keys.data(), keys.size()));
+    }
+    void resize(unsigned short rows, unsigned short columns) const
+    {
+        const winsize size{rows, columns, 0, 0};
+        EXPECT_EQ(0, ioctl(terminal_, TIOCSWINSZ, &size));
     }
     void send(int signal) const { kill(process_, signal); }
 

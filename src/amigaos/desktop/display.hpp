@@ -156,6 +156,7 @@ struct screen_kind {
     bool is_cybergraphics = true;          // whether RGB values can be read and written
     std::vector<std::uint32_t> palette{};  // with a depth of up to 8: the colours, which nobody changes
     int pixel_ratio = 10;                  // a pixel's height in tenths of its width
+    double dots_per_inch = 96;             // by which letters are larger or smaller than usual
 };
 
 struct file_question {

@@ -158,7 +158,8 @@ std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_p
 
 void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
 {
-    tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel});
+    // Of one that is closed to the user there is still a title.
+    tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel, tg_id::chatForbidden, tg_id::channelForbidden});
     tg_chat_record chat;
     for (tg_api_found found; chats.next(found);) {
         if (tg_mtproto_tl_read(found.in, chat) != status::ok)
@@ -169,14 +170,6 @@ void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache
             tg_mtproto_channel_note_forum(chat.peer.id, is_forum);
         tg_peer_cache_apply_chat(cache, chat);
     }
-}
-
-void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
-{
-    cache.clear();
-    cache.add_new = true;
-    tg_peer_cache_scan_chats(answer, cache);
-    tg_peer_cache_scan_users(answer, cache);
 }
 
 const char* tg_mtproto_peer_constructor_name(tg_peer_kind kind)

@@ -65,8 +65,6 @@ bool tg_peer_cache_apply_chat(tg_peer_cache& cache, const tg_chat_record& chat);
 // All users or all chats that an answer tells of. Gives how many users were applied.
 std::uint32_t tg_peer_cache_scan_users(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache);
 void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache);
-// Everybody in an answer about messages.
-void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache);
 
 // "user", "chat", "channel", as the stored list has them; "unknown" for no peer.
 const char* tg_mtproto_peer_constructor_name(tg_peer_kind kind);

@@ -1,5 +1,7 @@
 #include "tg_message_answers.hpp"
 
+#include "tg_update_walk.hpp"
+
 namespace {
 
 using status = tg_mtproto_tl_status;
@@ -10,14 +12,14 @@ using unwanted = tg_tl_skip<value>;
 // The new message itself, among all that an answer tells of.
 void find_sent(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)
 {
-    tg_api_visitor updates(answer, {tg_id::updateNewMessage, tg_id::updateNewChannelMessage});
+    tg_update_walk updates(answer);
     tg_message_record message;
     tg_peer chat;
-    for (tg_api_found found; updates.next(found);) {
+    for (tg_update update; updates.next(update);) {
+        if (update.constructor != tg_id::updateNewMessage && update.constructor != tg_id::updateNewChannelMessage)
+            continue;
         summary.web_page = {};
-        const status read = tg_mtproto_tl_read(found.in, unwanted<std::uint32_t>());
-        if (read == status::ok &&
-            tg_read_common_message_text(found.in, message, chat, &summary.web_page) == status::ok &&
+        if (tg_read_common_message_text(update.in, message, chat, &summary.web_page) == status::ok &&
             message.id == summary.message_id) {
             summary.date = message.date;
             return;

@@ -54,6 +54,27 @@ tg_mtproto_tl_status tg_mtproto_parse_message_text_list(const tg_mtproto_rpc_res
     return status::ok;
 }
 
+void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const tg_message_text_list& page,
+                                    tg_peer_cache& cache)
+{
+    cache.clear();
+    cache.add_new = true;
+    const auto expect = [&cache](const tg_peer& peer) {
+        if (tg_peer_cache_entry* const entry = peer ? tg_peer_cache_add(cache, peer) : nullptr)
+            entry->listed = true;
+    };
+    for (const tg_message_record& message : page.records())
+        expect(message.from);
+    std::ranges::for_each(page.chats(), expect);
+    for (const tg_message_record& message : page.records()) {
+        expect(message.forward_from);
+        if (message.action_user != 0)
+            expect({tg_peer_kind::user, message.action_user});
+    }
+    tg_peer_cache_scan_chats(answer, cache);
+    tg_peer_cache_scan_users(answer, cache);
+}
+
 bool tg_mtproto_next_message_text(tg_message_walk& walk, tg_message_record& message, tg_peer& chat)
 {
     for (tg_api_found found; walk.objects.next(found);) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "tg_message_reader.hpp"
+#include "tg_peer_cache.hpp"
 
 // What an answer tells about its messages.
 struct tg_message_page {
@@ -32,6 +33,11 @@ struct tg_message_text_list : tg_message_page {
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_message_text_list(const tg_mtproto_rpc_result& answer,
                                                                       tg_message_text_list& list);
+
+// Who there is in the answer of this page. Whom the messages name comes first: people who only
+// reacted can be more than the cache has room for.
+void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const tg_message_text_list& page,
+                                    tg_peer_cache& cache);
 
 // Goes through the messages of any answer.
 //

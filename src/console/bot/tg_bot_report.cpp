@@ -64,9 +64,8 @@ void tg_print_update_summary(const tg_bot_update_summary& update)
     tg_bot_say("telegram update chat id: %s\n", update.chat_id);
     tg_bot_message_text text;
     if (!update.text)
-        tg_bot_say("telegram update text: none\n");
-    else if (const tg_json_status status = tg_bot_message_text_of(update, text); status == tg_json_status::ok)
-        tg_bot_say("telegram update text: %s\n", text);
-    else
-        tg_bot_say("telegram update text: <decode failed: %s>\n", tg_json_status_name(status));
+        text = "none";
+    else if (const tg_json_status status = tg_bot_message_text_of(update, text); status != tg_json_status::ok)
+        tg_format(text, "<decode failed: %s>", tg_json_status_name(status));
+    tg_bot_say("telegram update text: %s\n", text);
 }

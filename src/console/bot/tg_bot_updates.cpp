@@ -121,15 +121,13 @@ void show_plain(std::string_view label, const tg_bot_update_summary& update, std
 void show_text(const tg_bot_update_summary& update)
 {
     tg_bot_message_text text;
-    const tg_json_status status = tg_bot_message_text_of(update, text);
     if (update.kind == tg_bot_message_kind::unsupported)
-        tg_bot_say("inbox text: <non-text or unsupported message>\n");
+        text = "<non-text or unsupported message>";
     else if (!update.text)
-        tg_bot_say("inbox text: %s\n", tg_inbox_content_text(update));
-    else if (status == tg_json_status::ok)
-        tg_bot_say("inbox text: %s\n", text);
-    else
-        tg_bot_say("inbox text: <decode failed: %s>\n", tg_json_status_name(status));
+        text = tg_inbox_content_text(update);
+    else if (const tg_json_status status = tg_bot_message_text_of(update, text); status != tg_json_status::ok)
+        tg_format(text, "<decode failed: %s>", tg_json_status_name(status));
+    tg_bot_say("inbox text: %s\n", text);
 }
 
 void show_item(const tg_bot_update_summary& update, std::uint32_t index)
@@ -272,6 +270,16 @@ int tg_run_telegram_read_once_state_paths(const tg_bot_files& files, tg_bot_read
                                     return keep(files, update, false);
                                 });
     }
+}
+
+bool tg_bot_has_news(const tg_bot_files& files)
+{
+    tg_bot_number offset;
+    if (!tg_offset_state_load_file(files.offset, offset))
+        return true;
+    const tg_bot_call_result call = tg_bot_get_updates_from_token_file(files.token, offset);
+    found_update update;
+    return !call.is_done() || tg_bot_get_updates_at(call, 0, update) != tg_bot_status::ok || update;
 }
 
 int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset)

@@ -13,6 +13,9 @@ int tg_run_telegram_get_updates_paths(const char* token_file, const char* offset
 // the inbox log and in the list of chats.
 enum class tg_bot_reading { plain, inbox, chat, human };
 int tg_run_telegram_read_once_state_paths(const tg_bot_files& files, tg_bot_reading reading);
+// Whether a reading would tell anything new, be it a failure. It says nothing itself, since the user may
+// be typing.
+bool tg_bot_has_news(const tg_bot_files& files);
 
 // Sends back what a message says. An update that can't be answered stays, and is met again.
 int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset);

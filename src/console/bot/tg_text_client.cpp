@@ -1,7 +1,6 @@
 #include "tg_text_client.hpp"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "tg_bot_inbox.hpp"
 #include "tg_bot_report.hpp"
@@ -45,7 +44,8 @@ public:
     int status() const { return status_; }
 
 protected:
-    enum class then { go_on, back, input_ended, quit };
+    // `wait` is for more of what the user types, at the prompt that is there.
+    enum class then { go_on, wait, back, input_ended, quit };
 
     // A failure ends the client.
     then after(int status)
@@ -73,9 +73,9 @@ protected:
     {
         then next = then::go_on;
         tg_typed_lines::piece typed;
-        while (next == then::go_on) {
-            prompt();
-            std::fflush(stdout);
+        while (next == then::go_on || next == then::wait) {
+            if (next == then::go_on)
+                prompt();
             const tg_typed kind = lines_.next(seconds, typed);
             const std::string_view text = tg_trimmed(typed);
             if (kind == tg_typed::end)
@@ -214,6 +214,8 @@ private:
                 tg_bot_say("tg:%s:%s> ", selected_.index_text(), selected_.chat_id);
         };
         const auto idle = [this] {
+            if (!tg_bot_has_news(files_))
+                return then::wait;
             tg_bot_say("\n");
             return poll();
         };

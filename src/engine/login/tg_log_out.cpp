@@ -7,7 +7,6 @@
 #include "tg_login_requests.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_peer_cache_file.hpp"
-#include "tg_session_records.hpp"
 
 namespace {
 
@@ -42,6 +41,8 @@ void remove_lists(const char* peer_cache_file)
 
 }  // namespace
 
+void (*tg_session_forget_account)() = nullptr;
+
 bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std::FILE* log)
 {
     constexpr std::uint32_t packet_limit = 200;
@@ -64,8 +65,6 @@ bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std:
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file)
 {
     remove_keys(auth_file);
-    // Or a session that closes would write the old list back.
-    tg_gui_last_state = {.count = 0, .unsaved = 0, .loaded = true, .dirty = true};
     remove_lists(peer_cache_file);
     // The user may have files of his own in there.
     tg_file_remove_all("avatars", "tgav");

@@ -11,3 +11,6 @@
 // Removes what the program keeps of the account, once the session is closed. What it keeps of the
 // computer stays: its API credentials, the tokens for the next login, settings and downloads.
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file);
+// Then lets the chat session, which sets this, forget what it holds of the account: it would write
+// it back into the files.
+extern void (*tg_session_forget_account)();

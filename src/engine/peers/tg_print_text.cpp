@@ -1,6 +1,7 @@
 #include "tg_print_text.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "tg_console_ui.hpp"
 #include "tg_display.hpp"
@@ -12,10 +13,7 @@ namespace {
 // The display charsets differ from here on.
 constexpr char32_t first_letter_of_charsets = 0xA0;
 
-void put(std::FILE* out, std::string_view text)
-{
-    std::fwrite(text.data(), 1, text.size(), out);
-}
+constexpr std::string_view next_line = "\n  ";
 
 // A letter or a digit in any of the display charsets.
 bool is_readable(char byte)
@@ -45,16 +43,14 @@ bool is_in_another_alphabet(std::string_view text)
     return has_unknown;
 }
 
-// Prints characters and keeps the last blank back, since something may follow or not.
-class latin1_printer {
+// Takes characters and keeps the last blank back, since something may follow or not.
+class latin1_writer {
 public:
-    explicit latin1_printer(std::FILE* out) : out_(out) {}
-
-    void print(char32_t code_point)
+    void take(char32_t code_point)
     {
         if (code_point == ' ') {
             if (has_blank_)
-                put(out_, " ");
+                out_ += ' ';
             has_blank_ = true;
             after_unknown_ = false;
             return;
@@ -76,31 +72,68 @@ public:
     void break_line()
     {
         has_blank_ = after_unknown_ = false;
-        tg_console_ui_end_line(out_);
-        put(out_, "  ");
+        out_ += next_line;
     }
-    void finish()
+    std::string finish()
     {
-        if (!has_printed_ && dropped_symbol_)
-            put(out_, tg_str(1818, "(emoji)"));
+        if (!has_written_ && dropped_symbol_)
+            out_ += tg_str(1818, "(emoji)");
+        return std::move(out_);
     }
 
 private:
     void write(std::string_view text)
     {
         if (has_blank_)
-            put(out_, " ");
+            out_ += ' ';
         has_blank_ = false;
-        put(out_, text);
-        has_printed_ = true;
+        out_ += text;
+        has_written_ = true;
     }
 
-    std::FILE* out_;
+    std::string out_;
     bool has_blank_ = false;
     bool after_unknown_ = false;  // one question mark is enough for a word
-    bool has_printed_ = false;
+    bool has_written_ = false;
     bool dropped_symbol_ = false;
 };
+
+std::string to_latin1(std::string_view text, tg_line_breaks line_breaks)
+{
+    if (is_in_another_alphabet(text))
+        return tg_str(1817, "(another alphabet)");
+    latin1_writer writer;
+    while (!text.empty()) {
+        const char32_t received = tg_mtproto_utf8_read_codepoint(text);
+        if (received == '\r')
+            continue;
+        if (received == '\n' && line_breaks == tg_line_breaks::kept)
+            writer.break_line();
+        else if (const std::optional<char32_t> shown = tg_console_character(received))
+            writer.take(*shown);
+    }
+    return writer.finish();
+}
+
+std::string to_utf8(std::string_view text, tg_line_breaks line_breaks)
+{
+    const bool keeps_lines = line_breaks == tg_line_breaks::kept;
+    std::string out;
+    while (!text.empty()) {
+        const std::string_view from = text;
+        const char32_t received = tg_mtproto_utf8_read_codepoint(text);
+        const std::optional<char32_t> shown = tg_console_character(received);
+        if (keeps_lines && received == '\n')
+            out += next_line;
+        else if (keeps_lines && received == '\r')
+            continue;
+        else if (shown == received)
+            out += from.substr(0, from.size() - text.size());
+        else if (shown)
+            out += static_cast<char>(*shown);
+    }
+    return out;
+}
 
 }  // namespace
 
@@ -113,38 +146,14 @@ std::optional<char32_t> tg_console_character(char32_t received)
     return received < 0x20 || (received >= 0x7F && received < first_letter_of_charsets) ? U' ' : received;
 }
 
-void tg_mtproto_print_cache_text(std::FILE* out, std::string_view text)
+std::string tg_console_received(std::string_view text, tg_line_breaks line_breaks)
 {
-    if (tg_console_ui_charset() != tg_console_charset::utf8) {
-        tg_mtproto_print_latin1_text(out, text, tg_line_breaks::blank);
-        return;
-    }
-    while (!text.empty()) {
-        const std::string_view from = text;
-        const char32_t received = tg_mtproto_utf8_read_codepoint(text);
-        const std::optional<char32_t> shown = tg_console_character(received);
-        if (shown == received)
-            put(out, from.substr(0, from.size() - text.size()));
-        else if (shown)
-            std::putc(static_cast<char>(*shown), out);
-    }
+    return tg_console_ui_charset() == tg_console_charset::utf8 ? to_utf8(text, line_breaks)
+                                                               : to_latin1(text, line_breaks);
 }
 
-void tg_mtproto_print_latin1_text(std::FILE* out, std::string_view text, tg_line_breaks line_breaks)
+void tg_mtproto_print_cache_text(std::FILE* out, std::string_view text)
 {
-    if (is_in_another_alphabet(text)) {
-        put(out, tg_str(1817, "(another alphabet)"));
-        return;
-    }
-    latin1_printer printer(out);
-    while (!text.empty()) {
-        const char32_t received = tg_mtproto_utf8_read_codepoint(text);
-        if (received == '\r')
-            continue;
-        if (received == '\n' && line_breaks == tg_line_breaks::kept)
-            printer.break_line();
-        else if (const std::optional<char32_t> shown = tg_console_character(received))
-            printer.print(*shown);
-    }
-    printer.finish();
+    const std::string shown = tg_console_received(text, tg_line_breaks::blank);
+    std::fwrite(shown.data(), 1, shown.size(), out);
 }

@@ -13,12 +13,12 @@
 #include "tg_foreign_channel.hpp"
 #include "tg_guard.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
-#include "tg_session_records.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -90,9 +90,8 @@ struct tg_download_state {
     tg_plain_text<96> message;
 
     std::uint32_t next_part() const { return offset / part_size; }
-    // On the main connection updates would have to wait behind the parts. And what went wrong is
-    // tried again by itself first.
-    bool can_use_window() const { return document.size != 0 && channel.context != tg_main_connection && tries == 0; }
+    // What went wrong is tried again by itself first.
+    bool can_use_window() const { return document.size != 0 && channel.context->listener == nullptr && tries == 0; }
 };
 
 std::optional<tg_download_state> tg_gui_dl;
@@ -112,10 +111,10 @@ std::string_view last_failure()
 
 // --- the document ---
 
-const tg_message_record* choose_message(tg_download_state& download, std::uint32_t message_id)
+const tg_message_record* choose_message(tg_download_state& download, std::uint32_t message_id,
+                                        std::span<const tg_message_record> messages)
 {
     const auto has_document = [](const tg_message_record& message) { return message.document.usable; };
-    const std::span<const tg_message_record> messages = tg_shared_message_texts.records();
     const auto found = message_id != 0 ? std::ranges::find(messages, message_id, &tg_message_record::id)
                                        : std::ranges::find_if(messages, has_document);
     if (found == messages.end())
@@ -131,21 +130,21 @@ const tg_message_record* choose_message(tg_download_state& download, std::uint32
 // Of a message or, for 0, the newest in the chat.
 bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t message_id)
 {
-    if (tg_shared_message_texts_busy) {
+    const tg_lent_messages messages;
+    if (!messages) {
         download.message = "history buffer busy";
         return false;
     }
-    const tg_restore_at_scope_end busy(tg_shared_message_texts_busy, true);
     const tg_history_page page{.offset_id = message_id != 0 ? message_id + 1 : 0, .limit = message_id != 0 ? 5U : 20U};
     const tg_request<96> request(tg_mtproto_build_messages_get_history, download.home.peer, page);
     tg_mtproto_rpc_result answer;
     if (tg_ask(download.home, request, answer, {download.quiet, "mtproto getHistory(document)"}, packet_limit) !=
             tg_outcome::answered ||
-        tg_mtproto_parse_message_text_list(answer, tg_shared_message_texts) != tg_mtproto_tl_status::ok) {
+        tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok) {
         download.message = last_failure();
         return false;
     }
-    const tg_message_record* const found = choose_message(download, message_id);
+    const tg_message_record* const found = choose_message(download, message_id, messages->records());
     if (found == nullptr)
         return false;
     const tg_document_ref& document = found->document;

@@ -10,11 +10,21 @@
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
-#include "tg_session_records.hpp"
 
 namespace {
 
 constexpr const char* drawer_file = "data/telegram-downloads.txt";
+tg_plain_text<96> chosen_drawer;  // empty until it is known
+
+// False when nothing is left of the name, so that the usual drawer takes its place.
+bool choose_drawer(std::string_view name)
+{
+    name = name.substr(0, name.find_last_not_of(tg_blanks) + 1);
+    if (name.ends_with('/'))
+        name.remove_suffix(1);
+    chosen_drawer = name.empty() ? "downloads" : name;
+    return !name.empty();
+}
 
 struct file_type {
     std::string_view mime_type;
@@ -79,18 +89,25 @@ bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
 
 const char* tg_gui_session_download_dir()
 {
-    if (!tg_gui_dl_dir.empty())
-        return tg_gui_dl_dir.c_str();
+    if (!chosen_drawer.empty())
+        return chosen_drawer.c_str();
     std::array<char, 256> room;
     tg_file_lines lines(drawer_file, room);
     std::string_view line;
     (void)lines.next(line);
-    line = line.substr(0, tg_gui_dl_dir.capacity());
-    line = line.substr(0, line.find_last_not_of(tg_blanks) + 1);
-    if (line.ends_with('/'))
-        line.remove_suffix(1);
-    tg_gui_dl_dir = line.empty() ? "downloads" : line;
-    return tg_gui_dl_dir.c_str();
+    (void)choose_drawer(line.substr(0, chosen_drawer.capacity()));
+    return chosen_drawer.c_str();
+}
+
+tg_drawer_choice tg_gui_session_set_download_dir(std::string_view drawer)
+{
+    if (drawer.empty() || drawer.size() > chosen_drawer.capacity() || !choose_drawer(drawer))
+        return tg_drawer_choice::refused;
+    tg_file_make_drawer("data");
+    tg_plain_text<97> line(chosen_drawer);
+    line.append("\n");
+    return tg_file_write_text(drawer_file, line) == tg_file_status::ok ? tg_drawer_choice::stored
+                                                                       : tg_drawer_choice::not_stored;
 }
 
 tg_download_name tg_gui_dl_sanitize_name(std::string_view name)

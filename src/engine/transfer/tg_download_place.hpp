@@ -8,8 +8,14 @@
 
 using tg_download_path = tg_plain_text<144>;
 
-// The drawer that the user chose, in `tg_gui_dl_dir`, which it reads at the first call.
+// The drawer that the user chose, which is read from its file at the first call.
 const char* tg_gui_session_download_dir();
+enum class tg_drawer_choice {
+    stored = 0,
+    refused = 1,    // too long; or only blanks, and then it's the usual one again
+    not_stored = 2  // it holds until the program ends
+};
+tg_drawer_choice tg_gui_session_set_download_dir(std::string_view drawer);
 
 // The sender's name for the file without what could lead elsewhere; without one "kind_id.ext".
 using tg_download_name = tg_utf8_text<128>;

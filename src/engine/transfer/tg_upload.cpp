@@ -16,7 +16,6 @@
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photo_check.hpp"
 #include "tg_send_requests.hpp"
-#include "tg_session_records.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -397,6 +396,7 @@ std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view disp
     const std::ptrdiff_t characters = std::ranges::count_if(caption, std::not_fn(tg_is_utf8_continuation));
     return characters <= most_characters ? std::optional<tg_upload_caption>(caption) : std::nullopt;
 }
+tg_upload_batch tg_gui_batch;
 
 tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
                                         std::FILE* log, tg_upload_kind kind)
@@ -437,8 +437,7 @@ tg_transfer_step tg_mtproto_upload_step()
         return step::more;
     if (upload.confirmed == upload.part_count)
         return finish(upload);
-    // On the main connection updates would have to wait behind the parts.
-    const bool has_own_connection = upload.target.context != tg_main_connection;
+    const bool has_own_connection = upload.target.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
 }

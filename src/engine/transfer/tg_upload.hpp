@@ -8,12 +8,26 @@
 //   }
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <cstdio>
 #include <optional>
 
+#include "tg_media.hpp"
 #include "tg_op_context.hpp"
+#include "tg_peer.hpp"
 #include "tg_transfer.hpp"
+
+// The album that is being put together: each file is uploaded by itself, and one message shows all
+// of them.
+struct tg_upload_batch {
+    bool in_use = false;
+    tg_input_peer peer;
+    std::uint32_t topic = 0;
+    std::uint32_t count = 0;
+    std::array<tg_uploaded_media, 10> items{};
+};
+extern tg_upload_batch tg_gui_batch;
 
 enum class tg_upload_kind {
     file = 0,

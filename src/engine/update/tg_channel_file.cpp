@@ -9,11 +9,11 @@
 #include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_lent_messages.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_resolve.hpp"
-#include "tg_session_records.hpp"
 #include "tg_update_state.hpp"
 
 namespace {
@@ -66,18 +66,17 @@ std::optional<tg_document_ref> newest_match(const tg_message_text_list& list, co
 // The service finds words in file names, but not every name by itself. Then the last posts are
 // looked through.
 result find_document(const tg_mtproto_request_target& target, const tg_input_peer& channel, const tg_channel_file& file,
-                     std::FILE* log, tg_document_ref& document)
+                     std::FILE* log, tg_message_text_list& posts, tg_document_ref& document)
 {
-    const tg_restore_at_scope_end busy(tg_shared_message_texts_busy, true);
     for (const tg_message_search search :
          {tg_message_search{.text = file.name, .limit = 10, .filter = tg_search_filter::documents},
           tg_message_search{.limit = 30, .filter = tg_search_filter::documents}}) {
         const tg_request<512> request(tg_mtproto_build_messages_search, channel, search);
         tg_mtproto_rpc_result answer;
         if (tg_ask(target, request, answer, {log, "channel file"}) != tg_outcome::answered ||
-            tg_mtproto_parse_message_text_list(answer, tg_shared_message_texts) != tg_mtproto_tl_status::ok)
+            tg_mtproto_parse_message_text_list(answer, posts) != tg_mtproto_tl_status::ok)
             return end_with(result::failed, "channel file: the search was not answered");
-        if (const std::optional<tg_document_ref> found = newest_match(tg_shared_message_texts, file)) {
+        if (const std::optional<tg_document_ref> found = newest_match(posts, file)) {
             document = *found;
             return result::done;
         }
@@ -88,11 +87,14 @@ result find_document(const tg_mtproto_request_target& target, const tg_input_pee
 result find_in_channel(tg_update_source& source, std::string_view username, const tg_channel_file& file,
                        tg_document_ref& document)
 {
+    const tg_lent_messages posts;
+    if (!posts)
+        return result::failed;
     const tg_mtproto_quiet_stream quiet(source.log);
     tg_input_peer channel;
     const tg_resolve_status resolved = tg_mtproto_channel_peer(source.home, username, channel, quiet);
     const result found = resolved == tg_resolve_status::found
-                             ? find_document(source.home, channel, file, quiet, document)
+                             ? find_document(source.home, channel, file, quiet, *posts, document)
                              // Both are numbered alike.
                              : end_with(static_cast<result>(resolved), "channel file: the channel was not found");
     if (found != result::done)
@@ -125,8 +127,7 @@ tg_update_result tg_mtproto_fetch_channel_file_on(tg_update_source& source, std:
     const std::string_view username = tg_update_channel_at(channels, 0);
     if (username.empty())
         return end_with(result::not_there, "channel file: no release channel is set");
-    if (file.name.empty() || *destination == '\0' || (!file.sha256.empty() && file.sha256.size() != sha256_digits) ||
-        tg_shared_message_texts_busy)
+    if (file.name.empty() || *destination == '\0' || (!file.sha256.empty() && file.sha256.size() != sha256_digits))
         return result::failed;
 
     tg_document_ref document;

@@ -44,10 +44,8 @@ void set_preview(const tg_gui_state& state, const tg_chat_message_view& message,
     tg_display_text<48> name;
     if (message.own && !message.service)
         name = tg_str(1822, "You");
-    else if (!message.service) {
-        tg_gui_driver_text_from_utf8(name, message.sender_name);
-        tg_gui_strip_markers(name, name);
-    }
+    else if (!message.service)
+        tg_gui_driver_line_from_utf8(name, message.sender_name);
     tg_display_text<256> text;
     tg_gui_driver_text_from_utf8(text, message.text);
     tg_display_text<256> line;
@@ -88,7 +86,7 @@ void set_draft(std::string_view draft, tg_gui_chat_row& row)
 void set_title(const tg_session_chat_row& chat, tg_gui_chat_row& row)
 {
     tg_display_text<128> title;
-    tg_gui_driver_text_from_utf8(title, chat.title);
+    tg_gui_driver_line_from_utf8(title, chat.title);
     row.title = chat.title_is_username && !title.empty() ? "@" : "";
     row.title.append(title);
     if (row.title.empty() && chat.peer.kind == tg_peer_kind::user)
@@ -186,8 +184,7 @@ void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::s
         tg_gui_chat_row* const row = list.add({tg_row_kind::topic, forum, topic.id});
         if (row == nullptr)
             return;
-        tg_gui_driver_text_from_utf8(row->title, topic.title);
-        tg_gui_strip_markers(row->title, row->title);
+        tg_gui_driver_line_from_utf8(row->title, topic.title);
         if (row->title.empty())
             tg_format(row->title, tg_str(1819, "Topic %lu"), topic.id % highest_shown_id);
         if (!topic.last.text.empty())
@@ -236,10 +233,8 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
     tg_gui_chat_row& row = rows.front();
     row = tg_gui_chat_row({tg_row_kind::message, chat, message.id});
     const std::string_view sender = tg_gui_sender_of(message);
-    tg_gui_driver_text_from_utf8(row.title, sender);
-    tg_gui_strip_markers(row.title, row.title);
-    tg_gui_driver_text_from_utf8(row.preview, message.text);
-    set_line(row.preview, row.preview);
+    tg_gui_driver_line_from_utf8(row.title, sender);
+    tg_gui_driver_line_from_utf8(row.preview, message.text);
     if (message.date)
         row.time = tg_gui_row_time(state, *message.date);
     row.initials = initials_of(row.title).view().substr(0, 1);

@@ -164,8 +164,7 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 
 void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
-    tg_gui_driver_text_from_utf8(row.reply_quote, message.reply_header);
-    tg_gui_strip_markers(row.reply_quote, row.reply_quote);
+    tg_gui_driver_line_from_utf8(row.reply_quote, message.reply_header);
     if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
         return;
     if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
@@ -192,21 +191,19 @@ void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
 void set_sender(const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     const std::string_view sender = row.service ? std::string_view() : tg_gui_sender_of(message);
-    tg_gui_driver_text_from_utf8(row.sender, sender);
-    tg_gui_strip_markers(row.sender, row.sender);
+    tg_gui_driver_line_from_utf8(row.sender, sender);
     row.sender_colour = tg_gui_driver_color_for(sender);
 }
 
 void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
 {
-    tg_gui_driver_text_from_utf8(row.text, message.text);
     if (row.service) {
-        tg_gui_strip_markers(row.text, row.text);
+        tg_gui_driver_line_from_utf8(row.text, message.text);
         return;
     }
+    tg_gui_driver_text_from_utf8(row.text, message.text);
     tg_display_text<96> header;
-    tg_gui_driver_text_from_utf8(header, message.forward_header);
-    tg_gui_strip_markers(header, header);
+    tg_gui_driver_line_from_utf8(header, message.forward_header);
     if (header.empty())
         return;
     const auto body = row.text;
@@ -323,7 +320,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     tg_gui_message_row& row = insert_row(messages, messages.rows().size());
     row.own = true;
     row.text = text;
-    tg_gui_driver_text_from_utf8(row.sender, own_name);
+    tg_gui_driver_line_from_utf8(row.sender, own_name);
     row.sender_colour = tg_gui_driver_color_for(own_name);
     row.id = message_id;
     row.delivery = tg_gui_delivery::sent;

@@ -54,7 +54,7 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
     tg_display_text<96> words;
     if (news.peer.is_group() && !news.sender_name.empty()) {
         tg_display_text<48> name;
-        tg_gui_driver_text_from_utf8(name, news.sender_name);
+        tg_gui_driver_line_from_utf8(name, news.sender_name);
         words = name.view().substr(0, tg_cut_display::length(name, longest_name));
         words.append(": ");
     }

@@ -61,11 +61,12 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
     }
     if (y < box.y)
         return {x >= width - 26 ? place::reply_close : place::composer};
-    if (state.options.emoji && x >= width - 86 && x < width - 64)
+    const std::int32_t send = tg_gui_send_button_x(ops);
+    if (state.options.emoji && x >= send - 22 && x < send)
         return {place::emoji_button};
     if (x >= box.x && x < box.x + 22)
         return {place::attach_button};
-    return {x >= width - 64 ? place::send_button : place::composer};
+    return {x >= send ? place::send_button : place::composer};
 }
 
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
@@ -86,15 +87,18 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
     return {};
 }
 
-std::int32_t emoji_cell_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
-    if (!state.options.emoji || !state.emoji.open)
-        return tg_gui_none;
-    const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
-    for (std::int32_t i = 0; i < grid.cells; ++i)
-        if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y))
-            return cell.bottom() <= grid.area.bottom() ? i : tg_gui_none;
-    return tg_gui_none;
+    if (state.options.emoji && state.emoji.open) {
+        const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
+        for (std::int32_t i = 0; i < grid.cells; ++i)
+            if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y) && cell.bottom() <= grid.area.bottom())
+                return {place::emoji, i};
+        if (tg_gui_popup_frame(grid.area).contains(x, y))
+            return {place::popup};
+    }
+    const std::optional<tg_gui_mention_list> list = tg_gui_mention_layout(state, ops);
+    return list && tg_gui_popup_frame(list->area).contains(x, y) ? tg_gui_hit{place::popup} : tg_gui_hit{};
 }
 
 }  // namespace
@@ -103,8 +107,8 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
 {
     if (ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1 || x < 0 || y < 0)
         return {};
-    if (const std::int32_t cell = emoji_cell_at(state, ops, x, y); cell != tg_gui_none)
-        return {place::emoji, cell};
+    if (const tg_gui_hit hit = in_popup(state, ops, x, y); hit.what != place::nothing)
+        return hit;
     const std::int32_t bottom = ops.height() - (ops.line_height() + 6);
     if (y >= bottom)
         return {};

@@ -10,6 +10,7 @@ struct tg_gui_hit {
         message,  // by its index
         photo,    // of the message with this index
         emoji,    // a cell of the picker, by its index
+        popup,    // anywhere else in the picker, or in the list of people to mention
         search_box,
         folder_band,
         archive_band,

@@ -203,7 +203,9 @@ void bubble_painter::paint_runs(const tg_gui_line& line, std::int32_t baseline)
                 run_end = next;
         ops_.set_style(style_at(place));
         const std::string_view run = text.substr(place, run_end - place);
-        ops_.draw_text(is_link ? pens_.link : pens_.text, x, baseline, run);
+        // Anybody can begin a message with words that look like the line above it, but not in its colour.
+        const bool is_own_text = line.start >= row_.body_offset;
+        ops_.draw_text(!is_own_text ? pens_.meta : is_link ? pens_.link : pens_.text, x, baseline, run);
         x += ops_.text_width(run);
         place = run_end;
     }

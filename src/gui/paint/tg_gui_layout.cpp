@@ -123,6 +123,11 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
     return std::max(key.value(), 1U);
 }
 
+std::int32_t name_height_of(const tg_gui_message_row& row, const tg_gui_grouping& grouping, std::int32_t line_height)
+{
+    return row.own || grouping.same_sender || grouping.joined_above ? 0 : line_height + line_height / 2;
+}
+
 std::int32_t height_of(const tg_gui_bubble& bubble, const tg_gui_grouping& grouping, std::int32_t line_height)
 {
     constexpr std::int32_t below_text = 3;
@@ -310,8 +315,7 @@ void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
     bubble.width = std::min(sides + std::max(content, widest.width), std::max(most, footer));
     bubble.reactions_height = tg_gui_reactions_layout(ops, row.reactions, bubble.width - sides, line_height).height;
     bubble.x = row.own ? column.x + column.width - bubble.width : column.x;
-    if (!row.own && !grouping.same_sender && !grouping.joined_above)
-        bubble.name_height = line_height + line_height / 2;
+    bubble.name_height = name_height_of(row, grouping, line_height);
 
     // Lines that are higher than their font need less room around them.
     const std::int32_t nav = tg_gui_navigation_line_height(ops);
@@ -345,6 +349,13 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
 std::int32_t tg_gui_service_line_height(std::int32_t line_height)
 {
     return line_height + 6;
+}
+
+std::int32_t tg_gui_message_head_height(const tg_gui_state& state, std::size_t index, std::int32_t line_height)
+{
+    const tg_gui_message_row& row = state.messages.rows()[index];
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    return row.service ? day : day + name_height_of(row, tg_gui_message_grouped(state, index), line_height);
 }
 
 std::uint32_t tg_gui_measure_key(tg_gui_draw_ops& ops, const tg_gui_column& column)

@@ -88,6 +88,8 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
 // --- all of them ---
 
 std::int32_t tg_gui_service_line_height(std::int32_t line_height);
+// What stands above the message's bubble: the day and the sender.
+std::int32_t tg_gui_message_head_height(const tg_gui_state& state, std::size_t index, std::int32_t line_height);
 // Stands for all that the heights depend on besides the rows: measured once for a paint.
 std::uint32_t tg_gui_measure_key(tg_gui_draw_ops& ops, const tg_gui_column& column);
 // With the day above it.

@@ -56,10 +56,11 @@ private:
     // How far up the row has to be scrolled to stand in the middle.
     std::int32_t centred(std::size_t index);
     void settle_scroll();
+    void stay_with_reader();
     void paint_scrollbar();
     void paint_buttons();
-    tg_gui_rect badge_area(const tg_gui_rect& button) const;
-    void paint_button_badge(const tg_gui_rect& button, std::uint32_t count);
+    void paint_round(std::int32_t pen, const tg_gui_rect& area);
+    tg_gui_rect paint_button(const tg_gui_rect& button, std::uint32_t count);
     void paint_row(std::size_t index, std::int32_t y, std::int32_t height);
     void paint_highlight(std::int32_t y, std::int32_t height);
     tg_gui_text_range selection_in(std::size_t index) const;
@@ -72,6 +73,7 @@ private:
     std::int32_t total_ = 0;
     std::int32_t overflow_ = 0;  // what doesn't fit
     std::int32_t range_ = 0;     // how far one can scroll
+    std::array<tg_gui_placed_message, 100> placed_{};
 };
 
 std::int32_t transcript_painter::centred(std::size_t index)
@@ -82,13 +84,40 @@ std::int32_t transcript_painter::centred(std::size_t index)
     return std::min(below + height_of(index) / 2 - (clip_.bottom - clip_.top) / 2, overflow_);
 }
 
+// What the user reads stays where it is: messages come and go above and below, and reactions make them higher.
+// Only at the end he sees what is new.
+void transcript_painter::stay_with_reader()
+{
+    const tg_gui_transcript_layout& before = state_.layout;
+    const std::span now = std::span(placed_).first(state_.messages.rows().size());
+    const std::int32_t bottom = state_.messages.scroll_offset;
+    const std::int32_t top = bottom + clip_.bottom - clip_.top;
+    if (bottom <= 0)
+        return;
+    // By the first message that begins in view and is still there, or else the last one above.
+    std::int32_t moved = 0;
+    for (const auto& [id, to_end] : std::span(before.placed).first(static_cast<std::size_t>(before.count))) {
+        if (to_end <= bottom)
+            break;
+        const auto same = id != 0 ? std::ranges::find(now, id, &tg_gui_placed_message::id) : now.end();
+        if (same == now.end())
+            continue;
+        moved = same->to_end - to_end;
+        if (to_end <= top)
+            break;
+    }
+    state_.messages.scroll_offset += moved;
+}
+
 void transcript_painter::settle_scroll()
 {
     tg_gui_transcript& messages = state_.messages;
     const std::span rows = messages.rows();
     const std::int32_t visible = clip_.bottom - clip_.top;
-    for (std::size_t i = 0; i < rows.size(); ++i)
+    for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
+        placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, i, column_.line_height)};
+    }
     overflow_ = std::max(total_ - visible, 0);
     // One step more, with which the window asks for what is older.
     range_ = overflow_ > 0 ? overflow_ : messages.more_older && !rows.empty() ? column_.line_height : 0;
@@ -99,12 +128,13 @@ void transcript_painter::settle_scroll()
         messages.held_id = has_target ? rows[target].id : 0;
         if (has_target)
             messages.scroll_offset = centred(target);
-    } else if (messages.held_id != 0) {
+    } else if (messages.held_id != 0 && has_target && rows[target].id == messages.held_id &&
+               messages.scroll_offset == messages.seen_offset) {
         // Pictures that arrive don't move it. The user does.
-        if (has_target && rows[target].id == messages.held_id && messages.scroll_offset == messages.seen_offset)
-            messages.scroll_offset = centred(target);
-        else
-            messages.held_id = 0;
+        messages.scroll_offset = centred(target);
+    } else {
+        messages.held_id = 0;
+        stay_with_reader();
     }
     messages.scroll_offset = std::clamp(messages.scroll_offset, 0, range_);
     if (messages.scroll_offset == 0)
@@ -124,23 +154,33 @@ void transcript_painter::paint_scrollbar()
     bar.largest = range_;
 }
 
-// In the button's upper right corner.
-tg_gui_rect transcript_painter::badge_area(const tg_gui_rect& button) const
+// With a rim, which keeps it apart from what lies below.
+void transcript_painter::paint_round(std::int32_t pen, const tg_gui_rect& area)
 {
-    const std::int32_t side = column_.line_height;
-    return {button.right() - side + 2, button.y - 2, side, side};
+    constexpr std::int32_t rim = 2;
+    ops_.background_pen = tg_pen_page;
+    ops_.fill_pill(tg_pen_page, {area.x - rim, area.y - rim, area.width + 2 * rim, area.height + 2 * rim});
+    ops_.fill_pill(pen, area);
 }
 
-void transcript_painter::paint_button_badge(const tg_gui_rect& button, std::uint32_t count)
+// A number stands on its upper edge. Gives the place of both.
+tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uint32_t count)
 {
+    constexpr std::int32_t shared = 6;
+    paint_round(tg_pen_accent, button);
     if (count == 0)
-        return;
-    const tg_gui_rect badge = badge_area(button);
+        return button;
     const char digit = static_cast<char>('0' + std::min(count, 9U));
-    const std::array text{digit, count > 9 ? '+' : '\0'};
-    ops_.fill_rect(tg_pen_badge, badge);
-    ops_.draw_text(tg_pen_on_badge, badge.x + 2, tg_gui_centred_baseline(ops_, badge.y, badge.height),
-                   {text.data(), count > 9 ? 2U : 1U});
+    const std::array letters{digit, '+'};
+    const std::string_view text(letters.data(), count > 9 ? 2 : 1);
+    const std::int32_t text_width = ops_.text_width(text);
+    const std::int32_t height = tg_gui_navigation_line_height(ops_);
+    const std::int32_t width = std::max(text_width + 10, height);
+    const tg_gui_rect badge{button.x + (button.width - width) / 2, button.y - height + shared, width, height};
+    paint_round(tg_pen_badge, badge);
+    ops_.draw_text(tg_pen_on_badge, badge.x + (width - text_width) / 2,
+                   tg_gui_navigation_baseline(ops_, badge.y, height), text);
+    return {button.x, badge.y, button.width, button.bottom() - badge.y};
 }
 
 void transcript_painter::paint_buttons()
@@ -152,27 +192,18 @@ void transcript_painter::paint_buttons()
     tg_gui_rect button{x, clip_.bottom - side - 4, side, side};
     layout.to_bottom_button = layout.mentions_button = {};
     if (overflow_ > 0 && (messages.scroll_offset > 0 || messages.newer_cut)) {
-        ops_.background_pen = tg_pen_page;
-        ops_.fill_pill(tg_pen_accent, button);
+        layout.to_bottom_button = paint_button(button, messages.new_below);
         const std::int32_t rows = side / 4;
-        // Below the badge, which would hide it.
-        const std::int32_t top =
-            messages.new_below > 0 ? badge_area(button).bottom() + 1 : button.y + side / 2 - side / 8;
         for (std::int32_t i = 0; i <= rows; ++i)
-            ops_.fill_rect(tg_pen_on_accent, {button.x + side / 2 - rows + i, top + i, 2 * (rows - i) + 1, 1});
-        paint_button_badge(button, messages.new_below);
-        layout.to_bottom_button = button;
-        button.y -= side + 6;
+            ops_.fill_rect(tg_pen_on_accent,
+                           {button.x + side / 2 - rows + i, button.y + side / 2 - side / 8 + i, 2 * (rows - i) + 1, 1});
+        button.y = layout.to_bottom_button.y - side - 6;
     }
-    if (messages.unread_mentions == 0 || button.y <= clip_.top)
+    if (messages.unread_mentions == 0 || button.y - side <= clip_.top)
         return;
-    ops_.background_pen = tg_pen_page;
-    ops_.fill_pill(tg_pen_accent, button);
-    // Left of the badge.
-    ops_.draw_text(tg_pen_on_accent, std::max(badge_area(button).x - ops_.text_width("@"), button.x),
+    layout.mentions_button = paint_button(button, messages.unread_mentions);
+    ops_.draw_text(tg_pen_on_accent, button.x + (side - ops_.text_width("@")) / 2,
                    tg_gui_centred_baseline(ops_, button.y, side), "@");
-    paint_button_badge(button, messages.unread_mentions);
-    layout.mentions_button = button;
 }
 
 tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
@@ -225,6 +256,7 @@ void transcript_painter::paint()
     const std::size_t count = state_.messages.rows().size();
     tg_gui_transcript_layout& layout = state_.layout;
     layout.count = state_.messages.count;
+    layout.placed = placed_;
     layout.picture = {};
     std::int32_t y = clip_.bottom - total_ + std::min(overflow_, state_.messages.scroll_offset);
     for (std::size_t i = 0; i < count; ++i) {

@@ -29,7 +29,7 @@ bool is_link(std::string_view word)
 {
     return std::ranges::any_of(
         std::array<std::string_view, 3>{"http://", "https://", "www."},
-        [word](std::string_view start) { return word.size() > start.size() && word.starts_with(start); });
+        [word](std::string_view start) { return word.size() > start.size() && starts_like(word, start); });
 }
 
 // What ends a sentence doesn't belong to the link in it.
@@ -38,6 +38,30 @@ std::string_view without_end(std::string_view word, std::string_view unwanted)
     while (!word.empty() && (tg_is_marker(word.back()) || unwanted.find(word.back()) != unwanted.npos))
         word.remove_suffix(1);
     return word;
+}
+
+// What stands behind linked words, "[1]", is no part of them.
+std::string_view without_reference(std::string_view word)
+{
+    constexpr std::array<char, 2> reference{tg_marker_link, '['};
+    return word.substr(0, word.find(std::string_view(reference.data(), reference.size()), 1));
+}
+
+// The one that is written there; empty when the letter is in none.
+std::string_view address_at(std::string_view text, std::size_t place)
+{
+    if (blanks.find(text[place]) != blanks.npos)
+        return {};
+    const std::size_t begin = text.find_last_of(blanks, place) + 1;
+    std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
+    word = without_reference(word);
+    if (place - begin >= word.size())
+        return {};
+    constexpr std::string_view before = "[\"'(<";
+    while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
+        word.remove_prefix(1);
+    word = without_end(word, "]!),.:;>?\"'");
+    return is_link(word) ? word : std::string_view();
 }
 
 std::string_view target_of(std::string_view text, char number)
@@ -122,7 +146,7 @@ bool take_message_id(std::string_view rest, std::uint32_t& id)
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 {
     const std::string_view rest = text.substr(start);
-    const std::string_view word = rest.substr(0, rest.find_first_of(blanks));
+    const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
     const std::string_view link = without_end(word, "]\"!),.:;>?");
     return is_link(word) && is_link(link) ? link.size() : 0;
 }
@@ -154,20 +178,12 @@ bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link)
 {
     if (place >= text.size())
         return false;
-    if (tg_gui_link_note_at(text, place, link))
-        return true;
-    if (blanks.find(text[place]) != blanks.npos)
-        return false;
-    const std::size_t begin = text.find_last_of(blanks, place) + 1;
-    std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
-    constexpr std::string_view before = "[\"'(<";
-    while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
-        word.remove_prefix(1);
-    word = without_end(word, "]!),.:;>?\"'");
-    if (!is_link(word))
-        return false;
-    tg_plain_text<1024> whole(word.starts_with("www.") ? "http://" : "");
-    for (const char& letter : word)
+    // Words that look like an address lead there, whatever the sender has put behind them.
+    const std::string_view address = address_at(text, place);
+    if (address.empty())
+        return tg_gui_link_note_at(text, place, link);
+    tg_plain_text<1024> whole(starts_like(address, "www.") ? "http://" : "");
+    for (const char& letter : address)
         if (!tg_is_marker(letter))
             whole.append({&letter, 1});
     return set_link(link, whole);

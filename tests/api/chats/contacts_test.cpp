@@ -73,16 +73,16 @@ TEST(found_peers, are_those_whom_the_answer_names)
     const auto cache = std::make_unique<tg_peer_cache>();
     const std::string rest =
         "chats: [channel(id: 9, title: \"News\", photo: chatPhotoEmpty()), channel(id: 10, title: "
-        "\"Other\", photo: chatPhotoEmpty())], users: [" +
+        "\"Other\", photo: chatPhotoEmpty()), channelForbidden(id: 11, access_hash: 6, title: \"Shut\")], users: [" +
         user(7, "Ann") + ", " + user(8, "Bob") + "])";
-    EXPECT_EQ("News Ann ",
+    EXPECT_EQ("News Ann Shut ",
               parsed(tg_mtproto_parse_contacts_search_peer_cache,
                      "contacts.found(my_results: [peerChannel(channel_id: 9)], results: [peerUser(user_id: "
-                     "7), peerChannel(channel_id: 9)], " +
+                     "7), peerChannel(channel_id: 9), peerChannel(channel_id: 11)], " +
                          rest,
                      *cache));
     EXPECT_EQ(1U, cache->users);
-    EXPECT_EQ(1U, cache->chats);
+    EXPECT_EQ(2U, cache->chats);
     EXPECT_EQ("Bob ", parsed(tg_mtproto_parse_resolved_peer_cache,
                              "contacts.resolvedPeer(peer: peerUser(user_id: 8), " + rest, *cache));
     EXPECT_EQ(1U, cache->total_dialogs);

@@ -55,8 +55,9 @@ TEST(peer_cache, completes_only_who_is_listed_unless_all_are_wanted)
     EXPECT_EQ("News of the day", cache->find(news)->label());
     EXPECT_EQ(tg_chat_kind::channel, cache->find(news)->kind);
 
-    tg_mtproto_parse_message_peers(test_answer("messages.messages(chats: [" + chats + "], users: [" + users + "])"),
-                                   *cache);
+    cache->clear();
+    cache->add_new = true;
+    tell(*cache, chats, users);
     ASSERT_EQ(3U, cache->count);
     EXPECT_EQ("Bob", cache->entries()[2].label());
     EXPECT_TRUE(cache->entries()[2].listed);

@@ -291,6 +291,31 @@ TEST(message_list, survives_a_message_that_nobody_can_read)
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_message_text_list(test_answer("userEmpty()"), *list));
 }
 
+// In a busy group more people react than write.
+TEST(message_list, knows_its_senders_before_all_others)
+{
+    std::string users;
+    for (int id = 1; id <= 130; ++id)
+        users += "user(id: " + std::to_string(id) + ", first_name: \"P" + std::to_string(id) + "\"), ";
+    const test_answer answer(
+        "messages.messages(messages: [message(id: 2, peer_id: peerChannel(channel_id: 9), from_id: peerUser(user_id: "
+        "130), message: \"a\", fwd_from: messageFwdHeader(from_id: peerUser(user_id: 129), date: 1)), "
+        "messageService(id: 1, peer_id: peerChannel(channel_id: 9), action: messageActionChatDeleteUser(user_id: "
+        "128))], chats: [channel(id: 9, title: \"t\", photo: chatPhotoEmpty(), date: 1)], users: [" +
+        users + "userEmpty(id: 131)])");
+    const auto list = std::make_unique<tg_message_text_list>();
+    const auto cache = std::make_unique<tg_peer_cache>();
+    ASSERT_EQ(status::ok, tg_mtproto_parse_message_text_list(answer, *list));
+    tg_mtproto_parse_message_peers(answer, *list, *cache);
+    EXPECT_TRUE(cache->full);
+    for (const std::uint64_t id : {130U, 129U, 128U}) {
+        const tg_peer_cache_entry* const named = cache->find({tg_peer_kind::user, id});
+        ASSERT_NE(nullptr, named) << id;
+        EXPECT_EQ("P" + std::to_string(id), named->label());
+    }
+    EXPECT_EQ("t", cache->find({tg_peer_kind::channel, 9})->label());
+}
+
 TEST(mentions, are_noted_for_a_message_that_is_changed)
 {
     const std::string fields =

@@ -6,7 +6,6 @@
 #include <csignal>
 
 #include "test_connection.hpp"
-#include "tg_session_records.hpp"
 
 namespace {
 
@@ -75,15 +74,12 @@ TEST(account_files, go_with_the_account_and_leave_the_users_own)
 
     static int forgotten = 0;
     tg_session_forget_account = [] { ++forgotten; };
-    tg_gui_last_state = {3, 2, false, false};
     tg_mtproto_logout_remove_files("my-auth.bin", "my-peers.txt");
     EXPECT_EQ(
         "avatars/cat.jpg\ndata/telegram-api.txt\ndata/telegram-charset.txt\ndata/telegram-downloads.txt\n"
         "data/telegram-future-tokens.txt\nphotos/holiday.jpg\nphotos/tgph-drawer/picture.jpg\ntelegram-auth.bin\n",
         files());
     EXPECT_EQ(1, forgotten);
-    EXPECT_EQ(0U, tg_gui_last_state.count);
-    EXPECT_TRUE(tg_gui_last_state.loaded);
 }
 
 TEST(account_files, go_the_next_time_when_the_program_is_killed)

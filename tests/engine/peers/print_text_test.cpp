@@ -35,6 +35,8 @@ TEST(received_text, shows_on_a_console_and_never_drives_it)
         tg_mtproto_print_cache_text(out, c.text);
         EXPECT_EQ(c.latin1, out.take()) << c.text;
     }
-    tg_mtproto_print_latin1_text(out, "one \r\ntwo\n", tg_line_breaks::kept);
-    EXPECT_EQ("one\n  two\n  ", out.take());
+    for (const tg_console_charset charset : {tg_console_charset::latin1, tg_console_charset::utf8}) {
+        tg_console_ui_set_charset(charset);
+        EXPECT_EQ("one\n  two\n  ", tg_console_received("one\r\ntwo\n", tg_line_breaks::kept));
+    }
 }

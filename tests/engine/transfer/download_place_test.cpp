@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "test_drawer.hpp"
-#include "tg_session_records.hpp"
 
 TEST(download_name, leads_nowhere_else)
 {
@@ -62,12 +61,29 @@ TEST(download_drawer, is_the_one_in_the_file)
 {
     const test_drawer drawer;
     std::filesystem::create_directory("data");
-    const char* const cases[][2] = {{"Work:Films/ \t\r\nSYS:", "Work:Films"}, {"", "downloads"}, {" \n", "downloads"}};
-    for (const auto& [text, expected] : cases) {
-        write_file("data/telegram-downloads.txt", text);
-        tg_gui_dl_dir.clear();
-        EXPECT_STREQ(expected, tg_gui_session_download_dir());
-    }
+    write_file("data/telegram-downloads.txt", "Work:Films/ \t\r\nSYS:");
+    EXPECT_STREQ("Work:Films", tg_gui_session_download_dir());
     write_file("data/telegram-downloads.txt", "Later:");
-    EXPECT_STREQ("downloads", tg_gui_session_download_dir());
+    EXPECT_STREQ("Work:Films", tg_gui_session_download_dir());
+}
+
+TEST(download_drawer, is_the_usual_one_until_the_user_chooses)
+{
+    const test_drawer drawer;
+    using choice = tg_drawer_choice;
+    const struct {
+        std::string name;
+        choice result;
+        const char* drawer;
+    } cases[] = {
+        {"", choice::refused, "downloads"},
+        {"Work:Films/ ", choice::stored, "Work:Films"},
+        {std::string(96, 'a'), choice::refused, "Work:Films"},
+        {" \t", choice::refused, "downloads"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(c.result, tg_gui_session_set_download_dir(c.name)) << c.name;
+        EXPECT_STREQ(c.drawer, tg_gui_session_download_dir()) << c.name;
+    }
+    EXPECT_EQ("Work:Films\n", read_file("data/telegram-downloads.txt"));
 }

@@ -6,7 +6,7 @@
 #include <csignal>
 
 #include "tg_foreign_channel.hpp"
-#include "tg_session_records.hpp"
+#include "tg_lent_messages.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -226,9 +226,8 @@ TEST_F(download, finds_the_same_message_again)
         EXPECT_EQ(begun::not_found, tg_mtproto_download_begin(chat, c.message_id, log));
         EXPECT_STREQ(c.reason, tg_mtproto_download_message());
     }
-    tg_shared_message_texts_busy = true;
+    const tg_lent_messages lent;
     EXPECT_EQ("history buffer busy", fetch().text);
-    tg_shared_message_texts_busy = false;
 }
 
 TEST_F(download, shares_its_connection)

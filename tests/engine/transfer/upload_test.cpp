@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 
 #include "tg_charset.hpp"
-#include "tg_session_records.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -134,7 +133,10 @@ TEST_F(upload, gives_up_what_is_refused_again_and_again)
 
 TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
 {
-    tg_main_connection = &context;
+    struct session final : tg_mtproto_listener {
+        void hear(tg_bytes_in) override {}
+    } listener;
+    context.listener = &listener;
     write_file("file", content(10 * part));
     datacentre.script("upload.saveFilePart", "answer");
     for (int i = 0; i < 5; ++i)
@@ -144,7 +146,6 @@ TEST_F(upload, leaves_room_for_updates_on_the_main_connection)
     EXPECT_EQ(1U + 5U, calls_of("upload.saveFilePart").size());
     EXPECT_EQ(tg_upload_result::sent, send("file"));
     EXPECT_TRUE(content(10 * part) == sent());
-    tg_main_connection = nullptr;
 }
 
 TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)

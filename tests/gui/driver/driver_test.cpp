@@ -68,6 +68,30 @@ TEST_F(gui_driver, lists_chats)
     EXPECT_FALSE(tg_gui_driver_refresh_previews(driver));
 }
 
+TEST_F(gui_driver, makes_one_line_of_names_titles_and_quotes)
+{
+    constexpr std::string_view two_lines = "two\n\x1Clines";
+    tg_chat_message_view each = message(1, "text");
+    each.sender_name = each.reply_header = each.forward_header = two_lines;
+    driver.on_message(each);
+    EXPECT_EQ("two lines", row(0).sender);
+    EXPECT_EQ("two lines", row(0).reply_quote);
+    EXPECT_EQ("\x1Dtwo lines\x1D\ntext", row(0).text);
+    each = message(2, two_lines);
+    each.service = true;
+    driver.on_message(each);
+    EXPECT_EQ("two lines", row(1).text);
+
+    tg_session_chat_row chat;
+    chat.title = two_lines;
+    driver.on_chat_list_changed(tg_gui_list::chats, {&chat, 1});
+    EXPECT_EQ("two lines", state->chats.rows()[0].title);
+    tg_gui_topic_row topic;
+    topic.title = two_lines;
+    tg_gui_driver_show_topics(*state, {tg_peer_kind::channel, 1}, {&topic, 1});
+    EXPECT_EQ("two lines", state->chats.rows()[1].title);
+}
+
 TEST_F(gui_driver, keeps_messages_in_their_order)
 {
     for (const std::uint32_t id : {5U, 6U, 9U})

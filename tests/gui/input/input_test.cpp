@@ -164,7 +164,8 @@ TEST_F(window_input, puts_emoji_into_the_text)
     const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(*state, low);
     ASSERT_LT(grid.rows * grid.columns, grid.cells);
     EXPECT_EQ(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 3).what);
-    EXPECT_NE(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 1).what) << "a row out of sight";
+    EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 1).what) << "a row out of sight";
+    EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, grid.area.x - 1, grid.area.y + 20).what) << "its frame";
 }
 
 TEST_F(window_input, lists_people_to_mention)
@@ -183,6 +184,7 @@ TEST_F(window_input, lists_people_to_mention)
     ASSERT_TRUE(list);
     EXPECT_EQ(12, list->top);
     EXPECT_EQ(13, tg_gui_mention_click(*state, window, list->area.x + 5, list->area.y + 2 + list->row_height));
+    EXPECT_EQ((tg_gui_hit{place::popup}), hit(list->area.x + 5, list->area.y + 5));
     EXPECT_EQ("100%\na\n...\n", tg_gui_requester_text("100%\n\x1C"
                                                       "a\nb",
                                                       2));

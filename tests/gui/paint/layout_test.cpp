@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <functional>
 #include <memory>
 
 #include "test_canvas.hpp"
+#include "tg_gui_driver.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_sidebar.hpp"
 
@@ -201,6 +204,64 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
     EXPECT_EQ(0U, state->messages.held_id);
 }
 
+TEST_F(transcript, stays_where_the_user_reads)
+{
+    tg_gui_chat_driver driver(*state);
+    const auto receive = [&driver](std::uint32_t id, std::string_view text) {
+        driver.on_message({.id = id, .text = text, .date = 86400 * (id / 50), .sender_name = "Ann"});
+    };
+    const auto load_older = [&] {
+        driver.insertion = 0;
+        driver.older_page = true;
+        for (std::uint32_t id = 170; id < 200; ++id)
+            receive(id, "older");
+        driver.insertion.reset();
+    };
+    const auto react_to = [this](std::uint32_t id) {
+        tg_message_reactions reactions;
+        reactions.count = 1;
+        reactions.item_list[0] = {0x1F44D, 1, false};
+        EXPECT_TRUE(tg_gui_driver_update_reactions(*state, id, reactions));
+    };
+    struct {
+        const char* what;
+        std::function<void()> happens;
+        std::int32_t scrolled = 0;  // by the user, in the same moment
+    } const cases[]{
+        {"a new message", [&] { receive(300, "new"); }},
+        {"a reaction below", [&] { react_to(290); }},
+        {"a reaction above", [&] { react_to(210); }},
+        {"a message above is deleted", [&] { tg_gui_driver_remove_by_id(*state, 210); }},
+        {"older messages push the newest out", load_older},
+        {"and so they do while the user scrolls up", load_older, 20},
+    };
+    const auto place_of_text = [this] {
+        recorder window(500, 400);
+        tg_gui_paint(*state, window);
+        for (const std::string& call : window.take())
+            if (int baseline = 0; call.ends_with(" here") && std::sscanf(call.c_str(), "text 2 %*d,%d", &baseline) == 1)
+                return baseline;
+        return -1;
+    };
+    for (const auto& [what, happens, scrolled] : cases)
+        for (const std::uint32_t read : {203U, 250U}) {
+            state->messages.count = 0;
+            state->messages.newer_cut = false;
+            for (std::uint32_t id = 200; id < 300; ++id)
+                receive(id, id == read ? "here" : "a message of quite a few words, which need two lines there");
+            state->messages.selected = tg_gui_driver_index_of(*state, read);
+            state->messages.jump = true;
+            place_of_text();
+            // The user looks around a little, so that nothing holds the message.
+            state->messages.scroll_offset -= 100;
+            const std::int32_t place = place_of_text();
+            ASSERT_GT(place, 0);
+            happens();
+            state->messages.scroll_offset += scrolled;
+            EXPECT_EQ(place + scrolled, place_of_text()) << what << read;
+        }
+}
+
 TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
 {
     add("message");
@@ -214,22 +275,33 @@ TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
     EXPECT_EQ(tg_gui_none, state->press.row);
 }
 
-TEST_F(transcript, keeps_the_signs_of_its_buttons_clear_of_their_badges)
+TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)
 {
     for (int i = 0; i < 40; ++i)
         add("message");
     state->messages.scroll_offset = 300;
-    state->messages.new_below = state->messages.unread_mentions = 3;
+    state->messages.new_below = 12;
+    state->messages.unread_mentions = 3;
     recorder window(500, 400);
     tg_gui_paint(*state, window);
-    const std::vector<std::string> calls = window.take();
-    const tg_gui_rect& mentions = state->layout.mentions_button;
-    const std::string at_sign =
-        "text 5 " + std::to_string(mentions.x + 2) + "," + std::to_string(mentions.y + 18) + " @";
-    EXPECT_NE(calls.end(), std::ranges::find(calls, at_sign));
-    const tg_gui_rect& down = state->layout.to_bottom_button;
-    const std::string arrow = "fill 5 " + std::to_string(down.x + 7) + "," + std::to_string(down.y + 17) + " 13x1";
-    EXPECT_NE(calls.end(), std::ranges::find(calls, arrow));
+    std::vector<tg_gui_rect> badges;
+    for (const std::string& call : window.take()) {
+        tg_gui_rect area;
+        int baseline = 0;
+        if (std::sscanf(call.c_str(), "pill 7 %d,%d %dx%d", &area.x, &area.y, &area.width, &area.height) == 4) {
+            badges.push_back(area);
+        } else if (call.ends_with(" 9+")) {
+            EXPECT_GT(badges.back().width, window.text_width("9+"));
+        } else if (call.ends_with(" @") && std::sscanf(call.c_str(), "text 5 %*d,%d", &baseline) == 1) {
+            EXPECT_GE(baseline - 10, badges.back().bottom());
+        }
+    }
+    ASSERT_EQ(2U, badges.size());
+    const tg_gui_transcript_layout& layout = state->layout;
+    EXPECT_GE(layout.to_bottom_button.y, layout.mentions_button.bottom());
+    for (const tg_gui_rect& badge : badges)
+        EXPECT_TRUE(layout.to_bottom_button.contains(badge.x + badge.width / 2, badge.y) ||
+                    layout.mentions_button.contains(badge.x + badge.width / 2, badge.y));
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)

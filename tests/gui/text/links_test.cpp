@@ -18,6 +18,11 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
+             // Somebody hides another address behind the one that is read.
+             place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 8, "https://bank.org"},
+             place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 23, "https://thief.org"},
+             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 9, "http://Www.bank.org"},
+             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 2, "https://thief.org"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found)) << text << at;

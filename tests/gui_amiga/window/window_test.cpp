@@ -10,6 +10,7 @@
 #include "exec.hpp"
 #include "play_script.hpp"
 #include "service_libraries.hpp"
+#include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "test_states.hpp"
 #include "tg_gui_window.hpp"
@@ -170,6 +171,22 @@ TEST(window, is_rebuilt_once_when_the_user_lets_go_of_its_border)
     const std::string log = read_file("tg-gui-debug.log");
     EXPECT_EQ(1U, count_lines(log, "resize: rebuild begin"));
     EXPECT_EQ(0U, read_file("data/telegram-gui-win.txt").find("900 500 "));
+}
+
+TEST(window, is_rebuilt_soon_while_another_one_is_in_use)
+{
+    used_window window("wait\ndeactivate\nwait 10\nresize 900 500\nwait 5\nsee Harbour walks\nclose\n");
+    window.run(*state_of("demo"));
+}
+
+TEST(window, and_a_data_centre_live_by_the_same_script)
+{
+    test_datacentre datacentre;
+    const auto time = [&datacentre] { return std::stol(datacentre.command("time").at(0)); };
+    const long start = time();
+    used_window window("tell say mira nora Ahoy\ntell help\nhear let somebody write\nwait 6000\nclose\n");
+    window.run(*state_of("demo"));
+    EXPECT_GE(time(), start + 600);
 }
 
 TEST(window, runs_its_startup_once_and_shows_how_far_it_is)

@@ -28,8 +28,10 @@ namespace host {
 std::unique_ptr<ColorMap> make_colours(const screen_kind& screen);
 
 // The font of screens, windows, menus and requesters: the user's own choice for the desktop,
-// unless a test has chosen before it was used for the first time.
+// unless a test has chosen before it was used for the first time. Before that, it can also be made
+// larger or smaller for a screen with more or fewer dots than usual.
 TextFont* screen_font();
 void choose_screen_font(const std::string& family, std::uint16_t height);
+void fit_screen_font(double dots_per_inch);
 
 }  // namespace host

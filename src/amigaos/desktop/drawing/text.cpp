@@ -1,6 +1,7 @@
 // Fonts of the system, and drawing with them.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 
 #include "bitmap.hpp"
@@ -51,17 +52,17 @@ private:
 struct {
     std::string family = "sans-serif";
     std::uint16_t height = 0;
+    std::uint16_t usual_height = 16;
 } chosen;
 
 std::unique_ptr<TextFont> open_screen_font()
 {
-    constexpr std::uint16_t usual_height = 16;
     std::shared_ptr<typeface> letters = find_typeface(chosen.family);
     if (letters == nullptr)
         return nullptr;
     if (chosen.height == 0) {
         const int size = desktop_letter_size();
-        chosen.height = size < 1 ? usual_height : static_cast<std::uint16_t>(letters->line_height_of(size));
+        chosen.height = size < 1 ? chosen.usual_height : static_cast<std::uint16_t>(letters->line_height_of(size));
     }
     return std::make_unique<outline_font>(std::move(letters), chosen.height);
 }
@@ -109,7 +110,18 @@ TextFont* screen_font()
 
 void choose_screen_font(const std::string& family, std::uint16_t height)
 {
-    chosen = {family, height};
+    chosen.family = family;
+    chosen.height = height;
+}
+
+void fit_screen_font(double dots_per_inch)
+{
+    constexpr double usual_height = 16;
+    constexpr double usual_dots = 96;
+    constexpr double smallest = 8;
+    constexpr double largest = 100;
+    chosen.usual_height = static_cast<std::uint16_t>(
+        std::clamp(std::round(usual_height * dots_per_inch / usual_dots), smallest, largest));
 }
 
 }  // namespace host

@@ -134,6 +134,14 @@ bool sdl_display::start()
         return false;
     // Whoever closes a window on the way out would wait for an answer for ever.
     x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
+    x11_window::survive_refusals();
+    dots_per_inch_ = x11_window::dots_per_inch();
+    // SDL itself can't show a picture in 30-bit colours, but the graphics card can. It is asked for once,
+    // before the first window.
+    SDL_DisplayMode mode{};
+    sdl_.GetDesktopDisplayMode(0, &mode);
+    if (mode.format == SDL_PIXELFORMAT_UNKNOWN)
+        sdl_.SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "1");
     return true;
 }
 
@@ -144,13 +152,14 @@ screen_kind sdl_display::screen() const
     screen_kind kind;
     kind.width = mode.w;
     kind.height = mode.h;
+    kind.dots_per_inch = dots_per_inch_.value_or(kind.dots_per_inch);
     return kind;
 }
 
 // A program remembers where its window was, and the monitor may be gone or a smaller one by now.
 frame_wish sdl_display::fitting(frame_wish wish) const
 {
-    constexpr int title = 32;
+    constexpr int title = 40;  // and the lower border
     const area top{wish.left.value_or(0), wish.top.value_or(0), wish.width, title};
     const int enough = std::min(wish.width, 100);
     std::vector<area> monitors;
@@ -162,13 +171,15 @@ frame_wish sdl_display::fitting(frame_wish wish) const
     const auto found =
         std::ranges::find_if(monitors, [&](const area& one) { return one.meeting(top).width >= enough; });
     const area& monitor = found != monitors.end() ? *found : monitors.front();
-    const bool is_too_large = wish.can_be_sized && (wish.width > monitor.width || wish.height > monitor.height);
+    const bool is_too_large = wish.can_be_sized && (wish.width > monitor.width || wish.height > monitor.height - title);
     if (is_too_large) {
         wish.width = std::min(wish.width, monitor.width);
         wish.height = std::min(wish.height, monitor.height - title);
-    }
-    if (is_too_large || found == monitors.end())
+        wish.left = monitor.x;
+        wish.top = monitor.y;
+    } else if (found == monitors.end()) {
         wish.left = wish.top = std::nullopt;
+    }
     return wish;
 }
 

@@ -31,6 +31,7 @@ private:
 
     sdl_library sdl_;
     int connection_ = -1;
+    std::optional<double> dots_per_inch_;
     std::vector<std::string> dropped_;
     // At the event that is read. SDL's own state is already that after all waiting ones.
     held_key held_ = held_key::none;

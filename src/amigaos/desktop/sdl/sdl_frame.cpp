@@ -1,6 +1,7 @@
 #include "sdl_frame.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "x11_window.hpp"
 
@@ -30,6 +31,9 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
     const auto somewhere = static_cast<int>(SDL_WINDOWPOS_UNDEFINED);
     window_ = sdl_.CreateWindow(wish.title.c_str(), wish.left.value_or(somewhere), wish.top.value_or(somewhere),
                                 wish.width, wish.height, flags_of(wish));
+    if (window_ != nullptr && sdl_.GetWindowSurface(window_) == nullptr)
+        // It would stay black.
+        sdl_.DestroyWindow(std::exchange(window_, nullptr));
     if (window_ == nullptr)
         return;
     sdl_.SetWindowData(window_, behind_window, this);

@@ -1,6 +1,7 @@
 #include "x11_window.hpp"
 
 #include <algorithm>
+#include <cstdlib>
 #include <span>
 
 namespace host {
@@ -82,16 +83,9 @@ void x11_window::free_colours(unsigned long colours) const
 {
     host_library x11(library_name);
     const auto free = x11.find<decltype(&::XFreeColormap)>("XFreeColormap");
-    const auto settle = x11.find<decltype(&::XSync)>("XSync");
-    const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
-    if (!x11.is_whole() || colours == 0)
-        return;
-    settle(server_, 0);
-    // Another SDL may have freed it, and the library ends the program over such an error.
-    const XErrorHandler before = set_handler([](Display*, XErrorEvent*) { return 0; });
-    free(server_, colours);
-    settle(server_, 0);
-    set_handler(before);
+    // Another SDL may have freed it, which the server then says.
+    if (x11.is_whole() && colours != 0)
+        free(server_, colours);
 }
 
 void x11_window::on_lost_desktop(void (*tell)())
@@ -102,6 +96,29 @@ void x11_window::on_lost_desktop(void (*tell)())
         return;
     tell_of_loss = tell;
     end_program = set_handler(lose_desktop);
+}
+
+void x11_window::survive_refusals()
+{
+    host_library x11(library_name);
+    const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
+    if (x11.is_whole())
+        set_handler([](Display*, XErrorEvent*) { return 0; });
+}
+
+std::optional<double> x11_window::dots_per_inch()
+{
+    host_library x11(library_name);
+    const auto connect = x11.find<decltype(&::XOpenDisplay)>("XOpenDisplay");
+    const auto find_setting = x11.find<decltype(&::XGetDefault)>("XGetDefault");
+    const auto disconnect = x11.find<decltype(&::XCloseDisplay)>("XCloseDisplay");
+    ::Display* const server = x11.is_whole() ? connect(nullptr) : nullptr;
+    if (server == nullptr)
+        return {};
+    const char* const setting = find_setting(server, "Xft", "dpi");
+    const double dots = setting != nullptr ? std::strtod(setting, nullptr) : 0;
+    disconnect(server);
+    return dots > 0 ? std::optional(dots) : std::nullopt;
 }
 
 }  // namespace host

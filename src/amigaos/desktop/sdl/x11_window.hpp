@@ -24,6 +24,11 @@ public:
 
     // The X server's library ends the program when the server is gone. It calls this before.
     static void on_lost_desktop(void (*tell)());
+    // It also ends it over every request that the server refuses, such as an answer to a program that has
+    // just ended.
+    static void survive_refusals();
+    // What the user has set for letters; nothing where he hasn't.
+    static std::optional<double> dots_per_inch();
 
 private:
     x11_window(::Display* server, ::Window number) : server_(server), number_(number) {}

@@ -27,6 +27,7 @@ std::unique_ptr<open_screen> make_screen(const host::screen_kind& kind)
     screen->ViewPort.ColorMap = screen->colours.get();
     screen->ViewPort.pixel_ratio = kind.pixel_ratio;
     screen->RastPort.BitMap = screen->kind.get();
+    host::fit_screen_font(kind.dots_per_inch);
     if (TextFont* const font = host::screen_font()) {
         screen->RastPort.Font = font;
         screen->font = {font->ln_Name, font->tf_YSize};

@@ -1,0 +1,181 @@
+#include "tg_chat_list.hpp"
+
+#include <algorithm>
+
+#include "tg_avatar_store.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_rows.hpp"
+#include "tg_dialogs.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_notify.hpp"
+
+namespace {
+
+tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
+{
+    tg_session_chat_row row(tg_row_of_chat(chat.peer));
+    row.title = chat.label();
+    row.title_is_username = chat.title.empty() && !chat.username.empty();
+    if (row.title.empty())
+        row.title = tg_mtproto_peer_constructor_name(chat.peer.kind);
+    row.unread = chat.unread;
+    row.is_bot = chat.bot;
+    row.chat_kind = chat.kind;
+    return row;
+}
+
+tg_session_chat_row special_row(const tg_row_id& id, const char* title)
+{
+    tg_session_chat_row row(id);
+    row.title = tg_locale_utf8(title);
+    return row;
+}
+
+void add_saved_messages(tg_chat_rows& rows)
+{
+    rows.add_last(special_row(tg_row_of_chat({tg_peer_kind::self}), tg_str(1786, "Saved Messages")));
+}
+
+bool shows_folder(const tg_session& session)
+{
+    return !session.chats.shows_archive && tg_gui_folder_chosen(session) != nullptr;
+}
+
+// Archived chats are in their folders, too.
+bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
+{
+    const tg_session_chats& chats = session.chats;
+    if (chats.hidden.contains(tg_hidden_chat(row.peer)))
+        return false;
+    const bool is_archived = chats.archived.contains(tg_archived_chat(row.peer));
+    return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
+}
+
+void set_states(const tg_session& session, tg_chat_rows& rows)
+{
+    for (tg_session_chat_row& row : rows.all()) {
+        row.marked_unread =
+            std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
+        row.muted = tg_gui_session_is_muted(session, row.peer);
+        row.selected = session.open.chat && row.peer == session.open.chat;
+    }
+}
+
+void keep_pictures(const tg_chat_rows& rows)
+{
+    tg_mtproto_avatar_keep_clear();
+    for (const tg_session_chat_row& row : rows.all())
+        tg_mtproto_avatar_keep(row.peer.id);
+}
+
+void list_chats(tg_session& session, tg_chat_rows& rows)
+{
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
+        if (!chat.self)
+            rows.add(row_of(chat));
+    session.chats.hidden.load();
+    session.chats.archived.load();
+    rows.keep_if([&session](const tg_session_chat_row& row) { return belongs_here(session, row); });
+    if (!session.chats.shows_archive) {
+        add_saved_messages(rows);
+        keep_pictures(rows);
+    }
+    set_states(session, rows);
+    session.chats.pins.load();
+    rows.put_first(session.chats.pins.entries(), &tg_pinned_chat::peer);
+    if (shows_folder(session))
+        tg_gui_folder_filter(session, rows);
+    if (session.chats.shows_archive && session.chats.archive_is_partial)
+        rows.add_last(special_row({tg_row_kind::more_archived}, tg_str(1787, "More archived chats...")));
+}
+
+// The bands above the list: the archive and the folder.
+void show_bands(const tg_session& session, tg_gui_state& state)
+{
+    const tg_session_chats& chats = session.chats;
+    tg_gui_sidebar& bands = state.sidebar;
+    const bool has_archive = chats.archive_is_listed || !chats.archived.entries().empty();
+    bands.archive_available = has_archive && !shows_folder(session);
+    const tg_archive_unread unread = chats.archive_is_listed ? tg_mtproto_archive_unread() : tg_archive_unread();
+    bands.archive_unread = unread.muted + unread.unmuted;
+    bands.archive_unread_unmuted = unread.unmuted != 0;
+    bands.has_folders = !chats.shows_archive && tg_gui_session_folder_count(session) > 1;
+    bands.folder.clear();
+    if (bands.has_folders)
+        tg_gui_driver_text_from_utf8(bands.folder,
+                                     tg_gui_session_folder_title(session, tg_gui_session_folder_current(session)));
+}
+
+}  // namespace
+
+tg_peer_cache& tg_gui_session_load_known(tg_session& session)
+{
+    (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
+    return session.known;
+}
+
+tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
+{
+    if (chat.kind == tg_peer_kind::self)
+        return {{tg_peer_kind::self}};
+    const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
+    return known != nullptr ? known->input_peer() : tg_input_peer();
+}
+
+void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
+{
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    tg_peer_cache_entry* const known = change.cache.find(chat);
+    if (known == nullptr || std::exchange(known->unread, unread) == unread)
+        return;
+    (void)change.save();
+}
+
+bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
+{
+    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
+    return settings && session.server_time() < std::int64_t{settings->mute_until};
+}
+
+void tg_gui_session_reload_chats(tg_session& session)
+{
+    // A demonstration has a list of its own.
+    if (*session.files.peer_cache == '\0')
+        return;
+    static tg_chat_rows rows;
+    rows.clear();
+    list_chats(session, rows);
+    session.front.on_chat_list_changed(session.chats.shows_archive ? tg_gui_list::archive : tg_gui_list::chats,
+                                       rows.all());
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    show_bands(session, *state);
+    // The driver selects the first row where none is. Its news would stay silent, as the open chat's do.
+    if (session.open.chat && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
+        state->chats.selected = tg_gui_none;
+}
+
+void tg_gui_session_project_cached(tg_session& session)
+{
+    tg_gui_folder_load_choice(session);
+    tg_gui_session_reload_chats(session);
+}
+
+void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)
+{
+    static tg_chat_rows rows;
+    rows.clear();
+    session.chats.hidden.load();
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries()) {
+        if (chat.self)
+            continue;
+        tg_session_chat_row row = row_of(chat);
+        if (session.chats.hidden.contains(tg_hidden_chat(chat.peer)))
+            tg_mark_hidden(row);
+        rows.add(row);
+    }
+    add_saved_messages(rows);
+    session.front.on_chat_list_changed(which, rows.all());
+}

@@ -1,0 +1,22 @@
+// The chat list as the front end shows it: the file of known chats in its order, without what is hidden or
+// archived, with pinned chats first, and only those of the chosen folder.
+#pragma once
+
+#include "tg_session.hpp"
+
+// Nearly everything that changes chats ends with this. Where a forum's topics are listed, they stay.
+void tg_gui_session_reload_chats(tg_session& session);
+// The same from the files alone, before there is a connection.
+void tg_gui_session_project_cached(tg_session& session);
+// All known chats, hidden and archived ones too, to pick one: `filter` or `forward_targets`.
+void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which);
+
+// Reads the file of known chats, which other programs change too.
+tg_peer_cache& tg_gui_session_load_known(tg_session& session);
+
+// A chat as requests need it; nobody when it isn't known.
+tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat);
+// How many of its messages are unread, for the file of known chats. Its row follows with the next reload.
+void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread);
+
+bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat);

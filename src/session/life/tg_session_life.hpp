@@ -1,0 +1,21 @@
+// A session from its opening to its end.
+#pragma once
+
+#include "tg_session.hpp"
+
+// Why a session didn't open, for the user; empty when it did.
+using tg_session_open_error = tg_utf8_text<48>;
+// Its files were set before.
+[[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session);
+// Also one that never opened.
+void tg_gui_session_close(tg_session& session);
+
+// The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
+void tg_gui_session_leave_window(tg_session& session);
+
+// --- what it does while it is open; each is true when something changed that the user sees ---
+
+// Takes what Telegram has pushed. It doesn't wait.
+bool tg_gui_session_receive_pending(tg_session& session);
+// What needs requests: every two seconds.
+bool tg_gui_session_tick(tg_session& session);

@@ -1,0 +1,138 @@
+#include "tg_session_life.hpp"
+
+#include "tg_account_requests.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_chat_pages.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_resolve.hpp"
+#include "tg_session_updates.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+// --- opening ---
+
+struct failure {
+    std::string_view sign;  // in what the log was told
+    std::uint32_t text;
+    const char* english;
+};
+constexpr std::array failures{
+    failure{"auth-file-load-failed", 1791, "cannot read telegram-auth.bin"},
+    failure{"connect-failed", 1792, "cannot reach Telegram"},
+    failure{"resolve-failed", 1792, "cannot reach Telegram"},
+    failure{"imeout", 1793, "Telegram did not answer"},
+    failure{"transport-init", 1794, "the connection dropped"},
+    failure{"closed", 1794, "the connection dropped"},
+    failure{"recv-failed", 1794, "the connection dropped"},
+    failure{"send-failed", 1794, "the connection dropped"},
+};
+
+tg_session_open_error reason_from(std::string_view complaint)
+{
+    constexpr std::size_t longest = 40;
+    for (const failure& each : failures)
+        if (complaint.find(each.sign) != complaint.npos)
+            return tg_session_open_error(tg_locale_utf8(tg_str(each.text, each.english)));
+    // Behind the label.
+    const std::size_t label = complaint.find(": ");
+    return tg_session_open_error(complaint.substr(label != complaint.npos ? label + 2 : 0).substr(0, longest));
+}
+
+// Where the account lives. Nothing for a data centre that doesn't exist.
+bool aim(tg_session& session)
+{
+    constexpr std::string_view ids = "12345";
+    tg_mtproto_session saved;
+    tg_mtproto_auth_key key;
+    if (tg_mtproto_session_load_authorization(session.files.auth, saved, key) != tg_mtproto_session_status::ok)
+        return false;
+    const tg_mtproto_dc_option* const home = tg_mtproto_dc_by_id(saved.dc_id);
+    if (home == nullptr)
+        return false;
+    session.target.host = home->address;
+    session.target.port = tg_mtproto_dc_port();
+    session.target.dc_id = ids.substr(home->id - 1, 1);
+    session.target.auth_file = session.files.auth;
+    session.target.context = &session.context;
+    return true;
+}
+
+tg_session_open_error connect(tg_session& session)
+{
+    constexpr std::uint32_t patience_for_opening = 20;
+    const tg_mtproto_quiet_stream quiet(session.log);
+    if (!aim(session))
+        return reason_from("auth-file-load-failed");
+    if (!tg_mtproto_load_api_id_file(session.files.api, session.api.id, quiet))
+        return reason_from(quiet.capture_error());
+    session.target.api_id = session.api.id;
+    const tg_net_patience patience(patience_for_opening);
+    const tg_mtproto_report report{quiet, "gui session"};
+    for (int tries = 0; tries < 2; ++tries)
+        if (tg_mtproto_ensure_saved_auth_context(session.target, report) == tg_mtproto_open_status::open)
+            return {};
+    return reason_from(quiet.capture_error());
+}
+
+void learn_own_id(tg_session& session)
+{
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    if (session.own_id == 0 &&
+        session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
+        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self))
+        session.own_id = user.id;
+    tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
+}
+
+// What the account's other programs may have changed, and what only Telegram knows.
+void read_lists(tg_session& session)
+{
+    const bool has_marks = tg_gui_session_fetch_marks(session) == tg_outcome::answered;
+    const bool has_folders = tg_gui_session_fetch_folders(session) == tg_outcome::answered;
+    if (has_marks || has_folders)
+        tg_gui_session_reload_chats(session);
+}
+
+}  // namespace
+
+tg_session_open_error tg_gui_session_open(tg_session& session)
+{
+    session.open = {};
+    session.news = {};
+    session.updates = {};
+    session.take_updates = tg_session_hear;
+    session.listen();
+    if (const tg_session_open_error reason = connect(session); !reason.empty()) {
+        tg_gui_session_close(session);
+        return reason;
+    }
+    tg_gui_log("open: connected");
+    session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
+    tg_gui_session_make_chat_list(session);
+    tg_gui_session_project_cached(session);
+    session.is_open = true;
+    learn_own_id(session);
+    read_lists(session);
+    tg_gui_log("open: ready");
+    return {};
+}
+
+void tg_gui_session_leave_window(tg_session& session)
+{
+    tg_gui_session_transfer_end(session);
+}
+
+void tg_gui_session_close(tg_session& session)
+{
+    session.is_open = false;
+    session.open = {};
+    session.take_updates = nullptr;
+    tg_mtproto_close_auth_context(session.context);
+    tg_gui_log("close: context closed");
+}

@@ -1,0 +1,55 @@
+// What the account's chats are to the user: pinned, archived, hidden, marked, in folders. Each chat itself
+// stands in the file of known chats, in the list's order.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "tg_folders.hpp"
+#include "tg_kept_list.hpp"
+#include "tg_peer.hpp"
+
+struct tg_pinned_chat {
+    tg_peer peer;  // `self` for Saved Messages
+
+    bool operator==(const tg_pinned_chat&) const = default;
+};
+bool tg_read_entry(std::string_view line, tg_pinned_chat& chat);
+void tg_write_entry(std::FILE* file, const tg_pinned_chat& chat);
+
+// The file doesn't tell basic groups from channels.
+struct tg_archived_chat {
+    tg_archived_chat() = default;
+    explicit tg_archived_chat(const tg_peer& peer) : is_person(peer.kind == tg_peer_kind::user), id(peer.id) {}
+    bool operator==(const tg_archived_chat&) const = default;
+
+    bool is_person = false;
+    std::uint64_t id = 0;
+};
+bool tg_read_entry(std::string_view line, tg_archived_chat& chat);
+void tg_write_entry(std::FILE* file, const tg_archived_chat& chat);
+
+// Only here, and not at Telegram. The file has bare ids.
+struct tg_hidden_chat {
+    tg_hidden_chat() = default;
+    explicit tg_hidden_chat(const tg_peer& peer) : id(peer.id) {}
+    bool operator==(const tg_hidden_chat&) const = default;
+
+    std::uint64_t id = 0;
+};
+bool tg_read_entry(std::string_view line, tg_hidden_chat& chat);
+void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat);
+
+struct tg_session_chats {
+    tg_kept_list<tg_pinned_chat> pins{"data/telegram-pins.txt"};
+    tg_kept_list<tg_archived_chat> archived{"data/telegram-archived.txt"};
+    tg_kept_list<tg_hidden_chat> hidden{"data/telegram-hidden.txt"};
+    std::vector<tg_peer> marked_unread;
+
+    bool shows_archive = false;
+    bool archive_is_listed = false;   // by Telegram, with something in it
+    bool archive_is_partial = false;  // more chats are in it than are known here
+
+    tg_folder_list folders;
+    std::uint32_t folder_id = 0;  // the chosen one; 0 for all chats
+};

@@ -1,0 +1,80 @@
+// Real windows, on a desktop of the test's own.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+
+#include "display.hpp"
+#include "signals.hpp"
+#include "test_desktop.hpp"
+#include "test_drawer.hpp"
+
+namespace {
+
+std::unique_ptr<host::frame> open_window(host::display& display, int width = 300, int height = 200)
+{
+    host::frame_wish wish;
+    wish.left = wish.top = 10;
+    wish.width = width;
+    wish.height = height;
+    wish.can_be_sized = true;
+    return display.open(wish);
+}
+
+void expect_seen(const test_desktop& desktop, host::frame& window, std::uint32_t colour)
+{
+    host::surface picture(300, 200);
+    for (int y = 0; y < picture.height(); ++y)
+        std::ranges::fill(picture.row(y), colour);
+    window.show(picture, picture.whole());
+    const std::vector<std::uint8_t> wanted{static_cast<std::uint8_t>(colour >> 16),
+                                           static_cast<std::uint8_t>(colour >> 8), static_cast<std::uint8_t>(colour)};
+    const host::area place = window.place();
+    // Until the server has done it.
+    for (int tries = 0; tries < 1000 && desktop.rgb(place.x + 250, place.y + 150, 1, 1) != wanted; ++tries)
+        host::wait_for(-1, 0, std::chrono::milliseconds(20));
+    EXPECT_EQ(wanted, desktop.rgb(place.x + 250, place.y + 150, 1, 1));
+}
+
+}  // namespace
+
+class on_screen : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(of, on_screen, testing::Values(24, 30), testing::PrintToStringParamName());
+
+TEST_P(on_screen, shows_pictures)
+{
+    const test_desktop desktop(GetParam());
+    const std::unique_ptr<host::frame> window = open_window(*host::open_display());
+    ASSERT_NE(nullptr, window);
+    expect_seen(desktop, *window, 0x3080F0);
+}
+
+TEST(sdl_display, goes_on_when_the_server_refuses_something)
+{
+    const test_desktop desktop;
+    const test_drawer drawer;
+    // A dialogue whose window is gone before anybody can do something for it.
+    write_file("yad", "#!/bin/sh\nfor word; do case $word in --print-xid=*) echo 42 >\"${word#*=}\" ;; esac; done\n");
+    std::filesystem::permissions("yad", std::filesystem::perms::owner_all);
+    setenv("PATH", (drawer.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
+    host::display& display = *host::open_display();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    EXPECT_FALSE(display.ask_for_file({"Send", "", false, window.get()}));
+    expect_seen(desktop, *window, 0xF08030);
+}
+
+TEST(sdl_display, opens_a_window_no_larger_than_it_is)
+{
+    const test_desktop desktop;
+    const test_drawer drawer;
+    write_file("settings", "Xft.dpi: 144\n");
+    setenv("XENVIRONMENT", "settings", 1);
+    host::display& display = *host::open_display();
+    EXPECT_EQ(144, display.screen().dots_per_inch);
+    // As it was left by somebody who had it as large as the screen. Its title takes some room, too.
+    const std::unique_ptr<host::frame> window = open_window(display, test_desktop::width, test_desktop::height - 5);
+    EXPECT_EQ(test_desktop::width, window->place().width);
+    EXPECT_LT(window->place().height, test_desktop::height - 20);
+}
