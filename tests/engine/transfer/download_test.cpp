@@ -1,3 +1,4 @@
+#include "tg_ask.hpp"
 #include "tg_download.hpp"
 
 #include <sys/wait.h>
