@@ -94,7 +94,7 @@ TEST(gzip, tells_an_object_that_is_too_large)
     captured_stream log;
     for (const std::size_t length : {tg_mtproto_largest_unpacked, tg_mtproto_largest_unpacked + 1}) {
         const bool fits = length == tg_mtproto_largest_unpacked;
-        const bytes gzip = gzip_of(pattern(length));
+        const bytes gzip = gzip_of(bytes(length, 'x'));
         const bytes body = tl_bytes(tg_bytes_in(gzip));
         tg_mtproto_rpc_result answer{1, gzip_packed, body};
         EXPECT_EQ(fits, tg_mtproto_unpack_gzip_result(answer, {log, "test"}));
