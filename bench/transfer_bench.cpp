@@ -102,7 +102,7 @@ int main()
     write_file("auth.bin", login.file_text);
     tg_mtproto_auth_context context;
     const std::string host = test_datacentre::host(2);
-    const tg_mtproto_op_context chat{{host, datacentre.port(), "1", "auth.bin", "2", &context}, "", "self"};
+    const tg_mtproto_op_context chat{{host, datacentre.port(), "1", "auth.bin", "2", &context}, {{tg_peer_kind::self}}};
     encryption alone(login);
 
     write_file(path, std::string(10 * part, 'x'));

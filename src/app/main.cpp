@@ -2,13 +2,14 @@
 #include "tg_locale.hpp"
 #include "tg_main.hpp"
 #include "tg_platform.hpp"
+#include "tg_release.hpp"
 #ifdef SORVANE_DESKTOP
 #include "service_libraries.hpp"
 #include "window_libraries.hpp"
 #endif
 
 // The system reads these from the program file.
-[[gnu::used]] static const char version_cookie[] = "$VER: Sorvane 0.8 (08.12.2026)";
+[[gnu::used]] static const char version_cookie[] = "$VER: Sorvane " TG_VERSION " (" TG_VERSION_DATE ")";
 [[gnu::used]] static const char stack_cookie[] = "$STACK:1048576";
 
 int main(int argc, char** argv)

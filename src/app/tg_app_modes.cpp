@@ -228,6 +228,28 @@ int run_chat(const tg_config& config, const words&)
     return start(config, chat_steps);
 }
 
+#ifdef SORVANE_DESKTOP
+tg_session_files window_files(const tg_config& config, const words& account)
+{
+    return {account.api_file, account.auth_file, config.window_peer_cache};
+}
+
+int run_live_window(const tg_config& config, const words& account)
+{
+    return tg_app_gui_live({window_files(config, account), config.window_debug_log, config.window_iconified});
+}
+
+int show_cached_chats(const tg_config& config, const words& account)
+{
+    return tg_app_gui_chats(window_files(config, account), config.window_refreshes_chats);
+}
+
+int tick_session(const tg_config& config, const words& account)
+{
+    return tg_app_gui_session_tick(window_files(config, account));
+}
+#endif
+
 struct mode_row {
     tg_mode mode;
     int (*run)(const tg_config& config, const words& arguments);
@@ -243,6 +265,9 @@ constexpr auto mode_rows = std::to_array<mode_row>({
 
 #ifdef SORVANE_DESKTOP
     {tg_mode::gui_test, call<tg_app_gui_test>},
+    {tg_mode::gui_live, run_live_window},
+    {tg_mode::gui_session_tick, tick_session},
+    {tg_mode::gui_chats, show_cached_chats},
 #endif
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},

@@ -14,6 +14,9 @@
 
 // A row of the chat list.
 struct tg_session_chat_row : tg_row_id {
+    tg_session_chat_row() = default;
+    explicit tg_session_chat_row(const tg_row_id& id) : tg_row_id(id) {}
+
     tg_utf8_text<128> title;
     bool title_is_username = false;
     std::uint32_t unread = 0;

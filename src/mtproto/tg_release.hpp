@@ -5,7 +5,12 @@
 #include <array>
 #include <cstdint>
 
-inline constexpr const char* tg_version = "0.8";
+// What to raise for a release; nothing else in the code, the tests or the build names it. Texts
+// that stand in the program file as a whole need macros.
+#define TG_VERSION "0.8"
+#define TG_VERSION_DATE "08.12.2026"  // as the system's Version command shows it
+#define TG_VERSION_DAY "Dec  8 2026"  // the same day, for people
+inline constexpr const char* tg_version = TG_VERSION;
 
 // The public channels that announce releases, with or without "@", parted by blanks, commas or
 // semicolons. The files are in the first one. Empty: nobody releases this program.

@@ -21,7 +21,7 @@
 struct tg_session_files {
     const char* api = "";
     const char* auth = "";
-    const char* peer_cache = tg_mtproto_peer_cache_path;
+    const char* peer_cache = "";
 };
 
 // Where the user is: whatever is written goes there.

@@ -10,6 +10,7 @@
 #include "tg_console_ui.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -33,7 +34,7 @@ run_result run(std::vector<std::string> words)
 }
 
 const std::string banner =
-    "tessivor 0.8 bootstrap\nplatform: AmigaOS 4.x\n[amigaos4:info] core initialized\ndata dir: PROGDIR:\n";
+    "tessivor " TG_VERSION " bootstrap\nplatform: AmigaOS 4.x\n[amigaos4:info] core initialized\ndata dir: PROGDIR:\n";
 const std::string no_self_tests = "Self-tests are not compiled into this build.\n";
 const std::string not_here = "This mode is not in this build yet.\n";
 
@@ -94,7 +95,7 @@ TEST_F(app, applies_the_console_words_up_to_the_first_wrong_one)
 TEST_F(app, begins_with_a_banner_unless_it_will_chat_with_the_user)
 {
     EXPECT_EQ(banner, run({}).output);
-    EXPECT_EQ("tessivor 0.8 bootstrap\nplatform: AmigaOS 4.x\ndata dir: here\n",
+    EXPECT_EQ("tessivor " TG_VERSION " bootstrap\nplatform: AmigaOS 4.x\ndata dir: here\n",
               run({"-q", "--data-dir", "here"}).output);
     for (const std::vector<std::string>& chat : std::vector<std::vector<std::string>>{
              {"--telegram-human-chat"},

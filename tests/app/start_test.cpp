@@ -13,6 +13,7 @@
 #include "tg_charset.hpp"
 #include "tg_locale.hpp"
 #include "tg_main.hpp"
+#include "tg_release.hpp"
 #include "workbench.hpp"
 
 namespace fs = std::filesystem;
@@ -122,7 +123,7 @@ TEST(program, tells_the_system_its_version_and_stack)
 {
     using namespace std::string_literals;
     const std::string program = read_file(SORVANE_PROGRAM);
-    EXPECT_NE(std::string::npos, program.find("$VER: Sorvane 0.8 (08.12.2026)\0"s));
+    EXPECT_NE(std::string::npos, program.find("$VER: Sorvane " TG_VERSION " (" TG_VERSION_DATE ")\0"s));
     EXPECT_NE(std::string::npos, program.find("$STACK:1048576\0"s));
 }
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <span>
 
 #include "centre.hpp"
 #include "message.hpp"
+#include "objects.hpp"
 
 namespace {
 
@@ -79,7 +81,7 @@ std::map<std::string, std::string> read_strings(std::string_view json)
 std::int64_t id_for_bots(const chat& where, const person& bot)
 {
     constexpr std::int64_t first_channel = -1000000000000;
-    return where.what == chat::kind::dialogue ? where.other_than(bot.id)
+    return where.what == chat::kind::dialogue ? where.other_than(bot).id
            : where.is_channel()               ? first_channel - where.id
                                               : -where.id;
 }
@@ -91,16 +93,16 @@ std::string user_json(const person& user, bool is_bot)
            (user.username.empty() ? "" : ",\"username\":" + quoted(user.username)) + "}";
 }
 
-std::string message_json(const world& people, const chat& where, const post& what, const person& bot)
+std::string message_json(const view& bot, const chat& where, const post& what)
 {
     constexpr const char* types[] = {"private", "group", "supergroup", "channel"};
     const bool is_private = where.what == chat::kind::dialogue;
-    std::string json = "{\"message_id\":" + std::to_string(what.id);
+    std::string json = "{\"message_id\":" + std::to_string(bot.number_of(where, what).id);
     // A channel speaks for itself.
     if (where.what != chat::kind::channel)
-        json += ",\"from\":" + user_json(*people.find_person(what.from), what.from == bot.id);
-    json += ",\"chat\":{\"id\":" + std::to_string(id_for_bots(where, bot)) +
-            (is_private ? ",\"first_name\":" + quoted(people.find_person(where.other_than(bot.id))->first_name)
+        json += ",\"from\":" + user_json(*what.from, what.from == &bot.who());
+    json += ",\"chat\":{\"id\":" + std::to_string(id_for_bots(where, bot.who())) +
+            (is_private ? ",\"first_name\":" + quoted(where.other_than(bot.who()).first_name)
                         : ",\"title\":" + quoted(where.title)) +
             ",\"type\":\"" + types[static_cast<int>(where.what)] + "\"},\"date\":" + std::to_string(what.date);
     if (what.file == nullptr)
@@ -114,19 +116,17 @@ std::string message_json(const world& people, const chat& where, const post& wha
 
 void queue_news(centre& all, const person& bot, bot_queue& queue)
 {
-    struct piece {
-        const chat* where;
-        const post* what;
-    };
-    std::vector<piece> news;
-    for (const chat& where : all.people.chats())
-        for (const post& what : where.posts)
-            if (where.has(bot.id) && what.from != bot.id && what.id > queue.seen[&where])
-                news.push_back({&where, &what});
-    std::ranges::stable_sort(news, {}, [](const piece& each) { return each.what->date; });
-    for (const piece& each : news) {
-        queue.waiting.push_back({++queue.last_update, each.where, each.what->id});
-        queue.seen[each.where] = each.what->id;
+    std::vector<bot_queue::entry> news;
+    for (const chat& where : all.people.chats()) {
+        std::size_t& queued = queue.queued[&where];
+        for (; queued < where.posts.size(); ++queued)
+            if (where.has(bot) && where.posts[queued].from != &bot)
+                news.push_back({0, &where, &where.posts[queued]});
+    }
+    std::ranges::stable_sort(news, {}, [](const bot_queue::entry& each) { return each.what->date; });
+    for (bot_queue::entry& each : news) {
+        each.update_id = ++queue.last_update;
+        queue.waiting.push_back(each);
     }
 }
 
@@ -137,7 +137,7 @@ struct answer {
     std::string json;  // the result, or what is wrong
 };
 
-answer get_updates(centre& all, const person& bot, std::string_view query)
+answer get_updates(centre& all, person& bot, std::string_view query)
 {
     constexpr std::string_view name = "offset=";
     constexpr std::size_t most = 100;
@@ -151,19 +151,18 @@ answer get_updates(centre& all, const person& bot, std::string_view query)
     queue_news(all, bot, queue);
     std::erase_if(queue.waiting, [&](const bot_queue::entry& each) { return each.update_id < offset; });
     std::string list;
-    for (std::size_t i = 0; i < std::min(most, queue.waiting.size()); ++i) {
-        const auto& [update_id, where, post_id] = queue.waiting[i];
-        const auto what = std::ranges::find(where->posts, post_id, &post::id);
-        if (what == where->posts.end())
+    const view seen(all.people, bot);
+    for (const auto& [update_id, where, what] : std::span(queue.waiting).first(std::min(most, queue.waiting.size()))) {
+        if (!seen.can_read(*where, *what))
             continue;
         const char* const kind = where->what == chat::kind::channel ? "channel_post" : "message";
         list += std::string(list.empty() ? "" : ",") + "{\"update_id\":" + std::to_string(update_id) + ",\"" + kind +
-                "\":" + message_json(all.people, *where, *what, bot) + "}";
+                "\":" + message_json(seen, *where, *what) + "}";
     }
     return {200, "[" + list + "]"};
 }
 
-answer send_message(centre& all, const person& bot, std::string_view body)
+answer send_message(centre& all, person& bot, std::string_view body)
 {
     std::map<std::string, std::string> members = read_strings(body);
     constexpr std::size_t longest = 4096;
@@ -176,15 +175,15 @@ answer send_message(centre& all, const person& bot, std::string_view body)
     const std::string& chat_id = members["chat_id"];
     std::from_chars(chat_id.data(), chat_id.data() + chat_id.size(), id);
     chat* where = nullptr;
-    if (id > 0 && all.people.find_person(id) != nullptr)
-        where = &all.people.dialogue(bot.id, id);
+    if (person* const other = all.people.find_person(id); other != nullptr)
+        where = &all.people.dialogue(bot, *other);
     for (chat& each : all.people.chats())
-        if (each.what != chat::kind::dialogue && each.has(bot.id) && id_for_bots(each, bot) == id)
+        if (each.what != chat::kind::dialogue && each.has(bot) && id_for_bots(each, bot) == id)
             where = &each;
     if (where == nullptr)
         return {400, "Bad Request: chat not found"};
-    const post& written = all.publish(*where, {0, bot.id, 0, text});
-    return {200, message_json(all.people, *where, written, bot)};
+    const post& written = all.publish(*where, {.from = &bot, .text = text});
+    return {200, message_json(view(all.people, bot), *where, written)};
 }
 
 answer carry_out(centre& all, std::string_view path, std::string_view body)
@@ -194,7 +193,7 @@ answer carry_out(centre& all, std::string_view path, std::string_view body)
     path.remove_prefix(4);
     std::int64_t id = 0;
     const auto read = std::from_chars(path.begin(), path.end(), id);
-    const person* const bot = all.people.find_person(id);
+    person* const bot = all.people.find_person(id);
     if (bot == nullptr || *read.ptr != ':')
         return {401, "Unauthorized"};
     path.remove_prefix(std::min(path.find('/') + 1, path.size()));

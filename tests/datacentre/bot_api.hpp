@@ -11,18 +11,19 @@
 
 struct centre;
 struct chat;
+struct post;
 
 // What a bot hasn't confirmed yet. Once numbered, an update keeps its number.
 struct bot_queue {
     struct entry {
         std::int64_t update_id;
         const chat* where;
-        int post_id;
+        const post* what;
     };
     std::vector<entry> waiting = {};
     std::int64_t last_update = 0;
-    // By chat, as far as its posts have been queued.
-    std::map<const chat*, int> seen = {};
+    // How many posts of each chat have been queued.
+    std::map<const chat*, std::size_t> queued = {};
 };
 
 // A client that begins so speaks HTTP.

@@ -3,14 +3,16 @@
 #include <vector>
 
 #include "test_hex.hpp"
+#include "test_tl.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_wrapper.hpp"
+#include "tg_release.hpp"
 
 using status = tg_mtproto_tl_status;
 
 TEST(request, goes_out_in_its_wrappers)
 {
-    constexpr std::string_view rest =
+    const std::string rest =
         "0d0d9bda"
         "d6000000"  // the layer
         "a95ecdc1"
@@ -18,8 +20,8 @@ TEST(request, goes_out_in_its_wrappers)
         "78563412"
         "09416d6967614f53"
         "20340000"
-        "07506f7765725043"
-        "03302e38"
+        "07506f7765725043" +
+        hex_of(tl_bytes(std::string_view(tg_version))) +
         "05656e2d"
         "55530000"
         "00000000"
@@ -27,10 +29,10 @@ TEST(request, goes_out_in_its_wrappers)
         "01020304";
     for (const tg_mtproto_updates updates : {tg_mtproto_updates::unwanted, tg_mtproto_updates::welcome}) {
         const bool updates_wanted = updates == tg_mtproto_updates::welcome;
-        std::array<std::uint8_t, 68> buffer{};
+        std::vector<std::uint8_t> buffer(4 + rest.size() / 2);
         tg_mtproto_tl_writer out{buffer};
         ASSERT_EQ(status::ok, tg_mtproto_build_initialized_query(out, 0x12345678, bytes_of_hex("01020304"), updates));
-        EXPECT_EQ(std::string(updates_wanted ? "" : "b75994bf").append(rest), hex_of(out.written()));
+        EXPECT_EQ((updates_wanted ? "" : "b75994bf") + rest, hex_of(out.written()));
 
         out.length = updates_wanted ? 8 : 4;
         EXPECT_EQ(status::buffer_too_small,

@@ -3,6 +3,7 @@
 #include <poll.h>
 
 #include "test_connection.hpp"
+#include "tg_release.hpp"
 
 namespace fs = std::filesystem;
 
@@ -35,7 +36,8 @@ TEST_F(saved_query, opens_its_connection_and_says_who_calls)
     EXPECT_EQ(tg_outcome::answered, send());
     const std::string call =
         "invokeWithLayer(layer: 214, query: initConnection(api_id: 12345, device_model: \"AmigaOS 4\", "
-        "system_version: \"PowerPC\", app_version: \"0.8\", system_lang_code: \"en-US\", lang_code: \"en\", "
+        "system_version: \"PowerPC\", app_version: \"" TG_VERSION
+        "\", system_lang_code: \"en-US\", lang_code: \"en\", "
         "query: help.getConfig()))";
     EXPECT_EQ((std::vector<std::string>{"invokeWithoutUpdates(query: " + call + ")", call}),
               datacentre.wrapped_calls());

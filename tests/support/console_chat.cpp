@@ -72,10 +72,15 @@ private:
 
     void list()
     {
-        std::vector<tg_numbered_chat> chats;
-        for (std::uint32_t number = 1; number <= names.size(); ++number)
-            chats.push_back(
-                {number, peer(number), names[number - 1], false, number % 2 == 1, number % 4, number == open_});
+        std::vector<tg_numbered_chat> chats(names.size());
+        for (std::uint32_t number = 1; number <= names.size(); ++number) {
+            tg_numbered_chat& chat = chats[number - 1];
+            chat.number = number;
+            chat.row.peer = peer(number);
+            chat.row.title = names[number - 1];
+            chat.row.unread = number % 4;
+            chat.row.selected = number == open_;
+        }
         tg_console_page page;
         tg_print_chat_list(page, chats, console_.numbers());
         console_.print(page);

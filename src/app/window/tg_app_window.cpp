@@ -4,10 +4,16 @@
 #include <memory>
 #include <new>
 
+#include "tg_chat_list.hpp"
+#include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_demo.hpp"
+#include "tg_gui_preferences.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_session_life.hpp"
 
 namespace {
 
@@ -28,6 +34,58 @@ int tg_app_gui_no_memory()
     return failed;
 }
 
+// --- the live window ---
+
+void take_photo_preferences(tg_gui_options& options)
+{
+    const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load("data/telegram-photos.txt");
+    options.inline_photos = {.value = wanted.inline_photos.on ? 1 : 0, .chosen = wanted.inline_photos.chosen};
+    options.dithering = wanted.dithering;
+    options.photo_cache_mb = wanted.cache_megabytes;
+    options.full_size_photos = wanted.full_size;
+}
+
+void title_from_selection(tg_gui_state& state)
+{
+    const std::span rows = state.chats.rows();
+    const auto selected = static_cast<std::size_t>(state.chats.selected);
+    if (state.chats.selected >= 0 && selected < rows.size()) {
+        state.header.title = rows[selected].title;
+        tg_gui_note_open_chat(state);
+    } else {
+        state.header.title = "Sorvane";
+        state.open_chat = {};
+    }
+}
+
+template <class... values>
+void show_status(std::uint32_t text, const char* english, const values&... arguments)
+{
+    tg_plain_text<96> status;
+    tg_format(status, tg_str(text, english), arguments...);
+    tg_gui_window_startup_status(status);
+}
+
+// Once the window has painted itself.
+void connect(tg_gui_state& state, tg_session& session)
+{
+    tg_gui_log("live: session open start");
+    if (const tg_session_open_error reason = tg_gui_session_open(session); !reason.empty()) {
+        tg_gui_log("live: session open FAIL");
+        show_status(495, "Offline: %.38s", reason);
+        return;
+    }
+    tg_gui_log("live: session open OK");
+    title_from_selection(state);
+    if (state.open_chat.valid) {
+        show_status(497, "Opening %.40s...", state.header.title);
+        tg_gui_log("live: open first chat start");
+        tg_gui_session_open_chat(session, state.open_chat.row.peer);
+        tg_gui_log("live: open first chat done");
+    }
+    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+}
+
 }  // namespace
 
 int tg_app_gui_test()
@@ -36,6 +94,82 @@ int tg_app_gui_test()
     if (state == nullptr)
         return tg_app_gui_no_memory();
     tg_gui_demo_state(*state);
-    tg_gui_window_session no_session;
-    return tg_gui_run_window(*state, no_session) ? 0 : failed;
+    tg_gui_chat_driver driver(*state);
+    const auto session = std::make_unique<tg_session>(driver, &driver);
+    return tg_gui_run_window(*state, *session) ? 0 : failed;
+}
+
+int tg_app_gui_live(const tg_app_live_start& start)
+{
+    tg_gui_state* const state = tg_app_gui_state_zeroed();
+    if (state == nullptr)
+        return tg_app_gui_no_memory();
+    take_photo_preferences(state->options);
+    state->messages.selected = tg_gui_none;
+    if (start.with_debug_log)
+        tg_gui_log_enable();
+    tg_gui_log("live: start");
+
+    tg_gui_chat_driver driver(*state);
+    const auto session = std::make_unique<tg_session>(driver, &driver);
+    session->files = start.files;
+    session->log = stdout;
+    if (tg_file_is_readable(session->files.auth)) {
+        tg_gui_session_project_cached(*session);
+        title_from_selection(*state);
+        state->status = tg_str(503, "Connecting to Telegram...");
+        tg_gui_window_set_startup(connect);
+        tg_gui_window_start_iconified(start.iconified);
+    } else {
+        tg_gui_log("live: no auth -> login flow");
+        state->header.title = "Sorvane";
+        state->status = "Log in first: see README.md";
+    }
+    const bool has_run = tg_gui_run_window(*state, *session);
+    tg_gui_session_close(*session);
+    tg_gui_log("live: session_close done");
+    return has_run ? 0 : failed;
+}
+
+int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
+{
+    tg_gui_state* const state = tg_app_gui_state_zeroed();
+    if (state == nullptr)
+        return tg_app_gui_no_memory();
+    constexpr std::uint32_t usual_cache = 50;
+    state->options.inline_photos.value = 1;
+    state->options.photo_cache_mb = usual_cache;
+    tg_gui_chat_driver driver(*state);
+    const auto session = std::make_unique<tg_session>(driver, &driver);
+    session->files = files;
+    session->log = stdout;
+    if (refreshed && tg_gui_session_open(*session).empty())
+        tg_gui_session_close(*session);
+    tg_gui_session_show_filterable_chats(*session, tg_gui_list::chats);
+    title_from_selection(*state);
+    state->status = tg_str(499, "Read-only - F1-F10 chats, Amiga+Q quits");
+    return tg_gui_run_window(*state, *session) ? 0 : failed;
+}
+
+int tg_app_gui_session_tick(const tg_session_files& files)
+{
+    constexpr int ticks = 35;
+    tg_gui_state* const state = tg_app_gui_state_zeroed();
+    if (state == nullptr)
+        return tg_app_gui_no_memory();
+    tg_gui_chat_driver driver(*state);
+    const auto session = std::make_unique<tg_session>(driver, &driver);
+    session->files = files;
+    session->log = stdout;
+    if (!tg_gui_session_open(*session).empty()) {
+        tg_print(stdout,
+                 "gui session tick self-test: open failed (needs a live telegram-api.txt + telegram-auth.bin)\n");
+        return failed;
+    }
+    tg_print(stdout, "gui session tick self-test: open ok, %d chats; ticking...\n", state->chats.count);
+    for (int i = 0; i < ticks; ++i)
+        tg_gui_session_tick(*session);
+    tg_gui_session_close(*session);
+    tg_print(stdout, "gui session tick self-test: done\n");
+    return 0;
 }

@@ -70,16 +70,17 @@ std::string glyph_of(char32_t reaction)
 
 void print_chat(tg_console_page& page, const tg_numbered_chat& chat)
 {
-    if (chat.is_open)
+    const tg_session_chat_row& row = chat.row;
+    if (row.selected)
         page.colour(tg_console_role::prompt);
-    page.print("%lu. %s", chat.number, chat.title_is_username ? "@" : "");
-    page.received(chat.title);
-    if (chat.unread > 0) {
+    page.print("%lu. %s", chat.number, row.title_is_username ? "@" : "");
+    page.received(row.title);
+    if (row.unread > 0) {
         page.colour(tg_console_role::status);
-        page.say(chat.unread == 1 ? tg_wording{2328, " 1 new"} : tg_wording{2102, " %lu new"}, chat.unread);
+        page.say(row.unread == 1 ? tg_wording{2328, " 1 new"} : tg_wording{2102, " %lu new"}, row.unread);
         page.colour(tg_console_role::base);
     }
-    if (chat.is_open) {
+    if (row.selected) {
         page.put(" *");
         page.colour(tg_console_role::base);
     }
@@ -143,7 +144,7 @@ void tg_message_lines::print(tg_console_page& page, const tg_chat_message_view& 
     }
     if (message.reactions != nullptr)
         tg_print_reactions(page, *message.reactions);
-    page.end_line(message.web_page_id);
+    page.end_line(message.extras.pending_page_id);
 }
 
 void tg_print_reactions(tg_console_page& page, const tg_message_reactions& reactions)
@@ -172,7 +173,7 @@ void tg_print_chat_list(tg_console_page& page, std::span<const tg_numbered_chat>
     for (const bool people : {true, false}) {
         bool has_any = false;
         for (const tg_numbered_chat& chat : chats) {
-            if (chat.is_person != people)
+            if ((chat.row.peer.kind == tg_peer_kind::user) != people)
                 continue;
             if (!std::exchange(has_any, true)) {
                 if (has_people)
@@ -181,7 +182,7 @@ void tg_print_chat_list(tg_console_page& page, std::span<const tg_numbered_chat>
                 page.end_line();
             }
             print_chat(page, chat);
-            numbers.show(chat.number, chat.peer);
+            numbers.show(chat.number, chat.row.peer);
         }
         has_people = has_any;
     }

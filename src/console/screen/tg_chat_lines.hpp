@@ -39,12 +39,7 @@ void tg_print_label(tg_console_page& page, std::string_view name);
 // A chat of the list, with the number that the user types for it.
 struct tg_numbered_chat {
     std::uint32_t number = 0;
-    tg_peer peer = {};
-    std::string_view title = {};
-    bool title_is_username = false;
-    bool is_person = false;
-    std::uint32_t unread = 0;
-    bool is_open = false;
+    tg_session_chat_row row;
 };
 using tg_chat_numbers = tg_shown_numbers<tg_peer>;
 

@@ -61,11 +61,12 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
     }
     if (y < box.y)
         return {x >= width - 26 ? place::reply_close : place::composer};
-    if (state.options.emoji && x >= width - 86 && x < width - 64)
+    const std::int32_t send = tg_gui_send_button_x(ops);
+    if (state.options.emoji && x >= send - 22 && x < send)
         return {place::emoji_button};
     if (x >= box.x && x < box.x + 22)
         return {place::attach_button};
-    return {x >= width - 64 ? place::send_button : place::composer};
+    return {x >= send ? place::send_button : place::composer};
 }
 
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)

@@ -74,15 +74,20 @@ void paint_attach_button(tg_gui_draw_ops& ops, const composer_frame& frame)
     paint_bitmap(ops, tg_pen_dim, frame.box.x + (is_small ? 3 : 1), y, rows);
 }
 
+constexpr std::int32_t send_margin = 8;
+
+const char* send_label()
+{
+    return tg_str(1416, "Send");
+}
+
 void paint_send_button(tg_gui_draw_ops& ops, const composer_frame& frame)
 {
-    const tg_gui_rect button{ops.width() - 64, frame.box.y, 56, frame.box.height};
-    const char* const label = tg_str(1416, "Send");
-    // Large letters need all the room that there is.
-    const std::int32_t margin = std::clamp((button.width - ops.text_width(label)) / 2, 1, 8);
+    const std::int32_t x = tg_gui_send_button_x(ops);
+    const tg_gui_rect button{x, frame.box.y, frame.box.right() - x, frame.box.height};
     ops.fill_rect(tg_pen_accent, button);
-    tg_gui_draw_clipped(ops, tg_pen_on_accent, button.x + margin, tg_gui_centred_baseline(ops, button.y, button.height),
-                        label, button.width - margin);
+    ops.draw_text(tg_pen_on_accent, x + send_margin, tg_gui_centred_baseline(ops, button.y, button.height),
+                  send_label());
 }
 
 void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
@@ -91,7 +96,7 @@ void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const c
     if (!state.options.emoji)
         return;
     const std::int32_t side = std::clamp(frame.box.height - 4, 8, 16);
-    const std::int32_t x = ops.width() - 86 + (22 - side) / 2;
+    const std::int32_t x = tg_gui_send_button_x(ops) - 22 + (22 - side) / 2;
     const std::int32_t y = frame.box.y + (frame.box.height - side) / 2;
     if (state.emoji.open)
         ops.fill_rect(tg_pen_accent, {x - 2, y - 2, side + 4, side + 4});
@@ -173,7 +178,7 @@ void paint_text(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_
         text_painter(state, ops, frame).paint(lines);
     } else if (state.keys != tg_gui_keys::composer) {
         tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x(), baseline, placeholder(state),
-                            ops.width() - 90 - frame.text_x());
+                            tg_gui_send_button_x(ops) - 26 - frame.text_x());
     } else if (state.composer.caret_shown) {
         tg_gui_draw_caret(ops, frame.text_x(), baseline);
     }
@@ -306,7 +311,7 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
             break;
         }
     const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
-    const std::int32_t width = ops.width() - sidebar - 128 + (state.options.emoji ? 0 : 22);
+    const std::int32_t width = tg_gui_send_button_x(ops) - sidebar - 64 + (state.options.emoji ? 0 : 22);
     tg_gui_wrap(ops, text.substr(start), std::max(width, 20), lines);
     for (tg_gui_line& line : std::span(lines.list).first(lines.count))
         line.start += static_cast<std::uint32_t>(start);
@@ -333,6 +338,12 @@ std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_o
 tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     return frame_of(state, ops).box;
+}
+
+std::int32_t tg_gui_send_button_x(tg_gui_draw_ops& ops)
+{
+    constexpr std::int32_t least_width = 56;
+    return ops.width() - 8 - std::max(ops.text_width(send_label()) + 2 * send_margin, least_width);
 }
 
 std::int32_t tg_gui_picked_count(const tg_gui_state& state)

@@ -19,6 +19,8 @@ std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // The box with the text and its buttons, below the reply bar.
 tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops);
+// The box ends with the Send button, which begins here. Large letters make it wider.
+std::int32_t tg_gui_send_button_x(tg_gui_draw_ops& ops);
 // How many messages are picked.
 std::int32_t tg_gui_picked_count(const tg_gui_state& state);
 

@@ -36,13 +36,13 @@ struct tg_gui_event {
 };
 
 struct tg_gui_chat_window {
-    tg_gui_chat_window(tg_gui_state& its_state, tg_gui_window_session& its_session)
+    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
         : state(its_state), session(its_session), backend(its_state)
     {
     }
 
     tg_gui_state& state;
-    tg_gui_window_session& session;
+    tg_session& session;
     tg_gui_amiga_backend backend;
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
@@ -61,11 +61,17 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    int resize_ticks = 0;           // quiet ones until it is rebuilt; 0 when its size is settled
+    // When the session was asked last, in milliseconds.
+    struct {
+        std::int64_t tick = 0;
+        std::int64_t receive = 0;
+    } polled;
+    int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
     // The status line's next text. It is seen with the next paint.
-    void say(std::uint32_t text, const char* english) { state.status = tg_str(text, english); }
+    void say(const tg_wording& text) { state.status = tg_str(text); }
+    void say(std::uint32_t text, const char* english) { say({text, english}); }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     void paint() { tg_gui_window_paint(state, backend); }
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
@@ -93,6 +99,9 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
 void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
 // All of them while the settings page is shown, apart from commands.
 void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
+
+// A step of each pass: what the session does by itself.
+void tg_gui_window_poll_session(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);

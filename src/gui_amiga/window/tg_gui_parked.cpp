@@ -38,8 +38,7 @@ struct wishes {
     tg_peer chat = {};  // that it shows first
 };
 
-tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
-                     wishes& all)
+tg_gui_rexx_code run(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line, wishes& all)
 {
     switch (line.command) {
         case tg_gui_command::hide:
@@ -63,7 +62,7 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_gui_window_session& session, 
     }
 }
 
-void take_lines(const tg_gui_state& state, tg_gui_window_session& session, wishes& all)
+void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 {
     bool sent = false;
     // What comes behind a wish for the window is for the window.
@@ -87,7 +86,7 @@ void show_first(const tg_gui_state& state, const tg_peer& wanted)
 
 }  // namespace
 
-bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_gui_window_session& session)
+bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
 {
     const tg_gui_library workbench("workbench.library", 36);
     const tg_gui_library icons("icon.library", 36);

@@ -5,4 +5,4 @@
 
 // Until the user wants the window back; false when the program is to end instead, also when there can be no
 // icon.
-[[nodiscard]] bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_gui_window_session& session);
+[[nodiscard]] bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session);

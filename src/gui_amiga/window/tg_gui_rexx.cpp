@@ -1,5 +1,8 @@
 #include "tg_gui_rexx.hpp"
 
+#include "tg_chat_list.hpp"
+#include "tg_send.hpp"
+
 #include <algorithm>
 #include <array>
 #include <string>
@@ -9,6 +12,7 @@
 #include "tg_gui_library.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -84,7 +88,7 @@ tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
     return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
 }
 
-tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session, std::string_view argument)
+tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
         tg_gui_log("arexx: send asked, but it is switched off");
@@ -95,9 +99,10 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_gui_window_session& session,
     if (!tg_gui_rexx_split_send(argument, chat, text))
         return tg_gui_rexx_code::malformed;
     const tg_peer peer = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, chat)) : tg_peer();
-    if (!peer || !session.is_open())
+    if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
-    return session.send_to(peer, text) ? tg_gui_rexx_code::done : tg_gui_rexx_code::failed;
+    return tg_gui_session_send_to(session, peer, text) == tg_outcome::answered ? tg_gui_rexx_code::done
+                                                                               : tg_gui_rexx_code::failed;
 }
 
 }  // namespace
@@ -191,8 +196,7 @@ void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std
     ReplyMsg(line.message);
 }
 
-bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& session, const tg_gui_rexx_line& line,
-                        bool& sent)
+bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line, bool& sent)
 {
     static tg_gui_reply_text reply;
     reply.clear();
@@ -210,7 +214,7 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& sessio
             reply = open_chat(state).view();
             break;
         case tg_gui_command::version:
-            reply = "Sorvane 0.8";
+            reply = "Sorvane " TG_VERSION;
             break;
         case tg_gui_command::chats:
             if (!tg_gui_rexx_chats_text(state, reply))
@@ -229,10 +233,10 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_gui_window_session& sessio
     return true;
 }
 
-tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_gui_window_session& session, std::string_view name)
+tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session, std::string_view name)
 {
     if (state.sidebar.shows == tg_gui_list::topics)
-        session.leave_topics();
+        tg_gui_session_reload_chats(session);
     return lists_chats(state) ? peer_in(state, tg_gui_chat_by_name(state, name)) : tg_peer();
 }
 

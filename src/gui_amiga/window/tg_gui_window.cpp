@@ -55,7 +55,7 @@ void load_notifications(tg_gui_notifications& notifications)
 
 }  // namespace
 
-bool tg_gui_run_window(tg_gui_state& state, tg_gui_window_session& session)
+bool tg_gui_run_window(tg_gui_state& state, tg_session& session)
 {
     tg_platform_break_own();
     load_options(state.options);

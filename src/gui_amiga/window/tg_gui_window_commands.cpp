@@ -16,7 +16,7 @@ using command = tg_gui_window_command;
 
 void show_about(tg_gui_chat_window& window)
 {
-    tg_plain_text<2048> text("Sorvane\nbeta 0.8  (built Dec  8 2026)\n\n");
+    tg_plain_text<2048> text("Sorvane\nbeta " TG_VERSION "  (built " TG_VERSION_DAY ")\n\n");
     text.append(tg_str(801,
                        "A client for the Telegram messaging service, which\n"
                        "speaks Telegram's own protocol.\n\n"

@@ -7,6 +7,7 @@
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -50,8 +51,8 @@ void leave_composer(tg_gui_chat_window& window)
 
 void press_escape(tg_gui_chat_window& window)
 {
-    if (window.session.transfer_busy()) {
-        window.session.transfer_cancel();
+    if (tg_gui_session_transfer_busy(window.session)) {
+        tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
     } else if (!window.shows_chats()) {

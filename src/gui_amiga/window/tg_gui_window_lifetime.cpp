@@ -17,6 +17,7 @@
 #include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_qr_view.hpp"
+#include "tg_session_life.hpp"
 
 namespace {
 
@@ -212,7 +213,7 @@ void run_startup(tg_gui_chat_window& window)
     tg_gui_log("window: startup task begin");
     {
         const tg_restore_at_scope_end starting(now.starting, &window);
-        task(window.state);
+        task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
     window.paint();
@@ -229,7 +230,7 @@ void open_requested_chat(tg_gui_chat_window& window)
 
 bool starts_as_icon(tg_gui_chat_window& window)
 {
-    const bool needs_login = !window.shows_chats() || !window.session.is_open();
+    const bool needs_login = !window.shows_chats() || !window.session.is_open;
     if (!tg_gui_may_start_iconified(needs_login, std::exchange(now.start_iconified, false)))
         return false;
     tg_gui_log("window: starting iconified");
@@ -254,7 +255,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
         menus.emplace(window.window, window.state.options);
-    const tg_at_scope_end leave([&window] { window.session.leave(); });
+    const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");
     const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);
@@ -277,7 +278,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_gui_window_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;

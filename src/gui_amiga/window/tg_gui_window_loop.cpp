@@ -11,6 +11,7 @@
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -47,9 +48,9 @@ void close_gadget(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.code == iconify_gadget) {
         tg_gui_log("window: iconify gadget");
         window.end = tg_gui_window_end::park;
-    } else if (window.session.transfer_busy()) {
+    } else if (tg_gui_session_transfer_busy(window.session)) {
         tg_gui_log("window: close gadget = cancel transfer");
-        window.session.transfer_cancel();
+        tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
     } else {
@@ -152,8 +153,8 @@ void take_dropped_files(tg_gui_chat_window& window)
 
 void continue_transfer(tg_gui_chat_window& window)
 {
-    if (window.session.transfer_busy())
-        window.session.transfer_step();
+    if (tg_gui_session_transfer_busy(window.session))
+        tg_gui_session_transfer_step(window.session);
 }
 
 void repaint(tg_gui_chat_window& window)
@@ -174,7 +175,13 @@ void note_presence(tg_gui_chat_window& window)
 }
 
 constexpr std::array steps{
-    rebuild_after_resize, take_dropped_files, continue_transfer, tg_gui_window_put_back_chats, repaint, note_presence,
+    rebuild_after_resize,
+    take_dropped_files,
+    continue_transfer,
+    tg_gui_window_poll_session,
+    tg_gui_window_put_back_chats,
+    repaint,
+    note_presence,
 };
 
 // --- what ends it from outside ---
@@ -182,7 +189,7 @@ constexpr std::array steps{
 // While a file is on its way nobody waits, and its next piece follows at once.
 std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others)
 {
-    if (window.session.transfer_busy())
+    if (tg_gui_session_transfer_busy(window.session))
         return 0;
     return Wait(window.window->UserPort->signal() | SIGBREAKF_CTRL_C | tg_platform_gui_drop_sigmask() | others);
 }

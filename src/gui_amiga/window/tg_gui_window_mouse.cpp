@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_chat_list.hpp"
+#include "tg_gui_chat_actions.hpp"
 #include "tg_gui_chat_window.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
@@ -9,6 +11,7 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_open_chat.hpp"
 
 namespace {
 
@@ -137,12 +140,20 @@ constexpr std::array press_rows{
     press_row{place::reply_close, press_reply_close},
 };
 
+void pick_item(tg_gui_chat_window& window, tg_gui_action item)
+{
+    if (window.state.menu.row)
+        tg_gui_window_run_chat_action(window, item);
+    else
+        tg_gui_window_close_menu(window);
+}
+
 void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
     if (state.menu.open) {
-        tg_gui_window_close_menu(window);
+        pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
@@ -259,7 +270,7 @@ void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
 {
     if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
         return;
-    window.session.refresh_chats();
+    tg_gui_session_reload_chats(window.session);
     window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
 }
 
@@ -283,6 +294,8 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
     state.header = {};
     state.header.title = chat.title;
     tg_gui_note_open_chat(state);
+    if (window.session.is_open)
+        tg_gui_session_open_chat(window.session, chat.peer);
     window.pass.repaint = true;
 }
 

@@ -19,7 +19,7 @@ tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
 {
     tg_gui_state& state = window.state;
     const tg_peer chat = tg_gui_rexx_chat_to_open(state, window.session, name);
-    if (!chat || !window.session.is_open())
+    if (!chat || !window.session.is_open)
         return tg_gui_rexx_code::refused;
     if (chat == tg_gui_open_chat_peer(state))
         return tg_gui_rexx_code::done;

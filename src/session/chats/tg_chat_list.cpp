@@ -14,8 +14,7 @@ namespace {
 
 tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 {
-    tg_session_chat_row row;
-    static_cast<tg_row_id&>(row) = tg_row_of_chat(chat.peer);
+    tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
     row.title_is_username = chat.title.empty() && !chat.username.empty();
     if (row.title.empty())
@@ -28,8 +27,7 @@ tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 
 tg_session_chat_row special_row(const tg_row_id& id, const char* title)
 {
-    tg_session_chat_row row;
-    static_cast<tg_row_id&>(row) = id;
+    tg_session_chat_row row(id);
     row.title = tg_locale_utf8(title);
     return row;
 }
@@ -142,6 +140,9 @@ bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
 
 void tg_gui_session_reload_chats(tg_session& session)
 {
+    // A demonstration has a list of its own.
+    if (*session.files.peer_cache == '\0')
+        return;
     static tg_chat_rows rows;
     rows.clear();
     list_chats(session, rows);
@@ -154,6 +155,12 @@ void tg_gui_session_reload_chats(tg_session& session)
     // The driver selects the first row where none is. Its news would stay silent, as the open chat's do.
     if (session.open.chat && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
         state->chats.selected = tg_gui_none;
+}
+
+void tg_gui_session_project_cached(tg_session& session)
+{
+    tg_gui_folder_load_choice(session);
+    tg_gui_session_reload_chats(session);
 }
 
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)

@@ -6,6 +6,8 @@
 
 // Nearly everything that changes chats ends with this. Where a forum's topics are listed, they stay.
 void tg_gui_session_reload_chats(tg_session& session);
+// The same from the files alone, before there is a connection.
+void tg_gui_session_project_cached(tg_session& session);
 // All known chats, hidden and archived ones too, to pick one: `filter` or `forward_targets`.
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which);
 

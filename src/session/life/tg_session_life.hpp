@@ -5,9 +5,13 @@
 
 // Why a session didn't open, for the user; empty when it did.
 using tg_session_open_error = tg_utf8_text<48>;
-[[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session, const tg_session_files& files);
+// Its files were set before.
+[[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session);
 // Also one that never opened.
 void tg_gui_session_close(tg_session& session);
+
+// The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
+void tg_gui_session_leave_window(tg_session& session);
 
 // --- what it does while it is open; each is true when something changed that the user sees ---
 

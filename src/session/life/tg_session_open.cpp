@@ -10,6 +10,7 @@
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_resolve.hpp"
 #include "tg_session_updates.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -100,9 +101,8 @@ void read_lists(tg_session& session)
 
 }  // namespace
 
-tg_session_open_error tg_gui_session_open(tg_session& session, const tg_session_files& files)
+tg_session_open_error tg_gui_session_open(tg_session& session)
 {
-    session.files = files;
     session.open = {};
     session.news = {};
     session.updates = {};
@@ -115,13 +115,17 @@ tg_session_open_error tg_gui_session_open(tg_session& session, const tg_session_
     tg_gui_log("open: connected");
     session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
     tg_gui_session_make_chat_list(session);
-    tg_gui_folder_load_choice(session);
-    tg_gui_session_reload_chats(session);
+    tg_gui_session_project_cached(session);
     session.is_open = true;
     learn_own_id(session);
     read_lists(session);
     tg_gui_log("open: ready");
     return {};
+}
+
+void tg_gui_session_leave_window(tg_session& session)
+{
+    tg_gui_session_transfer_end(session);
 }
 
 void tg_gui_session_close(tg_session& session)

@@ -46,7 +46,7 @@ TEST(message_lines, show_a_message_and_its_day)
     }
     lines.show_ids(true);
     tg_console_page page;
-    lines.print(page, {.id = 42, .text = "x", .web_page_id = 9});
+    lines.print(page, {.id = 42, .text = "x", .extras = {.pending_page_id = 9}});
     EXPECT_EQ("#42 them: x\n", text_of(page));
     EXPECT_EQ(9U, page.lines().back().preview_id);
 }
@@ -56,11 +56,21 @@ TEST(chat_lines, number_the_chats_and_remember_them)
     using enum tg_peer_kind;
     tg_chat_numbers numbers;
     tg_console_page page;
-    tg_print_chat_list(page,
-                       std::vector<tg_numbered_chat>{{1, {user, 10}, "Anna", false, true, 1, false},
-                                                     {2, {channel, 11}, "News", false, false, 2, true},
-                                                     {3, {user, 12}, "bob", true, true, 0, false}},
-                       numbers);
+    std::vector<tg_numbered_chat> chats(3);
+    const struct {
+        tg_peer peer;
+        std::string_view title;
+        std::uint32_t unread;
+    } rows[] = {{{user, 10}, "Anna", 1}, {{channel, 11}, "News", 2}, {{user, 12}, "bob", 0}};
+    for (std::uint32_t index = 0; index < 3; ++index) {
+        chats[index].number = index + 1;
+        chats[index].row.peer = rows[index].peer;
+        chats[index].row.title = rows[index].title;
+        chats[index].row.unread = rows[index].unread;
+    }
+    chats[1].row.selected = true;
+    chats[2].row.title_is_username = true;
+    tg_print_chat_list(page, chats, numbers);
     EXPECT_EQ(
         "Single chats:\n1. Anna 1 new\n3. @bob\n\nGroups and channels:\n2. News 2 new *\n"
         "0. Saved Messages (your cloud drawer)\n",

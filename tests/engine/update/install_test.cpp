@@ -14,12 +14,17 @@
 #include "test_connection.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
+#include "tg_release.hpp"
 
 namespace fs = std::filesystem;
 using namespace std::string_literals;
 using result = tg_update_result;
 
 namespace {
+
+// Whatever version is built here.
+constexpr const char* newer = "9000.9";
+constexpr const char* newest = "9001.0";
 
 bool last_step_fails = false;
 // Another program begins to fetch another version just then.
@@ -38,6 +43,11 @@ const std::string new_version =
 std::string catalog(const std::string& language)
 {
     return "FORM\0\0\0\x40"s + "CTLGLANG\0\0\0"s + static_cast<char>(language.size() + 1) + language + "\0\0"s;
+}
+
+std::string manifest_name(const char* version)
+{
+    return std::string(tg_update_manifest_name(version).view());
 }
 
 bool can_be_started(const char* path)
@@ -122,7 +132,7 @@ protected:
         return manifest;
     }
 
-    result install(const char* version = "0.9")
+    result install(const char* version = newer)
     {
         source.reason = "old words";
         return tg_mtproto_update_install_on(source, version);
@@ -166,7 +176,7 @@ TEST_F(update_install, puts_a_newer_version_in_the_program_s_place)
     dc = 4;
     put("Sorvane.old", "an older one");
     put("Catalogs/deutsch/sorvane.catalog", "old");
-    release("0.9", new_version,
+    release(newer, new_version,
             {{"cat-italiano", catalog("italiano")},
              {"cat-francais", catalog("fran\347ais")},
              {"cat-deutsch", catalog("deutsch")}});
@@ -193,9 +203,9 @@ TEST_F(update_install, puts_a_newer_version_in_the_program_s_place)
 TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
 {
     const auto with_signed = [this](const char* from, const char* to) {
-        std::string manifest = release("0.9", new_version);
+        std::string manifest = release(newer, new_version);
         manifest.replace(manifest.find(from), std::string_view(from).size(), to);
-        publish("Sorvane-update-0.9.txt", manifest);
+        publish(manifest_name(newer), manifest);
     };
     const struct {
         const char* what;
@@ -204,54 +214,54 @@ TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
         result expected;
         const char* reason;
     } cases[] = {
-        {"this version", [] {}, "0.8", result::no_update, "No update to install"},
+        {"this version", [] {}, tg_version, result::no_update, "No update to install"},
         {"an older version", [] {}, "0.7.9", result::no_update, "No update to install"},
         {"no version", [] {}, "new", result::no_update, "No update to install"},
-        {"a build that releases don't know", [] { setenv("SORVANE_RELEASE_LANE", "host", 1); }, "0.9",
+        {"a build that releases don't know", [] { setenv("SORVANE_RELEASE_LANE", "host", 1); }, newer,
          result::no_update, "No update to install"},
-        {"nothing in the channel", [] { unsetenv("SORVANE_RELEASE_LANE"); }, "0.9", result::not_there,
+        {"nothing in the channel", [] { unsetenv("SORVANE_RELEASE_LANE"); }, newer, result::not_there,
          "The update is not in the channel yet"},
-        {"another program in a signed text", [&] { with_signed("os4 Sorvane", "os4 sorvane"); }, "0.9",
+        {"another program in a signed text", [&] { with_signed("os4 Sorvane", "os4 sorvane"); }, newer,
          result::no_update, "The update is not signed by its author"},
-        {"a text that is no manifest", [&] { with_signed("Sorvane update 1", "Sorvane update 2"); }, "0.9",
+        {"a text that is no manifest", [&] { with_signed("Sorvane update 1", "Sorvane update 2"); }, newer,
          result::no_update, "The update's manifest is not right"},
         {"too long a text",
-         [&] { publish("Sorvane-update-0.9.txt", release("0.9", new_version) + std::string(4000, 'x')); }, "0.9",
+         [&] { publish(manifest_name(newer), release(newer, new_version) + std::string(4000, 'x')); }, newer,
          result::no_update, "The update's manifest is not right"},
-        {"an older manifest under a new name", [&] { publish("Sorvane-update-1.0.txt", release("0.9", new_version)); },
-         "1.0", result::no_update, "The update's manifest is not right"},
+        {"an older manifest under a new name", [&] { publish(manifest_name(newest), release(newer, new_version)); },
+         newest, result::no_update, "The update's manifest is not right"},
         {"a release for others",
          [&] {
-             release("0.9", "", {{"cat-deutsch", catalog("deutsch")}});
+             release(newer, "", {{"cat-deutsch", catalog("deutsch")}});
          },
-         "0.9", result::not_there, "No update for this system in that version"},
+         newer, result::not_there, "No update for this system in that version"},
         {"no program in the channel",
          [&] {
-             release("0.9", new_version);
+             release(newer, new_version);
              for (const char* const steps : {"answer", "answer messages.messages()", "answer messages.messages()"})
                  datacentre.script("messages.search", steps);
          },
-         "0.9", result::not_there, "The program is not in the channel yet"},
+         newer, result::not_there, "The program is not in the channel yet"},
         {"another program of the same size",
          [&] {
-             release("0.9", new_version);
+             release(newer, new_version);
              publish("Sorvane", std::string(new_version.size(), 'x'));
          },
-         "0.9", result::wrong_file, "The program that came is not the signed one"},
-        {"a refusal", [&] { datacentre.script("messages.search", "error 420 FLOOD_WAIT_9"); }, "0.9", result::failed,
+         newer, result::wrong_file, "The program that came is not the signed one"},
+        {"a refusal", [&] { datacentre.script("messages.search", "error 420 FLOOD_WAIT_9"); }, newer, result::failed,
          "FLOOD_WAIT_9"},
         {"a name that is taken",
          [&] {
-             release("0.9", new_version);
+             release(newer, new_version);
              put("Sorvane.old/precious", "");
          },
-         "0.9", result::not_written, "Could not keep the old program as Sorvane.old"},
+         newer, result::not_written, "Could not keep the old program as Sorvane.old"},
         {"a drawer that can't be written at the end",
          [] {
              fs::remove_all("Sorvane.old");
              last_step_fails = true;
          },
-         "0.9", result::not_written, "Could not write the new program: the old one is back"},
+         newer, result::not_written, "Could not write the new program: the old one is back"},
     };
     for (const auto& each : cases) {
         each.prepare();
@@ -263,7 +273,7 @@ TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
         EXPECT_EQ("", left_in("data")) << each.what;
     }
     last_step_fails = false;
-    fs::rename("Sorvane", "Sorvane-0.8");
+    fs::rename("Sorvane", "Sorvane-old");
     EXPECT_EQ(result::not_written, install());
     EXPECT_EQ("The program is not called Sorvane here: update it by hand", source.reason);
     EXPECT_FALSE(fs::exists("Sorvane") || fs::exists("Sorvane.new"));
@@ -274,7 +284,7 @@ TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
 
 TEST_F(update_install, puts_nothing_else_there_when_several_programs_update)
 {
-    release("0.9", new_version);
+    release(newer, new_version);
     others_update = true;
     EXPECT_EQ(result::done, install());
     EXPECT_EQ(new_version, read_file("Sorvane"));
@@ -283,7 +293,7 @@ TEST_F(update_install, puts_nothing_else_there_when_several_programs_update)
 
 TEST_F(update_install, is_for_one_program_at_a_time)
 {
-    release("0.9", new_version);
+    release(newer, new_version);
     {
         const tg_file_turn others("PROGDIR:Sorvane.turn");
         for (const result second : {install(), fetch_language()}) {
@@ -300,7 +310,7 @@ TEST_F(update_install, survives_a_full_disk)
     connect();
     const std::string large_program = old_version + std::string(200000, 'o');
     put("Sorvane", large_program);
-    release("0.9", new_version);
+    release(newer, new_version);
     for (const rlim_t room : {4096U, 50000U, 150000U}) {
         const small_disk disk(room);
         EXPECT_EQ(room < new_version.size() ? result::failed : result::not_written, install()) << room;
@@ -314,7 +324,7 @@ TEST_F(update_install, may_be_killed_at_any_moment)
 {
     using clock = std::chrono::steady_clock;
     constexpr int moments = 50;
-    release("0.9", new_version, {{"cat-deutsch", catalog("deutsch")}});
+    release(newer, new_version, {{"cat-deutsch", catalog("deutsch")}});
     const clock::time_point begin = clock::now();
     ASSERT_EQ(result::done, install());
     const clock::duration whole = clock::now() - begin;
@@ -342,10 +352,10 @@ TEST_F(update_install, fetches_a_translation_of_this_version)
 {
     EXPECT_EQ(result::not_there, fetch_language());
     EXPECT_EQ("", source.reason);
-    release("0.8", new_version, {{"cat-italiano", catalog("italiano")}});
+    release(tg_version, new_version, {{"cat-italiano", catalog("italiano")}});
     EXPECT_EQ(result::not_there, fetch_language());
 
-    release("0.8", "", {{"cat-francais", catalog("Fran\347ais")}, {"cat-deutsch", catalog("Deutsch")}});
+    release(tg_version, "", {{"cat-francais", catalog("Fran\347ais")}, {"cat-deutsch", catalog("Deutsch")}});
     // On a disk that ignores letter case, these are one drawer.
     put("Catalogs/deutsch/sorvane.catalog", "old");
     fs::create_directory_symlink("deutsch", "Catalogs/Deutsch");
@@ -364,16 +374,16 @@ TEST_F(update_install, fetches_a_translation_of_this_version)
     EXPECT_EQ(catalog("Fran\347ais"), read_file("Catalogs/francais/sorvane.catalog"));
     EXPECT_FALSE(fs::exists("Catalogs/Fran\347ais"));
 
-    release("0.8", "", {{"cat-francais", catalog("italiano")}});
+    release(tg_version, "", {{"cat-francais", catalog("italiano")}});
     EXPECT_EQ(result::wrong_file, fetch_language());
     EXPECT_EQ(catalog("Fran\347ais"), read_file("Catalogs/francais/sorvane.catalog"));
     fs::remove_all("Catalogs");
     put("Catalogs", "no drawer");
-    release("0.8", "", {{"cat-francais", catalog("francais")}});
+    release(tg_version, "", {{"cat-francais", catalog("francais")}});
     EXPECT_EQ(result::not_written, fetch_language());
     EXPECT_EQ("", left_in("data"));
 
-    publish("Sorvane-update-0.8.txt", "?");
+    publish(manifest_name(tg_version), "?");
     EXPECT_EQ(result::no_update, fetch_language());
     EXPECT_EQ("The update's manifest is not right", source.reason);
 

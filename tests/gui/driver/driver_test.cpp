@@ -87,11 +87,11 @@ TEST_F(gui_driver, makes_one_line_of_names_titles_and_quotes)
 
     tg_session_chat_row chat;
     chat.title = two_lines;
-    driver.on_chat_list_changed({&chat, 1});
+    driver.on_chat_list_changed(tg_gui_list::chats, {&chat, 1});
     EXPECT_EQ("two lines", state->chats.rows()[0].title);
     tg_gui_topic_row topic;
     topic.title = two_lines;
-    tg_gui_driver_show_topics(*state, {&topic, 1});
+    tg_gui_driver_show_topics(*state, {tg_peer_kind::channel, 1}, {&topic, 1});
     EXPECT_EQ("two lines", state->chats.rows()[1].title);
 }
 

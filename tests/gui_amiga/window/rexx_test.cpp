@@ -22,6 +22,7 @@
 #include "test_states.hpp"
 #include "tg_guard.hpp"
 #include "tg_log.hpp"
+#include "tg_release.hpp"
 #include "window_libraries.hpp"
 
 namespace fs = std::filesystem;
@@ -107,7 +108,7 @@ TEST_F(rexx, answers_what_scripts_ask_for)
 {
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     expect_answers({
-        {"version", "0 Sorvane 0.8"},
+        {"version", "0 Sorvane " TG_VERSION},
         {"UNREAD", "0 9"},
         {"CHAT", "0 Harbour walks"},
         {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"},

@@ -159,7 +159,7 @@ screen_kind sdl_display::screen() const
 // A program remembers where its window was, and the monitor may be gone or a smaller one by now.
 frame_wish sdl_display::fitting(frame_wish wish) const
 {
-    constexpr int title = 32;
+    constexpr int title = 40;  // and the lower border
     const area top{wish.left.value_or(0), wish.top.value_or(0), wish.width, title};
     const int enough = std::min(wish.width, 100);
     std::vector<area> monitors;
@@ -175,9 +175,11 @@ frame_wish sdl_display::fitting(frame_wish wish) const
     if (is_too_large) {
         wish.width = std::min(wish.width, monitor.width);
         wish.height = std::min(wish.height, monitor.height - title);
-    }
-    if (is_too_large || found == monitors.end())
+        wish.left = monitor.x;
+        wish.top = monitor.y;
+    } else if (found == monitors.end()) {
         wish.left = wish.top = std::nullopt;
+    }
     return wish;
 }
 

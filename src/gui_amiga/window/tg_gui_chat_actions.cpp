@@ -1,0 +1,82 @@
+#include "tg_gui_chat_actions.hpp"
+
+#include <algorithm>
+#include <array>
+
+#include "tg_chat_marks.hpp"
+
+namespace {
+
+// --- when an item means what its row does ---
+
+bool always(const tg_gui_chat_row&)
+{
+    return true;
+}
+
+bool is_unread(const tg_gui_chat_row& chat)
+{
+    return chat.unread > 0 || chat.marked_unread;
+}
+
+// --- what the session does ---
+
+// A call that sets something of a chat to a value.
+template <auto set, auto value>
+tg_outcome to(tg_session& session, const tg_peer& chat)
+{
+    return set(session, chat, value);
+}
+
+// The first row that applies runs. Its progress is on the screen before the request that it announces.
+struct chat_action {
+    tg_gui_action item;
+    bool (*applies)(const tg_gui_chat_row& chat);
+    tg_wording progress;
+    tg_outcome (*run)(tg_session& session, const tg_peer& chat);
+    tg_wording done;
+    tg_wording failed;
+    tg_wording refused = {};  // where that has a text of its own
+};
+constexpr std::array chat_actions{
+    chat_action{tg_gui_action::mark_read,
+                is_unread,
+                {274, "Marking..."},
+                to<tg_gui_session_mark_unread, false>,
+                {277, "Marked as read"},
+                {275, "Could not change it (network?)"}},
+    chat_action{tg_gui_action::mark_read,
+                always,
+                {274, "Marking..."},
+                to<tg_gui_session_mark_unread, true>,
+                {276, "Marked as unread"},
+                {275, "Could not change it (network?)"}},
+};
+
+const tg_wording& text_of(const chat_action& action, tg_outcome outcome)
+{
+    if (outcome == tg_outcome::answered)
+        return action.done;
+    return outcome == tg_outcome::refused && action.refused.english != nullptr ? action.refused : action.failed;
+}
+
+}  // namespace
+
+void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action item)
+{
+    tg_gui_chat_list& chats = window.state.chats;
+    const std::int32_t place = chats.place_of(window.state.menu.row);
+    tg_gui_window_close_menu(window);
+    if (place == tg_gui_none)
+        return;
+    const tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(place)];
+    const auto* const action = std::ranges::find_if(
+        chat_actions, [&](const chat_action& each) { return each.item == item && each.applies(chat); });
+    if (action == chat_actions.end())
+        return;
+    window.say(action->progress);
+    window.paint();
+    window.say(text_of(*action, action->run(window.session, chat.peer)));
+    chats.cursor.reset();
+    window.pass.repaint = true;
+}
