@@ -6,6 +6,7 @@
 
 #include <csignal>
 
+#include "tg_ask.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_lent_messages.hpp"
 #include "transfer_fixture.hpp"

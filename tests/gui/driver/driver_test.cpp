@@ -41,7 +41,7 @@ TEST_F(gui_driver, lists_chats)
         }
     } known;
     driver.source = &known;
-    tg_session_chat_row chats[4];
+    tg_session_chat_row chats[5];
     chats[0].title = "  ada  lovelace smith";
     chats[0].peer = {tg_peer_kind::user, 1};
     chats[1].title = "nick";
@@ -50,9 +50,11 @@ TEST_F(gui_driver, lists_chats)
     chats[2].peer = {tg_peer_kind::user, 3};
     chats[3].title = "\xE2\x98\xBA \xE2\x98\xBA";
     chats[3].peer = {tg_peer_kind::chat, 1};
+    chats[4].title = "中文";
+    chats[4].peer = {tg_peer_kind::user, 5};
     driver.on_chat_list_changed(tg_gui_list::chats, chats);
     const auto rows = state->chats.rows();
-    ASSERT_EQ(4U, rows.size());
+    ASSERT_EQ(5U, rows.size());
     EXPECT_EQ(1, state->chats.selected);
     EXPECT_EQ("AL", rows[0].initials);
     EXPECT_EQ("You: hi", rows[0].preview);
@@ -62,6 +64,7 @@ TEST_F(gui_driver, lists_chats)
     EXPECT_EQ("Deleted account DA", std::string(rows[2].title) + " " + rows[2].initials.c_str());
     EXPECT_EQ("half a word", rows[2].preview);
     EXPECT_EQ("?", rows[3].initials);
+    EXPECT_EQ("?", rows[4].title);
     state->messages.today = 1700000000 / 86400 + 1;
     EXPECT_TRUE(tg_gui_driver_refresh_previews(driver));
     EXPECT_EQ("22:13", rows[0].time);
