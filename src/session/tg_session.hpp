@@ -37,7 +37,10 @@ struct tg_open_place {
 class tg_session final : tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
-    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window) {}
+    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window)
+    {
+        target.context = &context;
+    }
 
     // --- asking Telegram ---
 
