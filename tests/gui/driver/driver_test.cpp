@@ -71,6 +71,20 @@ TEST_F(gui_driver, lists_chats)
     EXPECT_FALSE(tg_gui_driver_refresh_previews(driver));
 }
 
+TEST_F(gui_driver, knows_the_row_that_the_user_holds_wherever_news_put_it)
+{
+    // They have the same number.
+    std::array chats{tg_session_chat_row(tg_row_of_chat({tg_peer_kind::chat, 7})),
+                     tg_session_chat_row(tg_row_of_chat({tg_peer_kind::channel, 7}))};
+    driver.on_chat_list_changed(tg_gui_list::chats, chats);
+    state->chats.pressed = state->chats.rows()[1];
+    std::swap(chats[0], chats[1]);
+    driver.on_chat_list_changed(tg_gui_list::chats, chats);
+    EXPECT_EQ(0, state->chats.place_of(state->chats.pressed));
+    driver.on_chat_list_changed(tg_gui_list::chats, std::span(chats).last(1));
+    EXPECT_EQ(tg_gui_none, state->chats.place_of(state->chats.pressed));
+}
+
 TEST_F(gui_driver, makes_one_line_of_names_titles_and_quotes)
 {
     constexpr std::string_view two_lines = "two\n\x1Clines";
