@@ -157,6 +157,8 @@ TEST(window, has_menus_a_picker_and_settings)
              [](const tg_gui_state& state) { return !state.menu.open; }},
             {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+            // Right of the last emoji, where a message is below.
+            {"click 742 520\nclick 600 488", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"key amiga t\nkey f4",
              [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
             {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
