@@ -9,6 +9,7 @@
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
     : front(its_front), window(its_window)
 {
+    target.context = &context;
     if (window != nullptr)
         window->source = this;
     tg_session_forget_account = [this] {
