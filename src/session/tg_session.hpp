@@ -120,6 +120,7 @@ public:
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
     tg_open_place open;
     tg_session_chats chats;
+    tg_mute_learning mutes;
     // The file of known chats, as it was read last.
     tg_peer_cache known;
     // Whom the last page of messages named.

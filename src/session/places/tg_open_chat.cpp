@@ -34,7 +34,7 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat)
 
 }  // namespace
 
-void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat)
+void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish&)
 {
     tg_gui_log("open_chat: start");
     clear_messages(session);
