@@ -3,7 +3,30 @@
 #include <algorithm>
 #include <ctime>
 
+#include "tg_log_out.hpp"
 #include "tg_time.hpp"
+
+tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
+    : front(its_front), window(its_window)
+{
+    target.context = &context;
+    if (window != nullptr)
+        window->source = this;
+    tg_session_forget_account = [this] {
+        last_messages.forget();
+        drafts.forget();
+        chats.pins.forget();
+        chats.archived.forget();
+        chats.hidden.forget();
+    };
+}
+
+tg_session::~tg_session()
+{
+    if (window != nullptr)
+        window->source = nullptr;
+    tg_session_forget_account = nullptr;
+}
 
 tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
 {
@@ -35,6 +58,32 @@ std::int64_t tg_session::local_time(std::int64_t server_seconds) const
     const std::int64_t shift =
         ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
     return std::max(server_seconds - shift, std::int64_t{0});
+}
+
+tg_peer tg_session::chat_with(const tg_peer& peer) const
+{
+    const bool is_own = own_id != 0 && peer == tg_peer{tg_peer_kind::user, own_id};
+    return is_own ? tg_peer{tg_peer_kind::self} : peer;
+}
+
+tg_peer tg_session::peer_in(const tg_peer& chat) const
+{
+    if (chat.kind != tg_peer_kind::self)
+        return chat;
+    return own_id != 0 ? tg_peer{tg_peer_kind::user, own_id} : tg_peer();
+}
+
+bool tg_session::is_open_chat(const tg_peer& peer) const
+{
+    return is_open && open.chat && chat_with(peer) == chat_with(open.chat);
+}
+
+std::string_view tg_session::name_of(const tg_peer& who) const
+{
+    for (const tg_peer_cache* const all : {&people, &known})
+        if (const tg_peer_cache_entry* const entry = all->find(who); entry != nullptr && !entry->label().empty())
+            return entry->label();
+    return {};
 }
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)

@@ -9,7 +9,9 @@
 
 #include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
+#include "tg_drafts.hpp"
 #include "tg_gui_driver.hpp"
+#include "tg_last_messages.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
@@ -32,12 +34,31 @@ struct tg_open_place {
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     std::uint32_t newest_id = 0;  // of the messages that were read
+
+    std::uint32_t unread_mentions = 0;  // as Telegram said last
+    std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
+    // Up to which message Telegram knows the place as read, and up to which it couldn't be told.
+    std::uint32_t told_read = 0;
+    std::uint32_t untold_read = 0;
 };
 
-class tg_session final : tg_mtproto_listener {
+// What Telegram was told of the user. It holds as long as the program runs.
+struct tg_told_presence {
+    std::optional<bool> online;
+    std::int64_t time = 0;
+    std::optional<std::int64_t> failed;  // when it last couldn't be told
+    // The text that he was typing.
+    std::uint32_t typed = 0;  // a sum over it
+    std::optional<std::int64_t> typing;
+};
+
+class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
-    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window) {}
+    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window);
+    tg_session(const tg_session&) = delete;
+    tg_session& operator=(const tg_session&) = delete;
+    ~tg_session();
 
     // --- asking Telegram ---
 
@@ -64,9 +85,25 @@ public:
 
     // --- clocks ---
 
-    std::int64_t server_time() const;
+    std::int64_t server_time() const override;
     // A moment of the service's clock, as the user's clock shows it.
     std::int64_t local_time(std::int64_t server_seconds) const;
+
+    // --- who is who ---
+
+    // The chat with this peer, as the session knows it: with the own id, that is Saved Messages.
+    tg_peer chat_with(const tg_peer& peer) const;
+    // And as Telegram and files know it; nobody as long as the own id isn't known.
+    tg_peer peer_in(const tg_peer& chat) const;
+    bool is_open_chat(const tg_peer& peer) const;
+    // Of somebody whom the program met before; empty for a stranger.
+    std::string_view name_of(const tg_peer& who) const;
+
+    // --- what the window's rows show beside the chats themselves ---
+
+    std::string_view draft(const tg_peer& chat) override;
+    bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
+    bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
 
     tg_chat_engine_ops& front;
     tg_gui_chat_driver* const window;
@@ -89,6 +126,9 @@ public:
     tg_peer_cache people;
     tg_updates_state updates;
     tg_session_news news;
+    tg_last_messages last_messages;
+    tg_drafts drafts;
+    tg_told_presence told;
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }

@@ -157,4 +157,6 @@ struct tg_session_news {
     bool folders_stale = false;
     // Something may have come that no update told: the top of the chat list is read again.
     bool chats_stale = false;
+    // Something came in the archive, whose numbers stand above the list.
+    bool archive_stale = false;
 };

@@ -134,6 +134,7 @@ void run(const std::shared_ptr<call>& one, script steps)
 
 void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped)
 {
+    all.check_due();
     const auto one = std::make_shared<call>(call{all, from, request, unwrapped(all, *from, wrapped)});
     const person* const user = from->key().user;
     all.log.call(from->key().dc_id, user == nullptr ? "" : std::string(user->first_name), one->what, wrapped);

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "message.hpp"
-#include "objects.hpp"
+#include "methods.hpp"
 #include "session.hpp"
 #include "tl_codec.hpp"
 
@@ -89,7 +89,7 @@ void centre::tell(chat& where, const telling& told, int count, const session* fr
             return tl::object("updateChannelTooLong", {{"channel_id", where.id}, {"pts", where.log.pts}});
         };
         const event hint{too_long, 0, 0, next->date};
-        if (withheld.contains("channel_news"))
+        if (people.withheld.contains("channel_news"))
             next = &hint;
         for (person* const member : where.members)
             bring(*member, *next, from);
@@ -112,6 +112,20 @@ void centre::let_answer(chat& where, person& who)
     constexpr std::chrono::milliseconds typing_time(1500);
     if (!who.answer.empty())
         events.after(typing_time, [this, &where, &who] { publish(where, {.from = &who, .text = who.answer}); });
+}
+
+void centre::expect_due(std::int32_t date)
+{
+    next_due_ = next_due_ == 0 ? date : std::min(next_due_, date);
+    events.after(std::chrono::seconds(std::max<std::int64_t>(date - std::int64_t{now()}, 0)), [this] { check_due(); });
+}
+
+void centre::check_due()
+{
+    if (next_due_ == 0 || now() < static_cast<std::uint32_t>(next_due_))
+        return;
+    next_due_ = 0;
+    send_due(*this);
 }
 
 bool centre::is_muted(const person& who, const chat& where) const

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <utility>
 
@@ -75,10 +74,6 @@ struct centre {
 
     std::uint64_t calls = 0;
 
-    // What the service may leave out, and these data centres do when a line says so:
-    // "channel_news" (only that there are some), "topics" (half of those that were asked for),
-    // "next_rate" (of a search).
-    std::set<std::string> withheld;
     // The most events in one answer.
     int longest_slice = 100;
 
@@ -108,6 +103,10 @@ struct centre {
 
     bool is_muted(const person& who, const chat& where) const;
 
+    // Something waits for this date; check_due looks whether it has come.
+    void expect_due(std::int32_t date);
+    void check_due();
+
     // Writes into a chat and tells its members. Where they have archived it, it comes back unless
     // it's muted.
     const post& publish(chat& where, post what, const session* from = nullptr);
@@ -121,4 +120,5 @@ private:
 
     std::int64_t ahead_ = 0;
     std::int32_t log_date_ = 0;
+    std::int32_t next_due_ = 0;
 };

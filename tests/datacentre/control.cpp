@@ -56,6 +56,7 @@ lines push(centre& all, std::string_view words)
 lines set_clock(centre& all, std::string_view words)
 {
     all.set_clock(next_number(words));
+    all.check_due();
     return {};
 }
 
@@ -63,6 +64,7 @@ lines set_time(centre& all, std::string_view words)
 {
     if (!words.empty())
         all.set_time(next_number(words));
+    all.check_due();
     return {std::to_string(all.now())};
 }
 
@@ -102,7 +104,7 @@ lines set_password(centre& all, std::string_view words)
 
 lines withhold(centre& all, std::string_view words)
 {
-    constexpr std::string_view known[] = {"channel_news", "topics", "next_rate"};
+    constexpr std::string_view known[] = {"channel_news", "topics", "next_rate", "own_choice"};
     std::set<std::string> withheld;
     while (!words.empty()) {
         const std::string word(next_word(words));
@@ -110,7 +112,7 @@ lines withhold(centre& all, std::string_view words)
             throw tl::error("the service never leaves out \"" + word + '"');
         withheld.insert(word);
     }
-    all.withheld = withheld;
+    all.people.withheld = withheld;
     return {};
 }
 
@@ -135,7 +137,7 @@ constexpr command commands[] = {
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
-    {"withhold", "[WHAT...]", "leave out what the service may: channel_news, topics, next_rate", withhold},
+    {"withhold", "[WHAT...]", "leave out what the service may: channel_news, topics, next_rate, own_choice", withhold},
     {"slice", "EVENTS", "the most that one answer tells of what was missed", set_slice},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"time", "[SECONDS]", "what time it is, since 1970, or from now on for all, also the clients", set_time},

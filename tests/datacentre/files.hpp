@@ -8,6 +8,17 @@
 #include <string>
 #include <vector>
 
+#include "tl_value.hpp"
+
+// One size of a photo, or a small picture of a document.
+struct picture {
+    std::string type = {};  // the service's letter for it
+    int width = 0;
+    int height = 0;
+    std::string bytes = {};
+    std::vector<int> steps = {};  // at which lengths a progressive one can be shown
+};
+
 struct stored_file {
     int dc_id = 0;
     std::string name;
@@ -18,6 +29,8 @@ struct stored_file {
     std::vector<std::string> pieces = {};
     bool is_photo = false;
     std::int64_t id = 0;
+    std::vector<picture> pictures = {};
+    tl::list attributes = {};  // beside the name
 
     std::string read(std::int64_t offset, std::int64_t limit) const;
 };

@@ -17,21 +17,34 @@ void caller::tell_own(const tl::value& update) const
 
 tl::value caller::report(const telling& told) const
 {
+    const std::size_t begin = user().log.events.size();
     all.tell(user(), told, 1, &from);
-    return sees().news({sees().update(user().log.events.back())}, all.log_date());
+    return news_since(user().log, begin);
 }
 
 tl::value caller::report(chat& where, const telling& told) const
 {
+    const logbook& log = sees().log_of(where);
+    const std::size_t begin = log.events.size();
     all.tell(where, told, 1, &from);
-    return sees().news({sees().update(sees().log_of(where).events.back())}, all.log_date());
+    return news_since(log, begin);
+}
+
+tl::value caller::news_since(const logbook& log, std::size_t begin) const
+{
+    const view seen = sees();
+    tl::list updates;
+    for (; begin < log.events.size(); ++begin)
+        updates.push_back(seen.update(log.events[begin]));
+    return seen.news(updates, all.log_date());
 }
 
 tl::value carry_out(caller& who, const tl::value& call)
 {
     for (const method_table table :
          {login_methods, people_methods, dialog_methods, history_methods, reading_methods, group_methods, topic_methods,
-          writing_methods, update_methods, file_methods, service_methods})
+          writing_methods, changing_methods, scheduling_methods, opinion_methods, pin_methods, contact_methods,
+          update_methods, file_methods, service_methods})
         for (const method_entry& one : table)
             if (one.name == call.name())
                 return one.run(who, call);

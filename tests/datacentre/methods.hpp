@@ -2,7 +2,6 @@
 // out. To add a method, write its function and a line here.
 #pragma once
 
-#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -32,6 +31,8 @@ struct caller {
     // Writes into his log or that of a chat, tells everybody there, and gives him the same as an
     // answer.
     tl::value report(const telling& told) const;
+    // All that a log of his has got since it had so many events.
+    tl::value news_since(const logbook& log, std::size_t begin) const;
     tl::value report(chat& where, const telling& told) const;
 };
 
@@ -53,6 +54,11 @@ extern const method_table file_methods;
 extern const method_table service_methods;
 extern const method_table update_methods;
 extern const method_table writing_methods;
+extern const method_table changing_methods;
+extern const method_table scheduling_methods;
+extern const method_table opinion_methods;
+extern const method_table pin_methods;
+extern const method_table contact_methods;
 
 // Throws a refusal.
 tl::value carry_out(caller& who, const tl::value& call);
@@ -71,9 +77,16 @@ tl::object state_of(caller& who);
 
 // Throws a refusal when this person can't write there.
 void check_right(const person& writer, const chat& where, int thread = 0);
-// What all methods share that write into a chat. The message is refused when it can't stand
-// there; when it came before, the first one is the answer.
-tl::value write_message(caller& who, const tl::value& call, const std::function<const stored_file*()>& file = {});
+// The file, poll or place that an InputMedia brings.
+void take_media(caller& who, const tl::value& media, post& next);
+std::shared_ptr<poll> take_poll(caller& who, const tl::value& media);
+// Keeps them for later, in the order in which they came.
+tl::value schedule(caller& who, chat& where, std::vector<post> posts, std::int32_t date);
+tl::value edit_scheduled(caller& who, chat& where, const tl::value& call);
+// Sends what is due by now.
+void send_due(centre& all);
+// Absent takes it away.
+void set_draft(caller& who, chat& where, int topic, const tl::value& draft);
 // Writes it, and tells the writer by which id.
 tl::value write_post(caller& who, chat& where, post next);
 // The same answer once more, when the caller has written this already; else absent.

@@ -1,5 +1,6 @@
 // Files in both directions, and logins at the other data centres, where some of them lie.
 #include <algorithm>
+#include <cmath>
 
 #include "methods.hpp"
 
@@ -101,12 +102,46 @@ const stored_file& file_of(caller& who, const tl::value& media)
     for (const tl::value& each : media["attributes"].items())
         if (each.name() == "documentAttributeFilename")
             file.name = each["file_name"].text();
+        else
+            file.attributes.push_back(each);
     return who.all.people.files().add(std::move(file));
 }
 
-tl::value send_media(caller& who, const tl::value& call)
+// One that is there already. Whoever knows of it too long must look at its message again.
+const stored_file& known_file(caller& who, const tl::value& input)
 {
-    return write_message(who, call, [&] { return &file_of(who, call["media"]); });
+    file_store& files = who.all.people.files();
+    const stored_file* const found = files.find(input["id"].number());
+    if (found == nullptr || input["access_hash"].number() != access_hash_of(found->id))
+        throw refusal{400, "MEDIA_INVALID"};
+    if (input["file_reference"].text() != files.reference_of(*found))
+        throw refusal{400, "FILE_REFERENCE_EXPIRED"};
+    return *found;
+}
+
+tl::value place_of(const tl::value& input)
+{
+    const auto degrees = [&](const char* name) {
+        const double* const number = input[name].get<double>();
+        return number == nullptr ? 0.0 : *number;
+    };
+    if (std::abs(degrees("lat")) > 90 || std::abs(degrees("long")) > 180)
+        throw refusal{400, "MEDIA_INVALID"};
+    return tl::object("messageMediaGeo", {{"geo", tl::object("geoPoint", {{"long", degrees("long")},
+                                                                          {"lat", degrees("lat")},
+                                                                          {"access_hash", access_hash_of(1)}})}});
+}
+
+// A GIF that somebody sends is among his saved ones from then on.
+void save_gif(person& owner, const stored_file& file)
+{
+    constexpr std::size_t most_gifs = 200;
+    const auto is_animated = [](const tl::value& one) { return one.name() == "documentAttributeAnimated"; };
+    if (std::ranges::none_of(file.attributes, is_animated))
+        return;
+    std::erase(owner.gifs, &file);
+    owner.gifs.insert(owner.gifs.begin(), &file);
+    owner.gifs.resize(std::min(owner.gifs.size(), most_gifs));
 }
 
 tl::value upload_media(caller& who, const tl::value& call)
@@ -174,7 +209,6 @@ tl::value import_authorization(caller& who, const tl::value& call)
 constexpr method_entry entries[] = {
     {"auth.exportAuthorization", export_authorization},
     {"auth.importAuthorization", import_authorization},
-    {"messages.sendMedia", send_media},
     {"messages.uploadMedia", upload_media},
     {"upload.getFile", get_file},
     {"upload.saveBigFilePart", save_big_part},
@@ -184,3 +218,17 @@ constexpr method_entry entries[] = {
 }  // namespace
 
 const method_table file_methods = entries;
+
+void take_media(caller& who, const tl::value& media, post& next)
+{
+    const std::string& kind = media.name();
+    if (kind == "inputMediaGeoPoint") {
+        next.media = place_of(media["geo_point"]);
+    } else if (kind == "inputMediaPoll") {
+        next.votes = take_poll(who, media);
+    } else {
+        const bool is_known = kind == "inputMediaPhoto" || kind == "inputMediaDocument";
+        next.file = is_known ? &known_file(who, media["id"]) : &file_of(who, media);
+        save_gif(who.user(), *next.file);
+    }
+}

@@ -8,13 +8,14 @@
 namespace {
 
 // Files are found by their names too.
-bool is_wanted(const post& one, const tl::value& call)
+bool is_wanted(const view& seen, const chat& where, const post& one, const tl::value& call)
 {
     const std::string& filter = call["filter"].name();
     const bool has_document = one.file != nullptr && !one.file->is_photo;
     const std::string& words = call["q"].text();
-    // Nobody has pinned messages yet.
+    const bool is_pinned = one.pinned_in.contains(&seen.log_of(where));
     return (filter.empty() || filter == "inputMessagesFilterEmpty" ||
+            (filter == "inputMessagesFilterPinned" && is_pinned) ||
             (filter == "inputMessagesFilterDocument" && has_document)) &&
            (!call.has("top_msg_id") || one.thread == call["top_msg_id"].number()) &&
            (holds(one.text, words) || (has_document && holds(one.file->name, words)));
@@ -24,7 +25,7 @@ bool is_wanted(const post& one, const tl::value& call)
 std::vector<const post*> posts_of(const view& seen, const chat& where, const tl::value& call)
 {
     std::vector<const post*> all = seen.posts_of(where);
-    std::erase_if(all, [&](const post* p) { return !is_wanted(*p, call); });
+    std::erase_if(all, [&](const post* p) { return !is_wanted(seen, where, *p, call); });
     return all;
 }
 
@@ -172,7 +173,7 @@ tl::value search_global(caller& who, const tl::value& call)
         result.name = "messages.messagesSlice";
         result.set("count", count);
     }
-    if (!is_last_page && !who.all.withheld.contains("next_rate"))
+    if (!is_last_page && !who.all.people.withheld.contains("next_rate"))
         result.set("next_rate", hits.back().what->date);
     return seen.with_names(result);
 }

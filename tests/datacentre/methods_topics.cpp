@@ -67,7 +67,7 @@ tl::value get_forum_topics(caller& who, const tl::value& call)
         all.erase(all.begin(), found == all.end() ? found : found + 1);
     }
     std::size_t size = static_cast<std::size_t>(page_size(call));
-    if (who.all.withheld.contains("topics"))
+    if (who.all.people.withheld.contains("topics"))
         size = std::max<std::size_t>(1, std::min(size, all.size()) / 2);
     all.resize(std::min(all.size(), size));
 

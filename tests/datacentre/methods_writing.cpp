@@ -1,12 +1,10 @@
-// Writing into chats, and changing what was written.
+// Writing into chats: texts, files, albums and forwarded messages, at once or later.
 #include <algorithm>
 
 #include "methods.hpp"
 #include "text.hpp"
 
 namespace {
-
-// --- new messages ---
 
 void take_reply(const view& seen, const chat& where, const tl::value& reply, post& next)
 {
@@ -46,200 +44,185 @@ void find_mentioned(world& all, const chat& where, post& next)
     next.mentioned.erase(next.from);
 }
 
-// What the writer hears of his message. The short form has neither its text nor its chat.
-tl::value receipt(caller& who, chat& where, const post& written)
+// --- what the writer hears of it ---
+
+// The short form has neither the text nor the chat.
+tl::value receipt(caller& who, chat& where, const std::vector<const post*>& written)
 {
     const view seen = who.sees();
-    const message_number number = seen.number_of(where, written);
-    if (!where.is_channel() && written.file == nullptr && written.action.is_absent())
+    const post& first = *written.front();
+    const message_number number = seen.number_of(where, first);
+    const bool is_plain = first.file == nullptr && first.votes == nullptr && first.media.is_absent() &&
+                          first.action.is_absent() && first.origin.what == nullptr;
+    if (!where.is_channel() && written.size() == 1 && is_plain)
         return tl::object("updateShortSentMessage", {{"out", true},
                                                      {"id", number.id},
                                                      {"pts", number.pts},
                                                      {"pts_count", 1},
-                                                     {"date", written.date},
-                                                     {"entities", written.entities}});
+                                                     {"date", first.date},
+                                                     {"entities", first.entities}});
     tl::list updates;
-    if (written.random_id != 0)
-        updates.push_back(tl::object("updateMessageID", {{"id", number.id}, {"random_id", written.random_id}}));
-    updates.push_back(seen.update({new_message(where, written), 1, number.pts}));
+    for (const post* one : written)
+        if (one->random_id != 0)
+            updates.push_back(
+                tl::object("updateMessageID", {{"id", seen.number_of(where, *one).id}, {"random_id", one->random_id}}));
+    for (const post* one : written)
+        updates.push_back(seen.update({new_message(where, *one), 1, seen.number_of(where, *one).pts}));
     return seen.news(updates, who.all.log_date());
+}
+
+const post* find_sent(const person& writer, const chat& where, std::int64_t random_id)
+{
+    if (random_id == 0)
+        throw refusal{400, "RANDOM_ID_EMPTY"};
+    const auto first =
+        std::ranges::find_if(where.posts, [&](const post& p) { return p.from == &writer && p.random_id == random_id; });
+    return first == where.posts.end() ? nullptr : &*first;
+}
+
+// Each once, however often it's sent.
+tl::value send(caller& who, chat& where, std::vector<post> posts, const tl::value& call)
+{
+    constexpr std::uint32_t soonest = 10;  // seconds; what is planned for earlier goes at once
+    if (call["schedule_date"].number() > who.all.now() + soonest)
+        return schedule(who, where, std::move(posts), static_cast<std::int32_t>(call["schedule_date"].number()));
+    std::vector<const post*> written;
+    for (post& next : posts) {
+        next.is_silent = call["silent"].truth();
+        const post* const first = find_sent(who.user(), where, next.random_id);
+        written.push_back(first != nullptr ? first : &who.all.publish(where, std::move(next), &who.from));
+    }
+    return receipt(who, where, written);
+}
+
+// --- one message, or an album ---
+
+void check_peace(const person& writer, const chat& where)
+{
+    if (where.what != chat::kind::dialogue)
+        return;
+    const person& reader = where.other_than(writer);
+    if (writer.blocked.contains(&reader))
+        throw refusal{400, "YOU_BLOCKED_USER"};
+    if (reader.blocked.contains(&writer))
+        throw refusal{403, "USER_IS_BLOCKED"};
+}
+
+// With the text, media and random id of a call, or of an album's item.
+post take_content(caller& who, const chat& where, const tl::value& call, const post& frame)
+{
+    post next = frame;
+    next.text = call["message"].text();
+    next.random_id = call["random_id"].number();
+    check_text(next.text, call.has("media"));
+    next.entities = entities_of(who.sees(), next.text, call["entities"]);
+    find_mentioned(who.all.people, where, next);
+    if (call.has("media"))
+        take_media(who, call["media"], next);
+    return next;
+}
+
+// What all messages of a call share.
+post take_frame(caller& who, const chat& where, const tl::value& call)
+{
+    post frame{.from = &who.user()};
+    take_reply(who.sees(), where, call["reply_to"], frame);
+    check_right(who.user(), where, frame.thread);
+    check_peace(who.user(), where);
+    return frame;
+}
+
+void clear_draft(caller& who, chat& where, const tl::value& call, int thread)
+{
+    if (call["clear_draft"].truth())
+        set_draft(who, where, where.is_forum() ? thread : 0, {});
 }
 
 tl::value send_message(caller& who, const tl::value& call)
 {
-    return write_message(who, call);
-}
-
-// --- changes ---
-
-tl::value edit_message(caller& who, const tl::value& call)
-{
-    constexpr int time_limit = 172800;  // as help.getConfig says
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["peer"]);
-    post& old = seen.post_of(where, call["id"].number());
-    const bool is_note = where.what == chat::kind::dialogue && where.members.size() == 1;
-    if (old.from != &who.user())
-        throw refusal{403, "MESSAGE_AUTHOR_REQUIRED"};
-    if (!is_note && who.all.now() - static_cast<std::uint32_t>(old.date) > time_limit)
-        throw refusal{400, "MESSAGE_EDIT_TIME_EXPIRED"};
-    const std::string& text = call["message"].text();
-    check_text(text, old.file != nullptr);
-    const tl::value entities = entities_of(seen, text, call["entities"]);
-    if (text == old.text && tl::print(entities) == tl::print(old.entities))
-        throw refusal{400, "MESSAGE_NOT_MODIFIED"};
-    old.text = text;
-    old.entities = entities;
-    old.edit_date = static_cast<std::int32_t>(who.all.now());
-    return who.report(where, edited_message(where, old));
-}
-
-// From one log. Gives how many it had.
-int erase(caller& who, chat& where, logbook& log, person* reader, const std::vector<const post*>& posts)
-{
-    tl::list ids;
-    for (const post* one : posts)
-        if (const auto number = one->numbers.find(&log); number != one->numbers.end())
-            if (log.messages.erase(number->second.id) != 0)
-                ids.emplace_back(number->second.id);
-    const auto count = static_cast<int>(ids.size());
-    if (count == 0)
-        return 0;
-    tl::object update("updateDeleteMessages", {{"messages", ids}});
-    if (reader == nullptr) {
-        update.name = "updateDeleteChannelMessages";
-        update.set("channel_id", where.id);
-    }
-    const telling told = [update](const view&) { return update; };
-    if (reader == nullptr)
-        who.all.tell(where, told, count, &who.from);
-    else
-        who.all.tell(*reader, told, count, &who.from);
-    return count;
-}
-
-// Gives how many the caller had.
-int erase_for(caller& who, chat& where, const std::vector<const post*>& posts, bool everybody)
-{
-    if (everybody)
-        for (person* const member : where.members)
-            if (member != &who.user())
-                erase(who, where, member->log, member, posts);
-    return erase(who, where, who.user().log, &who.user(), posts);
-}
-
-// The ids say by themselves which chats they belong to.
-tl::value delete_messages(caller& who, const tl::value& call)
-{
-    std::map<chat*, std::vector<const post*>> chats;
-    const auto& messages = who.user().log.messages;
-    for (const tl::value& id : call["id"].items())
-        if (const auto found = messages.find(static_cast<int>(id.number())); found != messages.end())
-            chats[found->second.where].push_back(found->second.what);
-    int count = 0;
-    for (const auto& [where, posts] : chats)
-        count += erase_for(who, *where, posts, call["revoke"].truth());
-    return affected(who, "messages.affectedMessages", count);
-}
-
-tl::value delete_channel_messages(caller& who, const tl::value& call)
-{
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["channel"]);
-    std::vector<const post*> posts;
-    for (const tl::value& id : call["id"].items())
-        if (const post* const found = seen.find_post(where, id.number()))
-            posts.push_back(found);
-    if (where.maker() != &who.user() &&
-        std::ranges::any_of(posts, [&](const post* p) { return p->from != &who.user(); }))
-        throw refusal{403, "MESSAGE_DELETE_FORBIDDEN"};
-    const int count = erase(who, where, where.log, nullptr, posts);
-    return tl::object("messages.affectedMessages", {{"pts", where.log.pts}, {"pts_count", count}});
-}
-
-// As many at once as the service likes. The offset says whether there is more.
-tl::value delete_history(caller& who, const tl::value& call)
-{
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["peer"]);
-    if (where.is_channel())
-        throw refusal{400, "PEER_ID_INVALID"};
-    std::vector<const post*> posts = seen.posts_of(where);
-    const std::int64_t max_id = call["max_id"].number();
-    std::erase_if(posts, [&](const post* p) { return max_id != 0 && seen.number_of(where, *p).id > max_id; });
-    const auto most = static_cast<std::size_t>(who.all.longest_slice);
-    const std::size_t rest = posts.size() - std::min(posts.size(), most);
-    posts.resize(posts.size() - rest);
-    const int count = erase_for(who, where, posts, call["revoke"].truth());
-    tl::value result = affected(who, "messages.affectedHistory", count);
-    result.get<tl::object>()->set("offset", rest);
-    return result;
-}
-
-// --- drafts ---
-
-int topic_of_draft(const chat& where, const tl::value& reply)
-{
-    return where.is_forum() ? static_cast<int>(reply["top_msg_id"].number()) : 0;
-}
-
-tl::object draft_update(const view& seen, const chat& where, int topic)
-{
-    const tl::value& draft = where.of(seen.who()).in(topic).draft;
-    tl::object update("updateDraftMessage",
-                      {{"peer", seen.peer(where)},
-                       {"draft", draft.is_absent() ? tl::value(tl::object("draftMessageEmpty")) : draft}});
-    if (topic != 0)
-        update.set("top_msg_id", topic);
-    return update;
-}
-
-void set_draft(caller& who, chat& where, int topic, const tl::value& draft)
-{
-    tl::value& own = where.of(who.user()).in(topic).draft;
-    if (own.is_absent() && draft.is_absent())
-        return;
-    own = draft;
-    who.tell_own(draft_update(who.sees(), where, topic));
-}
-
-// One without text that answers nobody takes the draft away. In a topic, each has a reply.
-tl::value save_draft(caller& who, const tl::value& call)
-{
     chat& where = who.sees().chat_of(call["peer"]);
-    const tl::value& reply = call["reply_to"];
-    const int topic = topic_of_draft(where, reply);
-    const bool answers = !reply.is_absent() && reply["reply_to_msg_id"].number() != topic;
-    tl::object draft("draftMessage", {{"date", who.all.now()}});
-    for (const char* const name : {"reply_to", "message", "entities", "no_webpage"})
-        draft.set(name, call[name]);
-    set_draft(who, where, topic, call["message"].text().empty() && !answers ? tl::value() : tl::value(draft));
-    return true;
+    if (tl::value first = sent_before(who, where, call["random_id"].number()); !first.is_absent())
+        return first;
+    const post frame = take_frame(who, where, call);
+    std::vector<post> posts{take_content(who, where, call, frame)};
+    clear_draft(who, where, call, frame.thread);
+    return send(who, where, std::move(posts), call);
 }
 
-tl::value get_all_drafts(caller& who, const tl::value&)
+tl::value send_album(caller& who, const tl::value& call)
 {
+    constexpr std::size_t largest_album = 10;
+    chat& where = who.sees().chat_of(call["peer"]);
+    const tl::list& items = call["multi_media"].items();
+    if (items.empty())
+        throw refusal{400, "MULTI_MEDIA_EMPTY"};
+    if (items.size() > largest_album)
+        throw refusal{400, "MULTI_MEDIA_TOO_LONG"};
+    post frame = take_frame(who, where, call);
+    frame.album = static_cast<std::int64_t>(crypto::random_long() >> 1);
+    std::vector<post> posts;
+    for (const tl::value& item : items)
+        try {
+            posts.push_back(take_content(who, where, item, frame));
+        } catch (const refusal& reason) {
+            // Says which one.
+            if (reason.text != "FILE_REFERENCE_EXPIRED")
+                throw;
+            throw refusal{400, "FILE_REFERENCE_" + std::to_string(posts.size()) + "_EXPIRED"};
+        }
+    clear_draft(who, where, call, frame.thread);
+    return send(who, where, std::move(posts), call);
+}
+
+// --- forwarding ---
+
+post forwarded(const chat& where, const post& old, const tl::value& call, const post& frame)
+{
+    post next = frame;
+    next.text = call["drop_media_captions"].truth() && old.file != nullptr ? "" : old.text;
+    next.entities = old.entities;
+    next.file = old.file;
+    next.media = old.media;
+    next.votes = old.votes;
+    next.album = old.album == 0 ? 0 : old.album ^ call["random_id"].items().front().number();
+    if (!call["drop_author"].truth())
+        next.origin = old.origin.what != nullptr ? old.origin : source{&where, &old};
+    return next;
+}
+
+tl::value forward_messages(caller& who, const tl::value& call)
+{
+    constexpr std::size_t most_at_once = 100;
     const view seen = who.sees();
-    tl::list updates;
-    for (const chat& where : who.all.people.chats()) {
-        const membership& own = where.of(who.user());
-        if (!own.draft.is_absent())
-            updates.push_back(draft_update(seen, where, 0));
-        for (const auto& [topic, corner] : own.topics)
-            if (!corner.draft.is_absent())
-                updates.push_back(draft_update(seen, where, topic));
+    const chat& from = seen.chat_of(call["from_peer"]);
+    chat& where = seen.chat_of(call["to_peer"]);
+    const tl::list& ids = call["id"].items();
+    const tl::list& random_ids = call["random_id"].items();
+    if (ids.empty() || ids.size() > most_at_once)
+        throw refusal{400, "MESSAGE_IDS_EMPTY"};
+    if (ids.size() != random_ids.size())
+        throw refusal{400, "RANDOM_ID_INVALID"};
+    post frame{.from = &who.user()};
+    if (call.has("top_msg_id"))
+        take_reply(seen, where, tl::object("inputReplyToMessage", {{"reply_to_msg_id", call["top_msg_id"]}}), frame);
+    check_right(who.user(), where, frame.thread);
+    check_peace(who.user(), where);
+    std::vector<post> posts;
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        const post& old = seen.post_of(from, ids[i].number());
+        if (!old.action.is_absent())
+            throw refusal{400, "MESSAGE_ID_INVALID"};
+        posts.push_back(forwarded(from, old, call, frame));
+        posts.back().random_id = random_ids[i].number();
     }
-    return seen.with_names(tl::object("updates", {{"updates", updates}, {"date", who.all.log_date()}}));
+    return send(who, where, std::move(posts), call);
 }
 
 constexpr method_entry entries[] = {
-    {"channels.deleteMessages", delete_channel_messages},
-    {"messages.deleteHistory", delete_history},
-    {"messages.deleteMessages", delete_messages},
-    {"messages.editMessage", edit_message},
-    {"messages.getAllDrafts", get_all_drafts},
-    {"messages.saveDraft", save_draft},
+    {"messages.forwardMessages", forward_messages},
+    {"messages.sendMedia", send_message},
     {"messages.sendMessage", send_message},
+    {"messages.sendMultiMedia", send_album},
 };
 
 }  // namespace
@@ -248,7 +231,9 @@ const method_table writing_methods = entries;
 
 void check_right(const person& writer, const chat& where, int thread)
 {
-    if (!where.has(writer) || (where.what == chat::kind::channel && where.maker() != &writer))
+    // Comments are open to those who read the channel.
+    const bool is_comment = where.linked != nullptr && where.what == chat::kind::supergroup && thread != 0;
+    if ((!where.has(writer) && !is_comment) || (where.what == chat::kind::channel && where.maker() != &writer))
         throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
     if (!where.is_forum())
         return;
@@ -259,33 +244,11 @@ void check_right(const person& writer, const chat& where, int thread)
 
 tl::value sent_before(caller& who, chat& where, std::int64_t random_id)
 {
-    if (random_id == 0)
-        throw refusal{400, "RANDOM_ID_EMPTY"};
-    const auto first = std::ranges::find_if(
-        where.posts, [&](const post& p) { return p.from == &who.user() && p.random_id == random_id; });
-    return first == where.posts.end() ? tl::value() : receipt(who, where, *first);
+    const post* const first = find_sent(who.user(), where, random_id);
+    return first == nullptr ? tl::value() : receipt(who, where, {first});
 }
 
 tl::value write_post(caller& who, chat& where, post next)
 {
-    return receipt(who, where, who.all.publish(where, std::move(next), &who.from));
-}
-
-tl::value write_message(caller& who, const tl::value& call, const std::function<const stored_file*()>& file)
-{
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["peer"]);
-    post next{.from = &who.user(), .text = call["message"].text(), .random_id = call["random_id"].number()};
-    if (tl::value first = sent_before(who, where, next.random_id); !first.is_absent())
-        return first;
-    check_text(next.text, file != nullptr);
-    take_reply(seen, where, call["reply_to"], next);
-    check_right(who.user(), where, next.thread);
-    next.entities = entities_of(seen, next.text, call["entities"]);
-    find_mentioned(who.all.people, where, next);
-    if (file != nullptr)
-        next.file = file();
-    if (call["clear_draft"].truth())
-        set_draft(who, where, where.is_forum() ? next.thread : 0, {});
-    return write_post(who, where, std::move(next));
+    return receipt(who, where, {&who.all.publish(where, std::move(next), &who.from)});
 }

@@ -4,6 +4,16 @@
 #include "tl_value.hpp"
 #include "world.hpp"
 
+// The users and chats that stand anywhere in an object.
+struct names {
+    std::set<std::int64_t> users = {};
+    std::set<std::int64_t> groups = {};
+    std::set<std::int64_t> channels = {};
+};
+void find_names(const tl::value& what, names& found);
+
+tl::object peer_user(const person& who);
+
 class view {
 public:
     view(world& all, person& who) : all_(all), who_(who) {}
@@ -49,6 +59,9 @@ public:
     // A message's photo or document.
     tl::value media(const stored_file& file) const;
     tl::value message(const chat& where, const post& what) const;
+    // Absent when there are none.
+    tl::value reactions(const chat& where, const post& what) const;
+    tl::value poll_results(const poll& what) const;
     tl::value dialog(const chat& where) const;
 
     // --- whole answers ---
@@ -66,6 +79,9 @@ public:
 private:
     tl::value stranger(const person& other) const;
     tl::value reply_header(const chat& where, const post& what) const;
+    tl::value forward_header(const chat& where, const post& what) const;
+    tl::value replies(const chat& where, const post& what) const;
+    tl::value content(const post& what) const;
 
     world& all_;
     person& who_;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <string_view>
@@ -40,6 +41,10 @@ struct person {
     std::string about = {};
     std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
+    // What he calls them, where that isn't their own name.
+    std::map<std::int64_t, std::pair<std::string, std::string>> names_for = {};
+    std::set<const person*> blocked = {};
+    std::vector<const stored_file*> gifs = {};  // the latest first
     // Of all private chats and basic groups.
     logbook log = {};
 
@@ -55,10 +60,45 @@ struct person {
     std::string login_code() const { return login_code_of(phone); }
 };
 
+struct reaction {
+    const person* from = nullptr;
+    std::string emoji = {};
+    std::int32_t date = 0;
+    bool is_news = true;  // to the message's author
+};
+
+struct poll {
+    struct vote {
+        const person* from = nullptr;
+        std::vector<std::string> options = {};
+        std::int32_t date = 0;
+    };
+    std::int64_t id = 0;
+    tl::value content = {};  // as its maker sent it
+    tl::value correct = {};  // the options that are, in a quiz
+    std::string solution = {};
+    std::vector<vote> votes = {};
+};
+
+struct post;
+
+// Where a forwarded message was written.
+struct source {
+    const chat* where = nullptr;
+    const post* what = nullptr;
+};
+
 struct post {
     person* from = nullptr;
     std::string text = {};
     const stored_file* file = nullptr;
+    tl::value media = {};  // neither a file nor a poll: a place, say
+    std::shared_ptr<poll> votes = {};
+    std::int64_t album = 0;  // the same for all that were sent in one
+    source origin = {};
+    // Of a channel's post: the copy in the group where people talk about it.
+    const post* discussion = nullptr;
+    tl::value buttons = {};
     const post* reply_to = nullptr;
     std::string quote = {};  // what it replies to in particular
     // The id of the message that began its topic or its thread.
@@ -69,9 +109,13 @@ struct post {
     std::int32_t edit_date = 0;
     int views = 0;
     tl::value action = {};  // of a service message
+    bool is_silent = false;
+    bool was_scheduled = false;
     // Whom it mentions, and who has heard of that.
     std::set<const person*> mentioned = {};
     std::set<const person*> heard_by = {};
+    std::vector<reaction> reactions = {};
+    std::set<const logbook*> pinned_in = {};
 
     // How many posts its chat had then.
     std::size_t place = 0;
@@ -86,10 +130,18 @@ struct corner {
     tl::value notify = tl::object("peerNotifySettings");
 };
 
+// Waits for its date.
+struct scheduled_post {
+    int id = 0;  // counted in its queue alone
+    post what = {};
+};
+
 struct membership : corner {
     std::map<int, corner> topics = {};  // also threads, by the id of their first message
     int folder = 0;                     // 1 is the archive
     bool is_marked_unread = false;
+    std::vector<scheduled_post> scheduled = {};
+    int last_scheduled = 0;
 
     corner& in(int topic) { return topic == 0 ? *this : topics[topic]; }
     const corner& in(int topic) const;
@@ -115,6 +167,8 @@ struct chat {
     std::deque<post> posts = {};        // deleted ones too
     std::map<const person*, membership> memberships = {};
     std::vector<topic> topics = {};  // of a forum
+    // A channel's group for comments, and that group's channel.
+    chat* linked = nullptr;
     // Of a channel. What is written in other chats stands in the logs of their members.
     logbook log = {};
 
@@ -158,6 +212,11 @@ public:
     post& write(chat& where, post what);
 
     file_store& files() { return files_; }
+    std::int64_t last_poll = 6000;
+
+    // What the service may leave out, and these data centres do when a line says so; control.cpp
+    // has the words.
+    std::set<std::string> withheld;
 
 private:
     // What happened before the first client came.

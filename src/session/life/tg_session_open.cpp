@@ -58,7 +58,6 @@ bool aim(tg_session& session)
     session.target.port = tg_mtproto_dc_port();
     session.target.dc_id = ids.substr(home->id - 1, 1);
     session.target.auth_file = session.files.auth;
-    session.target.context = &session.context;
     return true;
 }
 

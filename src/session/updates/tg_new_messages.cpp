@@ -4,15 +4,6 @@
 
 namespace {
 
-// Somebody whom the program met before; empty for a stranger.
-std::string_view known_name(const tg_session& session, const tg_peer& sender)
-{
-    for (const tg_peer_cache* const people : {&session.people, &session.known})
-        if (const tg_peer_cache_entry* const known = people->find(sender); known != nullptr && !known->label().empty())
-            return known->label();
-    return {};
-}
-
 tg_chat_notify_slot* slot_for(tg_session& session, const tg_peer& chat, std::uint32_t id)
 {
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
@@ -53,7 +44,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     if (tg_mtproto_find_user(users, message.from.id, user))
         slot->sender_name = tg_user_name(user);
     if (slot->sender_name.empty())
-        slot->sender_name = known_name(session, message.from);
+        slot->sender_name = session.name_of(message.from);
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)
@@ -86,6 +77,6 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
     // Nobody but this program writes markers into a text.
     slot->text.replace_if(tg_is_marker, ' ');
     if (is_group)
-        slot->sender_name = known_name(session, sender);
+        slot->sender_name = session.name_of(sender);
     return true;
 }

@@ -517,6 +517,77 @@ TEST_F(datacentre, divides_a_forum_into_topics)
     EXPECT_EQ((texts{"Paint 1", "Old disks 0"}), topics());
 }
 
+TEST_F(datacentre, lets_people_share_pin_and_judge_messages)
+{
+    wire_client nora = connected();
+    nora.ask("updates.getState()");
+    const auto next = [&] {
+        const tl::value news = tl::decode(nora.receive().body);
+        return news.name() == "updates" ? news["updates"].items().at(0) : news;
+    };
+    // What one of them does, and how the other hears of it.
+    const auto as_mira = [&](const std::string& call) { return tl::parse(centre.command("as mira " + call).at(0)); };
+    const auto id_for = [&](const char* who, const char* where) {
+        const std::string line = centre.command("history " + std::string(who) + ' ' + where + " 1").at(0);
+        return line.substr(0, line.find(' '));
+    };
+    const std::string hedgehog = id_for("mira", "garden");
+    as_mira("messages.forwardMessages(from_peer: @garden, id: [" + hedgehog + "], random_id: [7], to_peer: @nora)");
+    const tl::value copy = next();
+    EXPECT_EQ("Mind the hedgehog behind the shed!", copy["message"].text());
+    EXPECT_EQ(1003, copy["fwd_from"]["from_id"]["user_id"].number());
+
+    as_mira("messages.updatePinnedMessage(peer: @nora, id: " + id_for("mira", "nora") + ')');
+    const tl::value pinned = next();
+    EXPECT_EQ("updatePinnedMessages", pinned.name());
+    EXPECT_EQ(copy["id"].number(), pinned["messages"].items().at(0).number());
+    EXPECT_EQ("messageActionPinMessage", next()["message"]["action"].name());
+
+    centre.command("say nora mira A wise word.");
+    next();
+    const std::string react = "messages.sendReaction(peer: @nora, msg_id: " + id_for("mira", "nora") +
+                              ", reaction: [reactionEmoji(emoticon: \"👍\")])";
+    EXPECT_EQ("updateMessageReactions", as_mira(react)["updates"].items().at(0).name());
+    EXPECT_EQ("👍", next()["reactions"]["results"].items().at(0)["reaction"]["emoticon"].text());
+    EXPECT_THROW(as_mira(react), std::runtime_error);
+
+    const auto answer = [](const std::string& text) {
+        return "pollAnswer(text: textWithEntities(text: \"" + text + "\"), option: \"" + text + "\")";
+    };
+    as_mira(
+        "messages.sendMedia(peer: @nora, random_id: 8, media: inputMediaPoll(poll: poll(question: "
+        "textWithEntities(text: \"When?\"), answers: [" +
+        answer("now") + ", " + answer("later") + "])))");
+    const tl::value poll = next()["message"]["media"]["poll"];
+    EXPECT_EQ(2U, poll["answers"].items().size());
+    const tl::value voted = tl::parse(centre.command(
+        "as nora messages.sendVote(peer: @mira, msg_id: " + id_for("nora", "mira") + ", options: [\"later\"])")[0]);
+    EXPECT_TRUE(voted["updates"].items().at(0)["results"]["results"].items().at(1)["chosen"].truth());
+    EXPECT_EQ("updateMessagePoll", next().name());
+
+    as_mira("contacts.block(id: @nora)");
+    EXPECT_THROW(centre.command("say nora mira Hello?"), std::runtime_error);
+}
+
+TEST_F(datacentre, sends_scheduled_messages_when_they_are_due)
+{
+    wire_client nora = connected();
+    const std::int64_t due = std::stol(centre.command("time").at(0)) + 3600;
+    const tl::value planned =
+        nora.ask("messages.sendMessage(peer: inputPeerSelf(), message: \"Wake up\", random_id: 3, schedule_date: " +
+                 std::to_string(due) + ')');
+    EXPECT_EQ("updateNewScheduledMessage", planned["updates"].items().at(1).name());
+    const auto waiting = [&] {
+        return nora.ask("messages.getScheduledHistory(peer: inputPeerSelf())")["messages"].items().size();
+    };
+    EXPECT_EQ(1U, waiting());
+    centre.command("time " + std::to_string(due));
+    EXPECT_EQ("Wake up", tl::decode(nora.receive().body)["updates"].items().at(0)["message"]["message"].text());
+    const tl::value gone = tl::decode(nora.receive().body)["updates"].items().at(0);
+    EXPECT_EQ("updateDeleteScheduledMessages", gone.name());
+    EXPECT_EQ(1U, gone["sent_messages"].items().size());
+}
+
 TEST_F(datacentre, fetches_files_where_they_lie)
 {
     wire_client nora = connected();

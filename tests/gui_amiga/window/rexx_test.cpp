@@ -61,6 +61,7 @@ protected:
         host::add_service_libraries();
         std::ranges::find(test_states(), "demo", &test_state::name)->fill(*state);
         fs::create_directory("data");
+        session->is_open = true;
     }
 
     // The program answers them, be it a window or an icon, until one ends it.
@@ -102,7 +103,6 @@ TEST_F(rexx, answers_what_scripts_ask_for)
     save_chats(*state, "peers.txt");
     session->files.peer_cache = "peers.txt";
     aim_at(datacentre, *session);
-    session->is_open = true;
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     expect_answers({
         {"version", "0 Sorvane " TG_VERSION},

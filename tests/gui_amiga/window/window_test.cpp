@@ -157,6 +157,8 @@ TEST(window, has_menus_a_picker_and_settings)
              [](const tg_gui_state& state) { return !state.menu.open; }},
             {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+            // Right of the last emoji, where a message is below.
+            {"click 742 520\nclick 600 488", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"key amiga t\nkey f4",
              [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
             {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
@@ -219,27 +221,41 @@ TEST(window, lets_its_gadget_end_a_long_request)
     EXPECT_FALSE(tg_net_break_requested());
 }
 
-TEST(window, goes_on_with_a_transfer_until_its_gadget_cancels_it)
+namespace {
+
+test_datacentre* receiver;
+
+// Gives how many messages with it arrived.
+std::ptrdiff_t send_long_file(const char* script)
 {
     test_datacentre datacentre;
-    used_window window("close\nnow close\nkey f3\nclose\n");
+    receiver = &datacentre;
+    used_window window(script);
     write_file("long.txt", std::string(3'000'000, 'x'));
-    static test_datacentre* files;
-    files = &datacentre;
-    for (const bool is_cancelled : {false, true}) {
-        tg_gui_window_set_startup([](tg_gui_state&, tg_session& session) {
-            aim_at(*files, session);
-            session.target.peer = {{tg_peer_kind::self}};
-            EXPECT_EQ(tg_upload_begun::started,
-                      tg_mtproto_upload_begin(session.target, "", "long.txt", stdout, tg_upload_kind::file));
-        });
-        const auto state = state_of("rich");
-        window.run(*state);
-        const auto is_message = [](const std::string& call) { return call.starts_with("messages.sendMedia"); };
-        EXPECT_EQ(is_cancelled ? 0 : 1, std::ranges::count_if(datacentre.calls(), is_message));
-        EXPECT_EQ(is_cancelled ? 2 : 0, state->chats.selected);
-        EXPECT_FALSE(tg_mtproto_upload_runs());
-    }
+    tg_gui_window_set_startup([](tg_gui_state&, tg_session& session) {
+        aim_at(*receiver, session);
+        session.target.peer = {{tg_peer_kind::self}};
+        EXPECT_EQ(tg_upload_begun::started,
+                  tg_mtproto_upload_begin(session.target, "", "long.txt", stdout, tg_upload_kind::file));
+    });
+    const auto state = state_of("rich");
+    window.run(*state);
+    EXPECT_FALSE(tg_mtproto_upload_runs());
+    EXPECT_EQ("Lighthouse team", state->header.title);
+    return std::ranges::count_if(datacentre.calls(),
+                                 [](const std::string& call) { return call.starts_with("messages.sendMedia"); });
+}
+
+}  // namespace
+
+TEST(window, goes_on_with_a_transfer_beside_its_user)
+{
+    EXPECT_EQ(1, send_long_file("key f3\nclose\n"));
+}
+
+TEST(window, lets_its_gadget_cancel_a_transfer_before_it_closes)
+{
+    EXPECT_EQ(0, send_long_file("now close\nkey f3\nclose\n"));
 }
 
 namespace {
@@ -264,14 +280,15 @@ TEST(window, takes_no_hit_for_a_chat)
     find_messages(*state);
     window.run(*state);
     EXPECT_EQ("Harbour walks", state->header.title);
+    // Without the archive's band above them, all chats stand a row higher.
     window.run(*state, {.peer_cache = "peers.txt"});
-    EXPECT_EQ("Lighthouse team", state->header.title);
+    EXPECT_EQ("Rob Lee", state->header.title);
 
     // The emoji's button takes the keys from the search box.
     tg_gui_window_set_startup([](tg_gui_state& shown, tg_session&) { find_messages(shown); });
     window.run(*state, {.peer_cache = "peers.txt"});
     EXPECT_EQ(tg_gui_list::chats, state->sidebar.shows);
-    EXPECT_EQ(12, state->chats.count);
+    EXPECT_EQ("Saved Messages", state->chats.rows().back().title);
     EXPECT_EQ("", state->search.text);
 }
 
