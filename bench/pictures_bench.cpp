@@ -56,7 +56,7 @@ int main()
     const tg_image_out target{rgb, {form.width, form.height}};
     std::printf("%-28s %13s %13s\n", "", "ours", "libjpeg-turbo");
     bool good = compare(
-        "a photo of 1280 x 960", 2, 20,
+        "a photo of 1280 x 960", 1.5, 20,
         [&] { std::ignore = tg_image_decode_jpeg_scaled(file, target, {.largest_side = form.width}); },
         [&] { decode_jpeg(file); });
     // A wrong result is no result.

@@ -20,6 +20,9 @@ struct test_jpeg_form {
     int restart_interval = 0;
     bool is_progressive = false;
     bool is_cmyk = false;
+    // Red, green and blue as they are, and whether the file says so in Adobe's way.
+    bool is_rgb = false;
+    bool has_adobe_mark = true;
 };
 
 // The pixels have as many bytes as the form has components.
@@ -37,6 +40,10 @@ inline std::vector<std::uint8_t> encode_jpeg(const test_jpeg_form& form, std::sp
     jpeg.input_components = form.is_cmyk ? 4 : form.across == 0 ? 1 : 3;
     jpeg.in_color_space = form.is_cmyk ? JCS_CMYK : form.across == 0 ? JCS_GRAYSCALE : JCS_RGB;
     jpeg_set_defaults(&jpeg);
+    if (form.is_rgb) {
+        jpeg_set_colorspace(&jpeg, JCS_RGB);
+        jpeg.write_Adobe_marker = form.has_adobe_mark ? TRUE : FALSE;
+    }
     jpeg_set_quality(&jpeg, form.quality, TRUE);
     if (form.across != 0) {
         jpeg.comp_info[0].h_samp_factor = form.across;
