@@ -52,8 +52,9 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
     return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
 }
 
-void set_states(const tg_session& session, tg_chat_rows& rows)
+void set_states(tg_session& session, tg_chat_rows& rows)
 {
+    session.mutes.listed = tg_mtproto_peer_notify_mute_changes();
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
