@@ -5,8 +5,10 @@
 // It needs the header above.
 #include <jpeglib.h>
 
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
+#include <random>
 #include <span>
 #include <vector>
 
@@ -24,6 +26,20 @@ struct test_jpeg_form {
     bool is_rgb = false;
     bool has_adobe_mark = true;
 };
+
+// Soft shapes with the noise of a camera. Its file is as long as a photo's of this size.
+inline std::vector<std::uint8_t> test_photo(const test_jpeg_form& form)
+{
+    std::mt19937 random(1);
+    std::vector<std::uint8_t> pixels;
+    for (int y = 0; y < form.height; ++y)
+        for (int x = 0; x < form.width; ++x)
+            for (int i = 1; i <= 3; ++i)
+                pixels.push_back(static_cast<std::uint8_t>(
+                    120 + 60 * std::sin(x * 0.01 * i + y * 0.003) + 40 * std::sin(y * 0.05 + x * x * 0.0001) +
+                    ((x / 40 + y / 30) % 5 == 0 ? 20 : 0) + static_cast<double>(random() % 9)));
+    return pixels;
+}
 
 // The pixels have as many bytes as the form has components.
 inline std::vector<std::uint8_t> encode_jpeg(const test_jpeg_form& form, std::span<const std::uint8_t> pixels)
