@@ -49,15 +49,23 @@ std::int64_t tg_session::server_time() const
     return is_open ? std::int64_t{tg_mtproto_context_time(context)} : std::int64_t{std::time(nullptr)};
 }
 
-std::int64_t tg_session::local_time(std::int64_t server_seconds) const
+std::int64_t tg_session::shift() const
 {
     // A clock that is further from the service's than any time zone doesn't show local time.
     constexpr std::int64_t furthest = 15 * 3600;
     const std::int64_t skew = tg_mtproto_local_clock_skew();
     const std::int64_t ahead = context.time_offset - skew;
-    const std::int64_t shift =
-        ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
-    return std::max(server_seconds - shift, std::int64_t{0});
+    return ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
+}
+
+std::int64_t tg_session::local_time(std::int64_t server_seconds) const
+{
+    return std::max(server_seconds - shift(), std::int64_t{0});
+}
+
+std::int64_t tg_session::server_moment(std::int64_t local_seconds) const
+{
+    return local_seconds + shift();
 }
 
 tg_peer tg_session::chat_with(const tg_peer& peer) const
@@ -87,14 +95,15 @@ std::string_view tg_session::name_of(const tg_peer& who) const
 }
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)
-    : session_(session), patience_(std::exchange(session.patience_, seconds))
+    : session_(session),
+      patience_(std::exchange(session.patience_, seconds)),
+      is_inner_(std::exchange(session.is_in_step_, true))
 {
-    session_.is_in_step_ = true;
-    session_.has_no_link_ = false;
+    session_.has_no_link_ = is_inner_ && session_.has_no_link_;
 }
 
 tg_session_step::~tg_session_step()
 {
     session_.patience_ = patience_;
-    session_.is_in_step_ = false;
+    session_.is_in_step_ = is_inner_;
 }

@@ -18,6 +18,7 @@
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_topics.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -34,6 +35,8 @@ struct tg_open_place {
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     std::uint32_t newest_id = 0;  // of the messages that were read
+    // A forum's topic or a post's comments, and not the whole chat.
+    bool is_part() const { return is_forum || is_thread; }
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
@@ -88,6 +91,8 @@ public:
     std::int64_t server_time() const override;
     // A moment of the service's clock, as the user's clock shows it.
     std::int64_t local_time(std::int64_t server_seconds) const;
+    // And back; 0 or less for a moment before 1970.
+    std::int64_t server_moment(std::int64_t local_seconds) const;
 
     // --- who is who ---
 
@@ -120,6 +125,8 @@ public:
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
     tg_open_place open;
     tg_session_chats chats;
+    tg_mute_learning mutes;
+    tg_session_topics topics;
     // The file of known chats, as it was read last.
     tg_peer_cache known;
     // Whom the last page of messages named.
@@ -142,6 +149,8 @@ private:
             take_updates(*this, message);
     }
 
+    // How far the service's clock is ahead of local time.
+    std::int64_t shift() const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 
     std::array<std::uint8_t, 24576> request_;
@@ -163,4 +172,5 @@ public:
 private:
     tg_session& session_;
     std::uint32_t patience_;
+    bool is_inner_;
 };

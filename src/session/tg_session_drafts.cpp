@@ -99,18 +99,25 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
     drafts.composer_follows = drafts.composer_follows || follows;
 }
 
-void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in)
+bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, tg_draft& draft)
 {
     static tg_draft_update update;
     if (tg_mtproto_read_update_draft(in, update) != tg_mtproto_tl_status::ok)
-        return;
-    tg_draft draft{.chat = session.chat_with(update.peer),
-                   .topic = update.topic_id < 2 ? 0 : update.topic_id,
-                   .text = {},
-                   .reply_to = update.text.empty() || update.reply_to_id == update.topic_id ? 0 : update.reply_to_id,
-                   .time = update.date};
+        return false;
+    const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
+    draft = {.chat = session.chat_with(update.peer),
+             .topic = update.topic_id < 2 ? 0 : update.topic_id,
+             .reply_to = has_reply ? update.reply_to_id : 0,
+             .time = update.date};
     set_typed(session, update.text, draft);
-    tg_gui_draft_take(session, draft);
+    return true;
+}
+
+void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in)
+{
+    tg_draft draft;
+    if (tg_chat_draft_read(session, in, draft))
+        tg_gui_draft_take(session, draft);
 }
 
 bool tg_gui_session_can_write(const tg_session& session)

@@ -10,6 +10,8 @@ inline constexpr std::size_t tg_longest_saved_draft = 4095;
 
 // An `updateDraftMessage`, from behind its constructor.
 void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in);
+// Only reads it.
+[[nodiscard]] bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, tg_draft& draft);
 // What Telegram knows of a draft; one without a text was sent or deleted. What it hasn't taken yet stays, unless
 // this one is newer.
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft);

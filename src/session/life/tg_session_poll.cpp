@@ -8,12 +8,8 @@ namespace {
 // What was written in the open chat since the last time.
 bool read_newer(tg_session& session)
 {
-    tg_place_page page;
-    if (!session.open.chat || page.fetch(session, {.limit = 5}) != tg_outcome::answered)
-        return false;
-    const std::uint32_t shown = page.show(session, session.front, session.open.newest_id);
-    session.open.newest_id = std::max(session.open.newest_id, page.newest_id());
-    return shown > 0;
+    std::uint32_t shown = 0;
+    return session.open.chat && tg_gui_session_read_newer(session, shown) == tg_outcome::answered && shown > 0;
 }
 
 }  // namespace
