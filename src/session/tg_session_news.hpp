@@ -155,6 +155,7 @@ struct tg_session_news {
     bool pins_stale = false;
     bool marks_stale = false;
     bool folders_stale = false;
+    bool archive_counts_stale = false;  // how much is unread in the archive
     // Something may have come that no update told: the top of the chat list is read again.
     bool chats_stale = false;
     // Something came in the archive, whose numbers stand above the list.

@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
-
-#include <vector>
-
 #include "test_drawer.hpp"
+#include "test_gzip.hpp"
 #include "test_tl.hpp"
 #include "tg_mtproto_gzip.hpp"
 
@@ -12,24 +9,6 @@ using bytes = std::vector<std::uint8_t>;
 namespace {
 
 constexpr std::uint32_t gzip_packed = 0x3072cfa1;
-
-bytes gzip_of(const bytes& data, gz_header* header = nullptr)
-{
-    z_stream stream{};
-    EXPECT_EQ(Z_OK, deflateInit2(&stream, 6, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY));
-    if (header != nullptr)
-        deflateSetHeader(&stream, header);
-    bytes output(data.size() + 1000);
-    bytes input = data;
-    stream.next_in = input.data();
-    stream.avail_in = static_cast<uInt>(input.size());
-    stream.next_out = output.data();
-    stream.avail_out = static_cast<uInt>(output.size());
-    EXPECT_EQ(Z_STREAM_END, deflate(&stream, Z_FINISH));
-    output.resize(stream.total_out);
-    deflateEnd(&stream);
-    return output;
-}
 
 bytes unpacked(const bytes& gzip)
 {

@@ -9,6 +9,7 @@
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -52,8 +53,9 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
     return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
 }
 
-void set_states(const tg_session& session, tg_chat_rows& rows)
+void set_states(tg_session& session, tg_chat_rows& rows)
 {
+    session.mutes.listed = tg_mtproto_peer_notify_mute_changes();
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
@@ -142,6 +144,8 @@ void tg_gui_session_reload_chats(tg_session& session)
 {
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
+        return;
+    if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     rows.clear();

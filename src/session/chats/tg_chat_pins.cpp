@@ -12,12 +12,6 @@ namespace {
 
 constexpr std::uint32_t main_list = 0;
 
-tg_peer pin_of(const tg_session& session, const tg_peer& chat)
-{
-    const bool is_own = chat.kind == tg_peer_kind::user && chat.id == session.own_id && chat.id != 0;
-    return is_own ? tg_peer{tg_peer_kind::self} : chat;
-}
-
 // Pinned chats are in the list, however long ago somebody wrote there.
 void join_list(tg_session& session, tg_peer_cache& page)
 {
@@ -42,9 +36,10 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
     static tg_peer_cache page;
     const std::uint32_t archive_told = tg_mtproto_archive_unread().serial;
     tg_mtproto_rpc_result answer;
-    tg_outcome outcome = session.ask(answer, "messages.getPinnedDialogs",
-                                     tg_mtproto_build_messages_get_pinned_dialogs, main_list);
-    if (outcome == tg_outcome::answered && tg_mtproto_parse_dialog_peer_list(answer, pinned) != tg_mtproto_tl_status::ok)
+    tg_outcome outcome =
+        session.ask(answer, "messages.getPinnedDialogs", tg_mtproto_build_messages_get_pinned_dialogs, main_list);
+    if (outcome == tg_outcome::answered &&
+        tg_mtproto_parse_dialog_peer_list(answer, pinned) != tg_mtproto_tl_status::ok)
         outcome = tg_outcome::no_answer;
     if (outcome != tg_outcome::answered) {
         tg_gui_log("pins: fetch failed");
@@ -55,7 +50,7 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
         std::vector<tg_pinned_chat> fresh;
         for (const tg_dialog_row& chat : pinned.rows().first(std::min<std::size_t>(pinned.count, most_pins)))
             if (chat.peer)
-                fresh.push_back({pin_of(session, chat.peer)});
+                fresh.push_back({session.chat_with(chat.peer)});
         return std::exchange(pins, fresh) != pins;
     });
     if (tg_mtproto_parse_dialog_peer_cache(answer, page) == tg_mtproto_tl_status::ok)
@@ -70,6 +65,45 @@ tg_outcome tg_gui_session_set_pinned(tg_session& session, const tg_peer& chat, b
     if (outcome != tg_outcome::answered)
         return outcome;
     (void)tg_gui_session_fetch_pins(session);
+    tg_gui_session_reload_chats(session);
+    return outcome;
+}
+
+bool tg_gui_session_move_pin(tg_session& session, const tg_peer& chat, const tg_peer& to)
+{
+    const std::vector<tg_pinned_chat> before(session.chats.pins.entries().begin(), session.chats.pins.entries().end());
+    bool has_moved = false;
+    session.chats.pins.change([&](std::vector<tg_pinned_chat>& pins) {
+        const auto from = std::ranges::find(pins, chat, &tg_pinned_chat::peer);
+        const auto place = std::ranges::find(pins, to, &tg_pinned_chat::peer);
+        has_moved = from != pins.end() && place != pins.end() && from != place;
+        if (has_moved && from < place)
+            std::rotate(from, from + 1, place + 1);
+        else if (has_moved)
+            std::rotate(place, from, from + 1);
+        return has_moved;
+    });
+    if (!has_moved)
+        return false;
+    session.chats.pins_before_move = before;
+    tg_gui_session_reload_chats(session);
+    return true;
+}
+
+tg_outcome tg_gui_session_send_pins(tg_session& session)
+{
+    std::vector<tg_input_peer> order;
+    for (const tg_pinned_chat& pin : session.chats.pins.entries())
+        order.push_back(tg_gui_session_peer(session, pin.peer));
+    const tg_outcome outcome = session.tell("messages.reorderPinnedDialogs",
+                                            tg_mtproto_build_messages_reorder_pinned_dialogs, main_list, order);
+    if (outcome == tg_outcome::answered) {
+        tg_gui_log("pins: reordered");
+        return outcome;
+    }
+    tg_gui_log("pins: reorder refused or failed");
+    session.chats.pins.change(
+        [&](std::vector<tg_pinned_chat>& pins) { return std::exchange(pins, session.chats.pins_before_move) != pins; });
     tg_gui_session_reload_chats(session);
     return outcome;
 }

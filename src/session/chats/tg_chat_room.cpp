@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tg_chat_reader.hpp"
+
 namespace {
 
 constexpr std::size_t reserved_for_archive = 32;
@@ -12,8 +14,8 @@ public:
         : session_(session), stored_(stored), placing_(placing)
     {
         reserve_ = std::min(session.chats.archived.entries().size(), reserved_for_archive);
-        unarchived_ = static_cast<std::size_t>(
-            std::ranges::count_if(stored.entries(), [this](const tg_peer_cache_entry& each) { return !is_archived(each); }));
+        unarchived_ = static_cast<std::size_t>(std::ranges::count_if(
+            stored.entries(), [this](const tg_peer_cache_entry& each) { return !is_archived(each); }));
     }
 
     // Whether the chat is among the stored ones then.
@@ -102,20 +104,15 @@ private:
     std::vector<std::size_t> taken_;  // in the page's order
 };
 
-bool can_be_listed(const tg_peer_cache_entry& chat)
-{
-    constexpr std::uint32_t archive = 1;
-    return chat.listed && !chat.self && chat.folder != archive &&
-           (chat.peer.kind == tg_peer_kind::chat || chat.input_peer().access_hash);
-}
-
 }  // namespace
 
 void tg_place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
 {
+    constexpr std::uint32_t archive = 1;
     places all(session, stored, placing);
-    const auto gone = std::ranges::remove_if(
-        page.entries(), [&all](const tg_peer_cache_entry& chat) { return can_be_listed(chat) && !all.take(chat); });
+    const auto gone = std::ranges::remove_if(page.entries(), [&all](const tg_peer_cache_entry& chat) {
+        return tg_can_be_opened(chat) && chat.folder != archive && !all.take(chat);
+    });
     page.count -= static_cast<std::uint32_t>(gone.size());
     page.recount();
     all.put_in_order();

@@ -1,10 +1,12 @@
 #include "tg_session_life.hpp"
 
 #include "tg_account_requests.hpp"
+#include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
+#include "tg_chat_pins.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
@@ -120,6 +122,18 @@ tg_session_open_error tg_gui_session_open(tg_session& session)
     read_lists(session);
     tg_gui_log("open: ready");
     return {};
+}
+
+void tg_gui_session_reload_chat_list(tg_session& session)
+{
+    if (!session.is_open)
+        return;
+    tg_gui_session_read_all_chats(session);
+    (void)tg_gui_session_fetch_pins(session);
+    (void)tg_gui_session_fetch_marks(session);
+    (void)tg_gui_session_fetch_folders(session);
+    (void)tg_gui_session_archive_refresh(session);
+    tg_gui_session_reload_chats(session);
 }
 
 void tg_gui_session_leave_window(tg_session& session)
