@@ -18,6 +18,7 @@
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_topics.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -125,6 +126,7 @@ public:
     tg_open_place open;
     tg_session_chats chats;
     tg_mute_learning mutes;
+    tg_session_topics topics;
     // The file of known chats, as it was read last.
     tg_peer_cache known;
     // Whom the last page of messages named.

@@ -9,6 +9,7 @@
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -143,6 +144,8 @@ void tg_gui_session_reload_chats(tg_session& session)
 {
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
+        return;
+    if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     rows.clear();
