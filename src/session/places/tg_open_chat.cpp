@@ -186,6 +186,11 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     tg_gui_log("open_chat: done");
 }
 
+void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
+{
+    session.open = place_of(session, chat, wish);
+}
+
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)
 {
     const tg_open_place& open = session.open;

@@ -13,6 +13,8 @@ struct tg_place_wish {
 };
 // Shows the newest messages there. They may be none; what is open is the chat all the same.
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
+// Only goes there: a console shows what it likes of it.
+void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // In the forum that is open. False in any other chat.
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic);
 
