@@ -8,6 +8,7 @@
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -75,6 +76,13 @@ void begin_anew(tg_session& session, bool is_other_place)
     }
 }
 
+void forget_topics(tg_session& session)
+{
+    session.chats.shows_topics = false;
+    session.topics.list = {};
+    session.topics.messages = {};
+}
+
 // Gives how many messages there are to see.
 std::uint32_t load_newest(tg_session& session)
 {
@@ -128,10 +136,27 @@ void load(tg_session& session)
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
 }
 
+// They are read again when the user comes from elsewhere, or stayed for a while.
+void show_topics(tg_session& session, tg_gui_state& state)
+{
+    constexpr std::int64_t stay_fresh = 10;
+    const tg_session_topics& topics = session.topics;
+    const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
+                           topics.list.count > 0 && session.server_time() - topics.read_at < stay_fresh;
+    session.chats.shows_topics = true;
+    if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
+        tg_gui_topics_project(session);
+}
+
 void show_header(tg_session& session)
 {
     tg_gui_state* const state = session.state();
-    if (state != nullptr && session.open.is_thread)
+    if (state == nullptr)
+        return;
+    if (session.open.is_forum)
+        show_topics(session, *state);
+    tg_gui_topic_subtitle(session);
+    if (session.open.is_thread)
         state->header.subtitle = tg_str(1457, "Comments on a post");
 }
 
@@ -170,6 +195,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const bool is_other_place = is_other_chat || !is_same(place, session.open);
     if (is_other_place)
         tg_gui_draft_leave(session);
+    if (is_other_chat)
+        forget_topics(session);
     session.open = place;
     begin_anew(session, is_other_place);
     {

@@ -72,6 +72,9 @@ bool clear_unread(tg_session& session)
     tg_gui_state& state = *session.state();
     if (open.is_forum) {
         clear_row(state.chats.find({tg_row_kind::topic, open.chat, open.topic}));
+        for (tg_forum_topic& topic : session.topics.list.topics())
+            if (topic.id == open.topic)
+                topic.unread = 0;
         return false;
     }
     const tg_peer chat = session.chat_with(open.chat);

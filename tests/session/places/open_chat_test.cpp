@@ -94,6 +94,9 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
     EXPECT_EQ(1U, session->open.topic);
     EXPECT_TRUE(messages().ends_with("|Please keep to the topics.|")) << messages();
 
+    EXPECT_EQ("General", state->header.subtitle.view());
+    EXPECT_EQ("All chats|Old disks|Soldering|General|", chats());
+
     state->composer.text = "To all";
     state->composer.edited_id = 7;
     const std::uint32_t soldering = 3;
@@ -101,6 +104,11 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
     EXPECT_TRUE(messages().ends_with("|Which tip for the small pads?|")) << messages();
     EXPECT_EQ(0U, state->composer.edited_id);
     EXPECT_EQ("", state->composer.text.view());
+    EXPECT_EQ("Soldering", state->header.subtitle.view());
+
+    tg_gui_session_open_chat(*session, mira);
+    EXPECT_NE(nullptr, row_of(workshop)) << chats();
+    EXPECT_FALSE(state->forum_header);
 }
 
 // --- drafts ---
