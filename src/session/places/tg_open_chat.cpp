@@ -68,6 +68,7 @@ void begin_anew(tg_session& session, bool is_other_place)
         return;
     state->header.activity.clear();
     state->header.subtitle.clear();
+    state->messages.more_older = false;
     tg_gui_driver_reset_read_outbox(*state);
     if (is_other_place) {
         state->reply = {};
@@ -83,18 +84,19 @@ void forget_topics(tg_session& session)
     session.topics.messages = {};
 }
 
-// Gives how many messages there are to see.
-std::uint32_t load_newest(tg_session& session)
+tg_outcome load_newest(tg_session& session, std::uint32_t& shown)
 {
     constexpr std::uint32_t page_length = 60;
+    shown = 0;
     tg_place_page page;
-    if (page.fetch(session, {.limit = page_length}) != tg_outcome::answered)
-        return 0;
-    const std::uint32_t shown = page.show(session, session.front);
+    const tg_outcome outcome = page.fetch(session, {.limit = page_length});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    shown = page.show(session, session.front);
     session.open.newest_id = page.newest_id();
     if (tg_gui_state* const state = session.state())
         state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
-    return shown;
+    return outcome;
 }
 
 // Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
@@ -124,13 +126,14 @@ void ask_for_topic(tg_session& session)
 
 void load(tg_session& session)
 {
-    std::uint32_t shown = load_newest(session);
+    std::uint32_t shown = 0;
+    tg_outcome outcome = load_newest(session, shown);
     if (became_forum(session))
-        shown = load_newest(session);
+        outcome = load_newest(session, shown);
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;
-    if (open.is_forum && open.topic == general_topic)
+    if (outcome == tg_outcome::answered && open.is_forum && open.topic == general_topic)
         ask_for_topic(session);
     else
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
