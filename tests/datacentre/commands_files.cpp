@@ -2,6 +2,7 @@
 #include "commands.hpp"
 #include "manifest.hpp"
 #include "objects.hpp"
+#include "pictures.hpp"
 #include "tl_codec.hpp"
 
 namespace {
@@ -27,6 +28,18 @@ lines send_long_file(centre& all, std::string_view words)
     const int size = next_number(words);
     return publish_file(all, sender, where,
                         all.people.files().add({dc_id, std::string(words), "application/octet-stream", size}));
+}
+
+lines send_picture(centre& all, std::string_view words)
+{
+    const auto [sender, where] = next_speaker(all, words);
+    const int dc_id = next_number(words);
+    const int width = next_number(words);
+    const int height = next_number(words);
+    stored_file photo{.dc_id = dc_id, .is_photo = true};
+    photo.pictures = photo_sizes(paint(all.people.files().count(), width, height), words == "progressive");
+    photo.size = static_cast<std::int64_t>(photo.pictures.back().bytes.size());
+    return publish_file(all, sender, where, all.people.files().add(std::move(photo)));
 }
 
 // Announces a version of the program in the release channel, with all that belongs to it. Gives
@@ -67,6 +80,8 @@ lines expire_references(centre& all, std::string_view)
 constexpr command commands[] = {
     {"send", "PERSON WHERE DC PATH", "let somebody send a file, which then lies at this data centre", send_file},
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
+    {"picture", "PERSON WHERE DC WIDTH HEIGHT [progressive]", "let somebody send a photo, which has several sizes",
+     send_picture},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
      publish_release},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},

@@ -14,6 +14,12 @@ constexpr std::int64_t first_id = 5001;
 
 }  // namespace
 
+const picture* stored_file::find_picture(std::string_view type) const
+{
+    const auto found = std::ranges::find(pictures, type, &picture::type);
+    return found == pictures.end() ? nullptr : &*found;
+}
+
 std::string stored_file::read(std::int64_t offset, std::int64_t limit) const
 {
     const auto begin = std::min(offset, size);

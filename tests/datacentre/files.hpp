@@ -6,6 +6,7 @@
 #include <deque>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "tl_value.hpp"
@@ -21,8 +22,8 @@ struct picture {
 
 struct stored_file {
     int dc_id = 0;
-    std::string name;
-    std::string mime_type;
+    std::string name = {};
+    std::string mime_type = {};
     std::int64_t size = 0;
     // All but the last are equally long. Without any, the file only has to be long: its bytes are
     // made up while it is read.
@@ -33,6 +34,7 @@ struct stored_file {
     tl::list attributes = {};  // beside the name
 
     std::string read(std::int64_t offset, std::int64_t limit) const;
+    const picture* find_picture(std::string_view type) const;
 };
 
 // What a client has sent of a file so far.
@@ -48,6 +50,7 @@ public:
     // One that lies on this machine's disk.
     const stored_file& add_copy(int dc_id, const std::string& path);
     const stored_file* find(std::int64_t id) const;
+    int count() const { return static_cast<int>(files_.size()); }
 
     std::string reference_of(const stored_file& file) const;
     // Those that were given out so far are too old from now on.

@@ -59,6 +59,7 @@ extern const method_table scheduling_methods;
 extern const method_table opinion_methods;
 extern const method_table pin_methods;
 extern const method_table contact_methods;
+extern const method_table sticker_methods;
 
 // Throws a refusal.
 tl::value carry_out(caller& who, const tl::value& call);

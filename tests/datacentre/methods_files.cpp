@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "methods.hpp"
+#include "pictures.hpp"
 
 namespace {
 
@@ -97,8 +98,11 @@ const stored_file& file_of(caller& who, const tl::value& media)
     stored_file file{who.key().dc_id, input["name"].text(), media["mime_type"].text()};
     take_upload(who, input, file);
     file.is_photo = is_photo;
-    if (is_photo)
+    if (is_photo) {
         check_picture(file);
+        if (const std::optional<image> original = read_jpeg(file.read(0, file.size)))
+            file.pictures = photo_sizes(*original);
+    }
     for (const tl::value& each : media["attributes"].items())
         if (each.name() == "documentAttributeFilename")
             file.name = each["file_name"].text();
@@ -153,6 +157,38 @@ tl::value upload_media(caller& who, const tl::value& call)
 
 // --- from the service ---
 
+struct wanted_file {
+    const stored_file* file = nullptr;
+    const picture* size = nullptr;  // of a picture that has several
+};
+
+// Of a person or a chat. It needs no reference.
+wanted_file find_profile_photo(const view& seen, const tl::value& place)
+{
+    const stored_file* const photo = seen.photo_of(place["peer"]);
+    if (photo == nullptr || photo->id != place["photo_id"].number())
+        throw refusal{400, "LOCATION_INVALID"};
+    return {photo, photo->find_picture(place["big"].truth() ? "c" : "a")};
+}
+
+wanted_file find_file(caller& who, const tl::value& place)
+{
+    if (place.name() == "inputPeerPhotoFileLocation")
+        return find_profile_photo(who.sees(), place);
+    const file_store& files = who.all.people.files();
+    const stored_file* const file = files.find(place["id"].number());
+    if (file == nullptr || place["access_hash"].number() != access_hash_of(file->id) ||
+        place.name() != (file->is_photo ? "inputPhotoFileLocation" : "inputDocumentFileLocation"))
+        throw refusal{400, "LOCATION_INVALID"};
+    if (place["file_reference"].text() != files.reference_of(*file))
+        throw refusal{400, "FILE_REFERENCE_EXPIRED"};
+    const std::string& type = place["thumb_size"].text();
+    const picture* const size = file->find_picture(type);
+    if (size == nullptr && !file->pictures.empty() && (file->is_photo || !type.empty()))
+        throw refusal{400, "LOCATION_INVALID"};
+    return {file, size};
+}
+
 tl::value get_file(caller& who, const tl::value& call)
 {
     constexpr std::int64_t step = 4096;
@@ -165,19 +201,16 @@ tl::value get_file(caller& who, const tl::value& call)
     if (offset < 0 || offset % step != 0 || offset / block != (offset + limit - 1) / block)
         throw refusal{400, "OFFSET_INVALID"};
 
-    const tl::value& place = call["location"];
-    const file_store& files = who.all.people.files();
-    const stored_file* const file = files.find(place["id"].number());
-    if (file == nullptr || place["access_hash"].number() != access_hash_of(file->id) ||
-        place.name() != (file->is_photo ? "inputPhotoFileLocation" : "inputDocumentFileLocation"))
-        throw refusal{400, "LOCATION_INVALID"};
+    const auto [file, size] = find_file(who, call["location"]);
     if (file->dc_id != who.key().dc_id)
         throw refusal{303, "FILE_MIGRATE_" + std::to_string(file->dc_id)};
-    if (place["file_reference"].text() != files.reference_of(*file))
-        throw refusal{400, "FILE_REFERENCE_EXPIRED"};
-    return tl::object(
-        "upload.file",
-        {{"type", tl::object("storage.fileUnknown")}, {"mtime", who.all.now()}, {"bytes", file->read(offset, limit)}});
+    std::string bytes;
+    if (size == nullptr)
+        bytes = file->read(offset, limit);
+    else if (static_cast<std::size_t>(offset) < size->bytes.size())
+        bytes = size->bytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(limit));
+    return tl::object("upload.file",
+                      {{"type", tl::object("storage.fileUnknown")}, {"mtime", who.all.now()}, {"bytes", bytes}});
 }
 
 // --- at another data centre ---

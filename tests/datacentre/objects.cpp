@@ -7,10 +7,10 @@
 
 namespace {
 
-// A stranger's hash is good for his picture alone.
-std::int64_t picture_hash_of(std::int64_t id)
+tl::value profile_photo(const char* kind, const stored_file& photo)
 {
-    return ~access_hash_of(id);
+    return tl::object(
+        kind, {{"photo_id", photo.id}, {"stripped_thumb", photo.find_picture("i")->bytes}, {"dc_id", photo.dc_id}});
 }
 
 // Of an updateNewMessage, where the short form has room for all of the message.
@@ -42,6 +42,11 @@ tl::value short_form(const tl::value& update)
 }
 
 }  // namespace
+
+std::int64_t picture_hash_of(std::int64_t id)
+{
+    return ~access_hash_of(id);
+}
 
 tl::object peer_user(const person& who)
 {
@@ -101,6 +106,8 @@ tl::value view::user(const person& other) const
         result.set("last_name", last_name);
     if (!other.username.empty())
         result.set("username", other.username);
+    if (other.photo != nullptr)
+        result.set("photo", profile_photo("userProfilePhoto", *other.photo));
     return result;
 }
 
@@ -140,6 +147,8 @@ tl::value view::chat_object(const chat& where) const
                                                                 {"photo", tl::object("chatPhotoEmpty")},
                                                                 {"participants_count", count},
                                                                 {"date", where.posts.front().date}});
+    if (where.photo != nullptr)
+        result.set("photo", profile_photo("chatPhoto", *where.photo));
     if (where.maker() == &who_)
         result.set("creator", true);
     if (!where.has(who_))

@@ -14,6 +14,9 @@ void find_names(const tl::value& what, names& found);
 
 tl::object peer_user(const person& who);
 
+// A stranger's hash, which is good for his picture alone.
+std::int64_t picture_hash_of(std::int64_t id);
+
 class view {
 public:
     view(world& all, person& who) : all_(all), who_(who) {}
@@ -26,6 +29,8 @@ public:
     chat& chat_of(const tl::value& input) const;
     // By an InputUser or an InputPeer.
     person& person_of(const tl::value& input) const;
+    // The profile photo of an InputPeer, or null. It's there for strangers, too.
+    const stored_file* photo_of(const tl::value& input) const;
     // A message that this person can read.
     post& post_of(const chat& where, std::int64_t id, const char* refused = "MESSAGE_ID_INVALID") const;
 

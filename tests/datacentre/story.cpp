@@ -1,4 +1,5 @@
 // The people and chats that are there from the beginning.
+#include "pictures.hpp"
 #include "world.hpp"
 
 namespace {
@@ -97,6 +98,15 @@ void world::tell_story()
          .members = {jonas}},
         {.what = kind::supergroup, .id = 3004, .title = "Workshop", .members = {mira, nora, otto}},
     };
+
+    // Most have no picture of themselves. Jonas lives elsewhere, and so does his.
+    const auto portrait = [&](int dc_id, int number) {
+        return &files_.add({.dc_id = dc_id, .is_photo = true, .pictures = profile_sizes(paint(number, 640, 640))});
+    };
+    mira->photo = portrait(2, 1);
+    jonas->photo = portrait(4, 2);
+    find_chat("garden")->photo = portrait(2, 3);
+    add_stickers(*this);
 
     chat& workshop = *find_chat("workshop");
     storyteller before(*this, a_day_before);

@@ -41,6 +41,17 @@ person& view::person_of(const tl::value& input) const
     return *found;
 }
 
+const stored_file* view::photo_of(const tl::value& input) const
+{
+    const std::int64_t id = input["user_id"].number();
+    if (id == 0)
+        return input.name() == "inputPeerSelf" ? who_.photo : chat_of(input).photo;
+    if (const person* const one = all_.find_person(id);
+        one != nullptr && input["access_hash"].number() == picture_hash_of(id))
+        return one->photo;
+    return person_of(input).photo;
+}
+
 post& view::post_of(const chat& where, std::int64_t id, const char* refused) const
 {
     post* const found = find_post(where, id);

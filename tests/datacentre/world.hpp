@@ -45,6 +45,7 @@ struct person {
     std::map<std::int64_t, std::pair<std::string, std::string>> names_for = {};
     std::set<const person*> blocked = {};
     std::vector<const stored_file*> gifs = {};  // the latest first
+    const stored_file* photo = nullptr;
     // Of all private chats and basic groups.
     logbook log = {};
 
@@ -167,6 +168,7 @@ struct chat {
     std::deque<post> posts = {};        // deleted ones too
     std::map<const person*, membership> memberships = {};
     std::vector<topic> topics = {};  // of a forum
+    const stored_file* photo = nullptr;
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;
     // Of a channel. What is written in other chats stands in the logs of their members.
@@ -213,6 +215,7 @@ public:
 
     file_store& files() { return files_; }
     std::int64_t last_poll = 6000;
+    std::vector<const stored_file*> stickers = {};
 
     // What the service may leave out, and these data centres do when a line says so; control.cpp
     // has the words.
@@ -227,6 +230,9 @@ private:
     std::deque<chat> chats_;
     file_store files_;
 };
+
+// What people send without having made it.
+void add_stickers(world& all);
 
 // What a client must know to reach a person or a channel.
 std::int64_t access_hash_of(std::int64_t id);
