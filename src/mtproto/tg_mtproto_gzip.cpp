@@ -97,7 +97,6 @@ bool is_unpacked_already(tg_bytes_in bytes)
 
 }  // namespace
 
-// The compressed data between header and trailer.
 tg_bytes_in tg_gzip_content(tg_bytes_in gzip)
 {
     if (gzip.size() < header_length + trailer_length || !std::equal(magic.begin(), magic.end(), gzip.begin()))

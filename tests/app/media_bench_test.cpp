@@ -8,9 +8,9 @@
 
 #include "test_drawer.hpp"
 #include "test_gzip.hpp"
-#include "test_history.hpp"
 #include "test_mosaic.hpp"
 #include "tg_bytes.hpp"
+#include "tl_codec.hpp"
 
 using namespace std::string_literals;
 
@@ -46,13 +46,17 @@ std::string packed(const std::string& text)
     return text_of(gzip_of({text.begin(), text.end()}));
 }
 
+const std::string history = tl::encode(tl::parse(
+    "messages.messages(messages: [message(id: 258, peer_id: peerUser(user_id: 7), date: 5, message: \"Ahoy\"), "
+    "message(id: 257, peer_id: peerUser(user_id: 7), date: 5, message: \"Are you there?\")])"));
+
 class media_bench : public testing::Test {
 protected:
     media_bench()
     {
         write_file("avatar.jpg", text_of(mosaic(160, 160)));
         write_file("photo.jpg", text_of(mosaic(1200, 900)));
-        write_file("history.gz", packed(test_history(3)));
+        write_file("history.gz", packed(history));
     }
 
     // The exit status and what was printed, without the times.
@@ -71,13 +75,12 @@ protected:
 
 TEST_F(media_bench, tells_the_sums_of_what_it_decodes)
 {
-    const std::string words = "Shall we meet at the harbour tomorrow, or is it too cold?";
-    const std::string messages = "\x28\x23\0\0"s + words + "\x27\x23\0\0"s + words + "\x26\x23\0\0"s + words;
+    const std::string messages = "\2\1\0\0Ahoy\1\1\0\0Are you there?"s;
     const std::string output = run();
     EXPECT_EQ("0\nmedia bench: avatar to 40x40, each sum " + sum_of_mosaic(40, 40) +
                   "\nmedia bench: avatar up to 240x240, bilinear sum ?\nmedia bench: photo to 300x225 sum " +
-                  sum_of_mosaic(300, 225) + "\nmedia bench: inflate 1 KB, each sum " + sum_of(test_history(3)) +
-                  "\nmedia bench: parse 3 messages, each sum " + sum_of(messages) + "\n",
+                  sum_of_mosaic(300, 225) + "\nmedia bench: inflate 0 KB, each sum " + sum_of(history) +
+                  "\nmedia bench: parse 2 messages, each sum " + sum_of(messages) + "\n",
               std::regex_replace(output, std::regex("bilinear sum [0-9a-f]{8}"), "bilinear sum ?"));
     EXPECT_EQ(output, run((drawer.path().string() + "/").c_str()));
 }
@@ -89,7 +92,7 @@ TEST_F(media_bench, says_what_is_missing_or_damaged_and_goes_on)
     const std::string too_long(500, '/');
     EXPECT_NE(std::string::npos, run(too_long.c_str()).find("no history.gz"));
 
-    const std::string good = packed(test_history(3));
+    const std::string good = packed(history);
     const auto with_length = [&](std::uint32_t length) {
         std::string file = good;
         tg_store_little(reinterpret_cast<std::uint8_t*>(&file[file.size() - 4]), length);

@@ -12,6 +12,7 @@ tl::value act(centre& all, person& who, const tl::value& call)
 {
     authorization key;
     key.user = &who;
+    key.dc_id = who.dc_id();
     session device(all, key, 0);
     caller by{all, device};
     try {

@@ -74,15 +74,19 @@ std::size_t scan_data(const std::string& file)
     return scan + 2 + static_cast<unsigned char>(file[scan + 2]) * 256U + static_cast<unsigned char>(file[scan + 3]);
 }
 
-// What is left when both sides know the header: its tables are those of quality 20.
-picture stripped(const image& from)
+// What is left when both sides know the header: its tables are those of quality 20. As large as the
+// service's thumbnails of that kind are.
+picture stripped(const image& from, std::size_t longest)
 {
-    const image small = fitted(from, 40);
-    const std::string file = write_jpeg(small, 20);
-    const std::size_t begin = scan_data(file);
-    return {"i", small.width, small.height,
-            std::string{'\x01', static_cast<char>(small.height), static_cast<char>(small.width)} +
-                file.substr(begin, file.size() - begin - 2)};
+    for (int side = 40;; side -= 8) {
+        const image small = fitted(from, side);
+        const std::string file = write_jpeg(small, 20);
+        const std::size_t begin = scan_data(file);
+        const std::string head{'\x01', static_cast<char>(small.height), static_cast<char>(small.width)};
+        const std::string bytes = head + file.substr(begin, file.size() - begin - 2);
+        if (bytes.size() <= longest || side == 8)
+            return {"i", small.width, small.height, bytes};
+    }
 }
 
 picture sized(const char* type, const image& from)
@@ -161,7 +165,7 @@ std::optional<image> read_jpeg(const std::string& file)
 
 std::vector<picture> photo_sizes(const image& original, bool only_progressive)
 {
-    std::vector<picture> sizes{stripped(original)};
+    std::vector<picture> sizes{stripped(original, 250)};
     const int longest = std::max(original.width, original.height);
     for (const box& each : boxes) {
         const bool is_last = longest <= each.side || each.side == boxes[std::size(boxes) - 1].side;
@@ -180,5 +184,5 @@ std::vector<picture> photo_sizes(const image& original, bool only_progressive)
 
 std::vector<picture> profile_sizes(const image& original)
 {
-    return {stripped(original), sized("a", resized(original, 160, 160)), sized("c", resized(original, 640, 640))};
+    return {stripped(original, 120), sized("a", resized(original, 160, 160)), sized("c", resized(original, 640, 640))};
 }

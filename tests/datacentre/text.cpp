@@ -53,7 +53,7 @@ std::size_t utf16_length(std::string_view text)
 bool holds(std::string_view text, std::string_view words)
 {
     const auto same = [](unsigned char one, unsigned char other) { return std::tolower(one) == std::tolower(other); };
-    return std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
+    return words.empty() || std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
 }
 
 tl::list entities_of(const view& writer, std::string_view text, const tl::value& sent)

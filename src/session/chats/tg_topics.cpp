@@ -147,24 +147,6 @@ void select_open_topic(const tg_session& session, tg_gui_chat_list& list)
         list.rows()[static_cast<std::size_t>(list.selected)].unread = 0;
 }
 
-void show_subtitle(const tg_session& session, tg_gui_state& state)
-{
-    const tg_open_place& open = session.open;
-    state.open_topic = open.topic;
-    state.forum_header = true;
-    state.topic_title.clear();
-    if (const tg_forum_topic* const topic = tg_gui_session_topic(session, open.topic))
-        tg_gui_driver_line_from_utf8(state.topic_title, topic->title);
-    else if (open.topic == general_topic)
-        state.topic_title = tg_str(1780, "General");
-    if (open.topic == 0)
-        state.header.subtitle = tg_str(1782, "Topics: choose one on the left");
-    else if (state.topic_title.empty())
-        state.header.subtitle = tg_str(1781, "Topic");
-    else
-        state.header.subtitle = state.topic_title;
-}
-
 bool has_topics(const tg_session& session)
 {
     return session.is_open && session.open.is_forum && !session.open.is_thread;
@@ -233,8 +215,31 @@ bool tg_gui_topics_project(tg_session& session)
             rows.push_back(row_of(session, topics[i], session.topics.messages[i]));
     tg_gui_driver_show_topics(*state, session.open.chat, rows);
     select_open_topic(session, state->chats);
-    show_subtitle(session, *state);
+    tg_gui_topic_subtitle(session);
     return true;
+}
+
+void tg_gui_topic_subtitle(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const tg_open_place& open = session.open;
+    state->topic_title.clear();
+    state->forum_header = has_topics(session);
+    state->open_topic = state->forum_header ? open.topic : 0;
+    if (!state->forum_header)
+        return;
+    if (const tg_forum_topic* const topic = tg_gui_session_topic(session, open.topic))
+        tg_gui_driver_line_from_utf8(state->topic_title, topic->title);
+    else if (open.topic == general_topic)
+        state->topic_title = tg_str(1780, "General");
+    if (open.topic == 0)
+        state->header.subtitle = tg_str(1782, "Topics: choose one on the left");
+    else if (state->topic_title.empty())
+        state->header.subtitle = tg_str(1781, "Topic");
+    else
+        state->header.subtitle = state->topic_title;
 }
 
 bool tg_gui_session_topics_show(tg_session& session)

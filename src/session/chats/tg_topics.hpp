@@ -10,6 +10,8 @@
 [[nodiscard]] tg_outcome tg_gui_session_fetch_topics(tg_session& session);
 // Lists those that are known. False where others fill the sidebar, or the open chat has no topics.
 bool tg_gui_topics_project(tg_session& session);
+// Tells in the header which one is open; nothing of it in other chats.
+void tg_gui_topic_subtitle(tg_session& session);
 
 // In the chats' place, and the chats again.
 bool tg_gui_session_topics_show(tg_session& session);

@@ -40,6 +40,17 @@ std::uint32_t shorter(std::uint32_t limit)
     return limit < 4 ? 1 : limit * 2 / 3;
 }
 
+void log_document(const tg_message_record& message)
+{
+    const tg_document_ref& document = message.document;
+    const tg_photo_ref& photo = message.photo;
+    const auto or_dash = [](std::string_view text) { return text.empty() ? std::string_view("-") : text; };
+    tg_gui_log("doc: kind=%u attrs=%lu mime=%.24s thumb=%s %lux%lu %lu b stripped=%lu has_photo=%d from_doc=%d",
+               static_cast<unsigned>(document.kind), document.attributes, or_dash(document.mime_type),
+               or_dash(photo.display.type), photo.display.width, photo.display.height, photo.display.bytes,
+               photo.stripped.size(), photo.usable, photo.is_document_thumb);
+}
+
 // --- news ---
 
 // Messages are missing between the rows and the newest page. Somebody who reads further up keeps his rows, and is
@@ -172,6 +183,8 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
         // A window looks for the answered message among its rows.
         if (session.state() == nullptr)
             view.quote_from(page);
+        if (message->extras.document && tg_gui_log_is_enabled())
+            log_document(*message);
         to.on_message(view);
         ++shown;
     }

@@ -65,6 +65,7 @@ tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
     page.show(session, session.front);
     tg_gui_transcript& messages = session.state()->messages;
     messages.newer_cut = page.newest_id() < session.open.newest_id;
+    session.open.newest_id = std::max(session.open.newest_id, page.newest_id());
     messages.more_older = true;
     messages.selected = tg_gui_driver_index_of(*session.state(), id);
     messages.jump = messages.selected != tg_gui_none;

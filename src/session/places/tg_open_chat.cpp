@@ -8,6 +8,7 @@
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -67,6 +68,7 @@ void begin_anew(tg_session& session, bool is_other_place)
         return;
     state->header.activity.clear();
     state->header.subtitle.clear();
+    state->messages.more_older = false;
     tg_gui_driver_reset_read_outbox(*state);
     if (is_other_place) {
         state->reply = {};
@@ -75,18 +77,26 @@ void begin_anew(tg_session& session, bool is_other_place)
     }
 }
 
-// Gives how many messages there are to see.
-std::uint32_t load_newest(tg_session& session)
+void forget_topics(tg_session& session)
+{
+    session.chats.shows_topics = false;
+    session.topics.list = {};
+    session.topics.messages = {};
+}
+
+tg_outcome load_newest(tg_session& session, std::uint32_t& shown)
 {
     constexpr std::uint32_t page_length = 60;
+    shown = 0;
     tg_place_page page;
-    if (page.fetch(session, {.limit = page_length}) != tg_outcome::answered)
-        return 0;
-    const std::uint32_t shown = page.show(session, session.front);
+    const tg_outcome outcome = page.fetch(session, {.limit = page_length});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    shown = page.show(session, session.front);
     session.open.newest_id = page.newest_id();
     if (tg_gui_state* const state = session.state())
         state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
-    return shown;
+    return outcome;
 }
 
 // Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
@@ -116,22 +126,40 @@ void ask_for_topic(tg_session& session)
 
 void load(tg_session& session)
 {
-    std::uint32_t shown = load_newest(session);
+    std::uint32_t shown = 0;
+    tg_outcome outcome = load_newest(session, shown);
     if (became_forum(session))
-        shown = load_newest(session);
+        outcome = load_newest(session, shown);
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;
-    if (open.is_forum && open.topic == general_topic)
+    if (outcome == tg_outcome::answered && open.is_forum && open.topic == general_topic)
         ask_for_topic(session);
     else
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
 }
 
+// They are read again when the user comes from elsewhere, or stayed for a while.
+void show_topics(tg_session& session, tg_gui_state& state)
+{
+    constexpr std::int64_t stay_fresh = 10;
+    const tg_session_topics& topics = session.topics;
+    const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
+                           topics.list.count > 0 && session.server_time() - topics.read_at < stay_fresh;
+    session.chats.shows_topics = true;
+    if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
+        tg_gui_topics_project(session);
+}
+
 void show_header(tg_session& session)
 {
     tg_gui_state* const state = session.state();
-    if (state != nullptr && session.open.is_thread)
+    if (state == nullptr)
+        return;
+    if (session.open.is_forum)
+        show_topics(session, *state);
+    tg_gui_topic_subtitle(session);
+    if (session.open.is_thread)
         state->header.subtitle = tg_str(1457, "Comments on a post");
 }
 
@@ -170,6 +198,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const bool is_other_place = is_other_chat || !is_same(place, session.open);
     if (is_other_place)
         tg_gui_draft_leave(session);
+    if (is_other_chat)
+        forget_topics(session);
     session.open = place;
     begin_anew(session, is_other_place);
     {

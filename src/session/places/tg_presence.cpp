@@ -70,8 +70,11 @@ bool clear_unread(tg_session& session)
 {
     const tg_open_place& open = session.open;
     tg_gui_state& state = *session.state();
-    if (open.is_forum) {
+    if (open.is_part()) {
         clear_row(state.chats.find({tg_row_kind::topic, open.chat, open.topic}));
+        for (tg_forum_topic& topic : session.topics.list.topics())
+            if (topic.id == open.topic)
+                topic.unread = 0;
         return false;
     }
     const tg_peer chat = session.chat_with(open.chat);

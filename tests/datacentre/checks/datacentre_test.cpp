@@ -9,6 +9,8 @@
 #include "key_exchange.hpp"
 #include "password.hpp"
 #include "test_datacentre.hpp"
+#include "tg_avatar.hpp"
+#include "tg_jpeg.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tl_codec.hpp"
 #include "wire_client.hpp"
@@ -618,6 +620,54 @@ TEST_F(datacentre, fetches_files_where_they_lie)
     centre.command("expire");
     EXPECT_EQ("FILE_REFERENCE_EXPIRED", elsewhere.ask(get_end)["error_message"].text());
     EXPECT_EQ("upload.file", elsewhere.ask(find()).name());
+}
+
+TEST_F(datacentre, has_pictures_that_the_program_can_show)
+{
+    const auto as_nora = [&](const std::string& call) { return tl::parse(centre.command("as nora " + call).at(0)); };
+    const auto shows = [](const std::string& bytes, bool is_stripped) {
+        const std::span file(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
+        std::array<std::uint8_t, 900> room;
+        tg_jpeg jpeg;
+        if (jpeg.open(is_stripped ? tg_avatar_expand_stripped(file, room) : file) != tg_jpeg_status::ok)
+            return false;
+        jpeg.begin(0);
+        tg_jpeg_block block;
+        while (!jpeg.is_complete())
+            if (jpeg.next_block(block) != tg_jpeg_status::ok)
+                return false;
+        return true;
+    };
+    centre.command("picture mira nora 2 1000 700");
+    centre.command("picture mira nora 2 900 1200 progressive");
+    const tl::value page = as_nora("messages.getHistory(peer: @mira, limit: 2)");
+    texts types;
+    for (const tl::value& message : page["messages"].items()) {
+        const tl::value& photo = message["media"]["photo"];
+        const std::string location = "inputPhotoFileLocation(id: " + std::to_string(photo["id"].number()) +
+                                     ", access_hash: " + std::to_string(photo["access_hash"].number()) +
+                                     ", file_reference: " + tl::print(photo["file_reference"]) + ", thumb_size: \"";
+        for (const tl::value& size : photo["sizes"].items()) {
+            types.push_back(size["type"].text());
+            const bool is_stripped = size.has("bytes");
+            const tl::value file =
+                is_stripped ? size
+                            : as_nora("upload.getFile(limit: 1048576, location: " + location + types.back() + "\"))");
+            EXPECT_TRUE(size["size"].number() == 0 ||
+                        size["size"].number() == static_cast<std::int64_t>(file["bytes"].text().size()));
+            // The program leaves progressive ones alone.
+            EXPECT_EQ(size.name() != "photoSizeProgressive", shows(file["bytes"].text(), is_stripped)) << types.back();
+        }
+    }
+    EXPECT_EQ((texts{"i", "y", "i", "s", "m", "x", "y"}), types);
+
+    const tl::value& mira = page["users"].items().at(0);
+    EXPECT_TRUE(shows(mira["photo"]["stripped_thumb"].text(), true));
+    const tl::value face = as_nora(
+        "upload.getFile(limit: 1048576, location: inputPeerPhotoFileLocation(peer: @mira, "
+        "photo_id: " +
+        std::to_string(mira["photo"]["photo_id"].number()) + "))");
+    EXPECT_TRUE(shows(face["bytes"].text(), false));
 }
 
 TEST_F(datacentre, takes_files_in_parts)

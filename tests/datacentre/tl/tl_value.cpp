@@ -16,6 +16,7 @@ object::object(std::string constructor) : name(std::move(constructor)) {}
 object::object(std::string constructor, std::vector<field> its_fields)
     : name(std::move(constructor)), fields(std::move(its_fields))
 {
+    std::erase_if(fields, [](const auto& f) { return f.content.is_absent(); });
 }
 
 const value* object::find(std::string_view field) const
@@ -27,7 +28,8 @@ const value* object::find(std::string_view field) const
 void object::set(std::string_view field, value content)
 {
     std::erase_if(fields, [&](const auto& f) { return f.name == field; });
-    fields.push_back({std::string(field), std::move(content)});
+    if (!content.is_absent())
+        fields.push_back({std::string(field), std::move(content)});
 }
 
 std::int64_t value::number() const

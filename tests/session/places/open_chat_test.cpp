@@ -3,6 +3,7 @@
 #include "session_fixture.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_presence.hpp"
 
 namespace {
 
@@ -94,6 +95,9 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
     EXPECT_EQ(1U, session->open.topic);
     EXPECT_TRUE(messages().ends_with("|Please keep to the topics.|")) << messages();
 
+    EXPECT_EQ("General", state->header.subtitle.view());
+    EXPECT_EQ("All chats|Old disks|Soldering|General|", chats());
+
     state->composer.text = "To all";
     state->composer.edited_id = 7;
     const std::uint32_t soldering = 3;
@@ -101,6 +105,48 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
     EXPECT_TRUE(messages().ends_with("|Which tip for the small pads?|")) << messages();
     EXPECT_EQ(0U, state->composer.edited_id);
     EXPECT_EQ("", state->composer.text.view());
+    EXPECT_EQ("Soldering", state->header.subtitle.view());
+
+    tg_gui_session_open_chat(*session, mira);
+    EXPECT_NE(nullptr, row_of(workshop)) << chats();
+    EXPECT_FALSE(state->forum_header);
+}
+
+TEST_F(open_chat, waits_for_a_dead_line_only_once)
+{
+    open();
+    world.script("messages.getHistory", "close");
+    world.calls();
+    tg_gui_session_open_chat(*session, otto);
+    EXPECT_EQ("", messages());
+    EXPECT_EQ("", calls_of("messages.getPeerDialogs"));
+    tg_gui_session_tick(*session);
+    EXPECT_EQ("Did you find the manual?|Yes, in the box with the joysticks.|", messages());
+}
+
+TEST_F(open_chat, shows_a_thread_by_itself)
+{
+    const std::string root = world.command("history nora amigaevening").back();
+    const auto answer = [&](const std::string& text) {
+        world.command("as otto messages.sendMessage(peer: @amigaevening, message: \"" + text +
+                      "\", random_id: " + std::to_string(text.size()) +
+                      ", reply_to: inputReplyToMessage(reply_to_msg_id: " + root.substr(0, root.find(' ')) + "))");
+    };
+    answer("I come");
+    world.command("say jonas amigaevening Something else");
+    open();
+    tg_gui_session_open_chat(*session, evening, {.thread = static_cast<std::uint32_t>(std::stoul(root))});
+    EXPECT_EQ("I come|", messages());
+    EXPECT_EQ("Comments on a post", state->header.subtitle.view());
+    // All of them answer the post.
+    EXPECT_EQ("", state->messages.rows().front().reply_quote.view());
+
+    answer("With cake");
+    tg_gui_session_tick(*session);
+    EXPECT_EQ("I come|With cake|", messages());
+    world.calls();
+    tg_gui_session_read_step(*session);
+    EXPECT_NE("", calls_of("messages.readDiscussion"));
 }
 
 // --- drafts ---
