@@ -18,6 +18,8 @@ tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_wi
         chats.pins.forget();
         chats.archived.forget();
         chats.hidden.forget();
+        own_id = 0;
+        own_name.clear();
     };
 }
 
@@ -32,7 +34,7 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
 {
     refusal_.clear();
     answer = {};
-    if (is_in_step_ && has_no_link_)
+    if (is_in_step_ && !has_link_.value_or(true))
         return tg_outcome::failed;
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
@@ -40,7 +42,7 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     const tg_outcome outcome = tg_ask(target, request, answer, {log, label});
     if (outcome == tg_outcome::refused)
         refusal_ = tg_mtproto_query_fail.view();
-    has_no_link_ = !context.connected;
+    has_link_ = context.connected;
     return outcome;
 }
 
@@ -99,7 +101,8 @@ tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)
       patience_(std::exchange(session.patience_, seconds)),
       is_inner_(std::exchange(session.is_in_step_, true))
 {
-    session_.has_no_link_ = is_inner_ && session_.has_no_link_;
+    if (!is_inner_)
+        session_.has_link_.reset();
 }
 
 tg_session_step::~tg_session_step()

@@ -18,6 +18,7 @@
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_schedule.hpp"
 #include "tg_session_topics.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
@@ -43,6 +44,10 @@ struct tg_open_place {
     // Up to which message Telegram knows the place as read, and up to which it couldn't be told.
     std::uint32_t told_read = 0;
     std::uint32_t untold_read = 0;
+
+    // Of whom the user talks with, as far as it was told.
+    tg_user_status status = {};
+    bool is_with_bot = false;
 };
 
 // What Telegram was told of the user. It holds as long as the program runs.
@@ -115,6 +120,7 @@ public:
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
 
     bool is_open = false;
+    bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_files files;
     tg_api_pair api;
     tg_mtproto_auth_context context;
@@ -136,6 +142,7 @@ public:
     tg_last_messages last_messages;
     tg_drafts drafts;
     tg_told_presence told;
+    tg_session_schedule schedule;
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }
@@ -157,7 +164,8 @@ private:
     tg_plain_text<64> refusal_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
-    bool has_no_link_ = false;
+    // Whether the last request of a step left a connection; nothing before the first one.
+    std::optional<bool> has_link_;
 };
 
 // What the session does by itself, between two things that the user does. He waits for it, so the first request that
@@ -168,6 +176,11 @@ public:
     tg_session_step(const tg_session_step&) = delete;
     tg_session_step& operator=(const tg_session_step&) = delete;
     ~tg_session_step();
+
+    // Whether there is a connection; nothing when nobody asked for one.
+    std::optional<bool> has_link() const { return session_.has_link_; }
+    // What needs a new connection waits for another step.
+    void keep_link() { session_.has_link_ = session_.context.connected; }
 
 private:
     tg_session& session_;

@@ -28,7 +28,7 @@ bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48
     if (!is_open)
         return false;
     if (chats.archived.contains(tg_archived_chat(message.peer))) {
-        news.archive_stale = true;
+        news.archive_counts_stale = true;
         return false;
     }
     if (chats.hidden.contains(tg_hidden_chat(message.peer)))
@@ -37,7 +37,7 @@ bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48
     tg_peer_cache_entry* const entry = change.cache.find(message.peer);
     if (entry == nullptr || entry->self)
         return false;
-    if (entry->unread < most_unread) {
+    if (!message.is_counted && entry->unread < most_unread) {
         ++entry->unread;
         // Otherwise the number is one short until the list is read again.
         (void)change.save();

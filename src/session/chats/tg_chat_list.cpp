@@ -134,6 +134,22 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
     (void)change.save();
 }
 
+void tg_gui_session_persist_unread(tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || !state->sidebar.lists_chats())
+        return;
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    bool has_changed = false;
+    for (const tg_gui_chat_row& row : state->chats.rows()) {
+        const auto unread = static_cast<std::uint32_t>(std::max(row.unread, 0));
+        tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
+        has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
+    }
+    if (has_changed)
+        (void)change.save();
+}
+
 bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
 {
     const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
