@@ -1,5 +1,6 @@
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_log_out.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_session_dialog.hpp"
 
@@ -44,6 +45,17 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     EXPECT_EQ("", preview(garden));
     session->last_messages.save();
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+}
+
+TEST_F(last_messages, are_gone_with_the_account)
+{
+    open();
+    tg_gui_session_open_chat(*session, garden);
+    tg_mtproto_logout_remove_files("telegram-auth.bin", "data/telegram-peers.txt");
+    tg_gui_session_close(*session);
+    session->last_messages.save();
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+    EXPECT_EQ(nullptr, session->last_messages.find(garden));
 }
 
 TEST_F(last_messages, follow_the_newest_one_of_each_chat)

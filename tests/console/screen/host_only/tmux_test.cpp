@@ -19,9 +19,8 @@ TEST(console_chat, is_used_with_all_its_keys)
 {
     test_tmux terminal(60, 16);
     terminal.type(SORVANE_CONSOLE_CHAT " utf8\r");
-    const std::string first = terminal.wait_for("[Anna] >");
-    EXPECT_TRUE(first.starts_with(" Sorvane - Anna\n[F1 Anna ]| F2 Harbour walks  | F3 J\u00f6rg M\u00fcller* |"))
-        << first;
+    terminal.wait_for(" Sorvane - Anna\n[F1 Anna ]| F2 Harbour walks  | F3 J\u00f6rg M\u00fcller* |");
+    terminal.wait_for("[Anna] >");
 
     terminal.type("Gr\u00fc\u00dfe \u6771!");
     terminal.press("BSpace");
