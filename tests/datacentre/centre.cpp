@@ -131,10 +131,13 @@ const post& centre::publish(chat& where, post what, const session* from)
     what.date = static_cast<std::int32_t>(now());
     const post& written = people.write(where, std::move(what));
     tell(where, new_message(where, written), 1, from);
+    if (written.discussion != nullptr)
+        tell(*where.linked, new_message(*where.linked, *written.discussion), 1);
     for (person* const member : where.members)
         if (member != written.from && where.of(*member).folder != 0 && !is_muted(*member, where)) {
             where.of(*member).folder = 0;
             tell(*member, moved_to_folders({&where}), 1);
         }
+    expect_answer(*this, where, written);
     return written;
 }

@@ -84,6 +84,15 @@ lines draft(centre& all, std::string_view words)
     return {};
 }
 
+lines set_answer(centre& all, std::string_view words)
+{
+    person* const who = next_person(all, words);
+    if (who == nullptr)
+        throw tl::error("who?");
+    who->answer = words;
+    return {};
+}
+
 lines set_online(centre& all, std::string_view words, bool is_online)
 {
     person* const who = next_person(all, words);
@@ -199,6 +208,7 @@ constexpr command commands[] = {
     {"read", "PERSON WHERE [ID]", "let somebody read all that is there, or up to a message", read},
     {"type", "PERSON WHERE", "let somebody type", type},
     {"draft", "PERSON WHERE [TEXT]", "let somebody leave a draft, or take it away", draft},
+    {"answer", "PERSON [TEXT]", "let somebody say this to everybody who writes to him", set_answer},
     {"online", "PERSON", "let somebody come online",
      [](centre& all, std::string_view words) { return set_online(all, words, true); }},
     {"offline", "PERSON", "let somebody go",
