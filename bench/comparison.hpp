@@ -28,7 +28,7 @@ bool compare(const char* name, double limit, int turns, ours our_work, theirs th
         their_time = std::min(their_time, time_of(their_work));
     }
     const double factor = our_time / their_time;
-    std::printf("%-28s %10.0f us %10.0f us   x %4.2f (up to %.0f) %s\n", name, our_time, their_time, factor, limit,
+    std::printf("%-28s %10.0f us %10.0f us   x %4.2f (up to %.1f) %s\n", name, our_time, their_time, factor, limit,
                 factor <= limit ? "ok" : "TOO SLOW");
     return factor <= limit;
 }

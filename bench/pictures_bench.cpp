@@ -1,9 +1,6 @@
 // Measures how long a photo takes beside libjpeg-turbo, which runs here without its processor
 // extensions, and how long the window has to wait for a step of it. Ends with 1 when that is too
 // long.
-#include <cmath>
-#include <random>
-
 #include "comparison.hpp"
 #include "test_jpeg.hpp"
 #include "tg_image_jpeg.hpp"
@@ -11,20 +8,6 @@
 namespace {
 
 constexpr test_jpeg_form form{.width = 1280, .height = 960};
-
-// Soft shapes with the noise of a camera. Its file is as long as a photo's of this size.
-std::vector<std::uint8_t> photo()
-{
-    std::mt19937 random(1);
-    std::vector<std::uint8_t> pixels;
-    for (int y = 0; y < form.height; ++y)
-        for (int x = 0; x < form.width; ++x)
-            for (int i = 1; i <= 3; ++i)
-                pixels.push_back(static_cast<std::uint8_t>(
-                    120 + 60 * std::sin(x * 0.01 * i + y * 0.003) + 40 * std::sin(y * 0.05 + x * x * 0.0001) +
-                    ((x / 40 + y / 30) % 5 == 0 ? 20 : 0) + static_cast<double>(random() % 9)));
-    return pixels;
-}
 
 // The slowest step of a photo, as fast as it ever was.
 bool steps(tg_bytes_in file, tg_image_out target)
@@ -51,12 +34,12 @@ int main()
 {
     // libjpeg-turbo looks at this variable when it is first used.
     setenv("JSIMD_FORCENONE", "1", 1);
-    const std::vector<std::uint8_t> file = encode_jpeg(form, photo());
+    const std::vector<std::uint8_t> file = encode_jpeg(form, test_photo(form));
     std::vector<std::uint8_t> rgb(std::size_t{3} * form.width * form.height);
     const tg_image_out target{rgb, {form.width, form.height}};
     std::printf("%-28s %13s %13s\n", "", "ours", "libjpeg-turbo");
     bool good = compare(
-        "a photo of 1280 x 960", 2, 20,
+        "a photo of 1280 x 960", 1.5, 20,
         [&] { std::ignore = tg_image_decode_jpeg_scaled(file, target, {.largest_side = form.width}); },
         [&] { decode_jpeg(file); });
     // A wrong result is no result.

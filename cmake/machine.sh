@@ -1,4 +1,4 @@
-# What `run` and `test` share: finding out what the machine lacks, and building.
+# What `run`, `play` and `test` share: finding out what the machine lacks, and building.
 # shellcheck shell=bash
 set -euo pipefail
 
@@ -6,6 +6,9 @@ set -euo pipefail
 # shellcheck disable=SC2034
 window_packages=(libsdl2-dev libsdl2-mixer-dev libwebp-dev libfreetype-dev libfontconfig-dev libregina3-dev
     fonts-noto-color-emoji fonts-dejavu-core)
+# What the tests and their data centre need beside it.
+# shellcheck disable=SC2034
+test_packages=(g++ cmake ninja-build zlib1g-dev libssl-dev libjpeg62-turbo-dev googletest "${window_packages[@]}")
 
 say() { printf '%s\n' "$*" >&2; }
 
@@ -84,7 +87,7 @@ need() {
 build() {
     local preset=$1 directory=$2 target=$3 option turn
     shift 3
-    # `run` and `test` may be started side by side, but two builds would write the same files.
+    # `run`, `play` and `test` may be started side by side, but two builds would write the same files.
     mkdir -p "$directory"
     exec {turn}>"$directory/.turn"
     if type flock &>/dev/null && ! flock -n "$turn"; then

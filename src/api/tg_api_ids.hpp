@@ -77,6 +77,7 @@ inline constexpr std::uint32_t documentEmpty = 0x36f8c871;
 inline constexpr std::uint32_t draftMessage = 0x96eaa5eb;
 inline constexpr std::uint32_t draftMessageEmpty = 0x1b0c841a;
 inline constexpr std::uint32_t emailVerificationCode = 0x922e55a9;
+inline constexpr std::uint32_t folderPeer = 0xe9baa668;
 inline constexpr std::uint32_t forumTopic = 0x71701da9;
 inline constexpr std::uint32_t geoPoint = 0xb2a2f663;
 inline constexpr std::uint32_t inputChannel = 0xf35aec28;

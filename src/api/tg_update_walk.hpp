@@ -4,8 +4,8 @@
 //
 //   tg_update_walk walk(pushed);
 //   for (tg_update update; walk.next(update);)
-//       if (update.constructor == tg_id::updateReadHistoryOutbox)
-//           tg_mtproto_read_update_read_history_outbox(update.in, read);
+//       if (update.constructor == tg_id::updateMessagePoll)
+//           poll = tg_mtproto_read_update_message_poll(update.in);
 //
 // It goes through `updates`, `updatesCombined`, `updateShort` and the differences. All others have
 // none: the short forms of messages are for their own readers.

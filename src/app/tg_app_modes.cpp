@@ -14,6 +14,7 @@
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
+#include "tg_media_bench.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
 #include "tg_text_client.hpp"
@@ -207,6 +208,11 @@ constexpr auto echo_loop = call_on_bot<tg_run_telegram_echo_loop_paths, &words::
 constexpr auto send_message = call<tg_run_telegram_send_message_path, &words::file, &words::chat_id, &words::text>;
 constexpr auto send_chat = call_on_bot<tg_run_telegram_send_chat_path, &words::index, &words::text>;
 
+int run_media_bench(const tg_config& config, const words&)
+{
+    return tg_app_media_bench(config.media_bench_dir, stdout);
+}
+
 int say_not_built_yet()
 {
     std::puts("This mode is not in this build yet.");
@@ -272,6 +278,7 @@ constexpr auto mode_rows = std::to_array<mode_row>({
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
     {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},
+    {tg_mode::media_bench, run_media_bench},
     {tg_mode::mtproto_req_pq_probe, call_printing<tg_mtproto_req_pq_probe, &words::host, &words::port>},
     {tg_mode::mtproto_req_dh_probe, call_printing<tg_mtproto_req_dh_probe, &words::host, &words::port, &words::dc_id>},
 

@@ -63,6 +63,8 @@ struct tg_chat_notify_slot {
     tg_utf8_text<48> sender_name;  // in groups
     tg_utf8_text<96> text;
     std::uint32_t topic_id = 0;
+    std::uint32_t message_id = 0;
+    bool is_counted = false;  // by Telegram, in the chat's number of unread messages
 };
 
 class tg_chat_engine_ops {

@@ -47,19 +47,6 @@ bool skip_extra_field(tg_bytes_in& rest)
     return rest.size() >= 2 && skip(rest, std::size_t{2} + tg_load_little<std::uint16_t>(rest.data()));
 }
 
-// The compressed data between header and trailer; empty when the header is wrong.
-tg_bytes_in deflated_part(tg_bytes_in gzip)
-{
-    if (gzip.size() < header_length + trailer_length || !std::equal(magic.begin(), magic.end(), gzip.begin()))
-        return {};
-    const std::uint8_t flags = gzip[flags_at];
-    tg_bytes_in rest = gzip.subspan(header_length);
-    const bool good = flags < reserved && ((flags & extra_field) == 0 || skip_extra_field(rest)) &&
-                      ((flags & file_name) == 0 || skip_text(rest)) && ((flags & comment) == 0 || skip_text(rest)) &&
-                      ((flags & header_crc) == 0 || skip(rest, 2)) && rest.size() >= trailer_length;
-    return good ? rest.first(rest.size() - trailer_length) : tg_bytes_in();
-}
-
 // --- inflating ---
 
 // One for the whole run, so that no object needs memory of its own.
@@ -95,6 +82,12 @@ private:
     bool ready_;
 };
 
+inflater& the_inflater()
+{
+    static inflater all;
+    return all;
+}
+
 // An answer that was unpacked lies in the buffer, and can hold another packed object.
 bool is_unpacked_already(tg_bytes_in bytes)
 {
@@ -104,14 +97,31 @@ bool is_unpacked_already(tg_bytes_in bytes)
 
 }  // namespace
 
+tg_bytes_in tg_gzip_content(tg_bytes_in gzip)
+{
+    if (gzip.size() < header_length + trailer_length || !std::equal(magic.begin(), magic.end(), gzip.begin()))
+        return {};
+    const std::uint8_t flags = gzip[flags_at];
+    tg_bytes_in rest = gzip.subspan(header_length);
+    const bool good = flags < reserved && ((flags & extra_field) == 0 || skip_extra_field(rest)) &&
+                      ((flags & file_name) == 0 || skip_text(rest)) && ((flags & comment) == 0 || skip_text(rest)) &&
+                      ((flags & header_crc) == 0 || skip(rest, 2)) && rest.size() >= trailer_length;
+    return good ? rest.first(rest.size() - trailer_length) : tg_bytes_in();
+}
+
+bool tg_gzip_inflate(tg_bytes_in content, tg_bytes_out room)
+{
+    std::uint32_t length = 0;
+    return the_inflater().unpack(content, room, length) == tg_mtproto_gzip_status::ok && length == room.size();
+}
+
 tg_mtproto_gzip_status tg_mtproto_gzip_unpack(tg_bytes_in gzip, std::uint32_t& length)
 {
-    static inflater all;
     length = 0;
-    const tg_bytes_in data = deflated_part(gzip);
+    const tg_bytes_in data = tg_gzip_content(gzip);
     if (data.empty() || is_unpacked_already(data))
         return tg_mtproto_gzip_status::bad;
-    const tg_mtproto_gzip_status status = all.unpack(data, unpacked, length);
+    const tg_mtproto_gzip_status status = the_inflater().unpack(data, unpacked, length);
     return status == tg_mtproto_gzip_status::ok && length < shortest_object ? tg_mtproto_gzip_status::bad : status;
 }
 

@@ -21,6 +21,11 @@ std::optional<tg_bytes_in> tg_chat_notify_gunzip(tg_bytes_in object);
 // Puts an answer's unpacked result in the packed one's place; any other answer stays as it is.
 [[nodiscard]] bool tg_mtproto_unpack_gzip_result(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 
+// Any gzip file: the compressed data between its header and its trailer, empty when it isn't one; and
+// whether that unpacks to just the room's size.
+tg_bytes_in tg_gzip_content(tg_bytes_in gzip);
+[[nodiscard]] bool tg_gzip_inflate(tg_bytes_in content, tg_bytes_out room);
+
 enum class tg_mtproto_gzip_status { ok, bad, overflow };
 // `length` is what was unpacked, also of an object that is too large.
 [[nodiscard]] tg_mtproto_gzip_status tg_mtproto_gzip_unpack(tg_bytes_in gzip, std::uint32_t& length);

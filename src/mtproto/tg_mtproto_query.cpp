@@ -2,7 +2,6 @@
 
 #include "tg_format.hpp"
 #include "tg_mtproto_container.hpp"
-#include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_receive.hpp"
 #include "tg_mtproto_send.hpp"
@@ -109,10 +108,7 @@ struct query {
 
     ending read()
     {
-        // A message may come packed as a whole. What it holds takes its place.
-        const std::optional<tg_bytes_in> object = tg_chat_notify_gunzip(tg_mtproto_q_decrypted.body());
-        const bool was_packed = object && tg_mtproto_q_decrypted.replace_body(*object);
-
+        const bool was_packed = tg_mtproto_unpack_message();
         const tg_bytes_in body = tg_mtproto_q_decrypted.body();
         if (const std::optional<tg_mtproto_bad_msg> notice = tg_mtproto_find_bad_msg(body, msg_id))
             return heed(*notice);

@@ -64,10 +64,16 @@ tg_plain_text<256> tg_mtproto_quiet_stream::capture_error() const
     return failure.empty() ? last : failure;
 }
 
+void tg_mtproto_quiet_stream::replay(const std::function<void(std::string_view piece)>& take) const
+{
+    if (stream_ != fallback_)
+        for_each_line(stream_, take);
+}
+
 void tg_mtproto_quiet_stream::replay(std::FILE* destination) const
 {
-    if (stream_ != fallback_ && stream_ != destination)
-        for_each_line(stream_, [destination](std::string_view line) { tg_print(destination, "%s", line); });
+    if (stream_ != destination)
+        replay([destination](std::string_view piece) { tg_print(destination, "%s", piece); });
 }
 
 void tg_mtproto_quiet_stream::close()

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdio>
+#include <functional>
+#include <string_view>
 
 #include "tg_text.hpp"
 
@@ -20,7 +22,8 @@ public:
     // The last line that speaks of a failure, or else the last line; empty without any, and
     // for the fallback.
     tg_plain_text<256> capture_error() const;
-    // Copies all lines to another stream.
+    // Hands out all lines, long ones in several pieces; or copies them to another stream.
+    void replay(const std::function<void(std::string_view piece)>& take) const;
     void replay(std::FILE* destination) const;
     // From here on the fallback takes the lines.
     void close();

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "tg_mtproto_container.hpp"
+#include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_send.hpp"
 #include "tg_mtproto_transport.hpp"
@@ -67,6 +68,12 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     else
         tg_mtproto_sync_time_from_server(context, header.msg_id);
     return arrival;
+}
+
+bool tg_mtproto_unpack_message()
+{
+    const std::optional<tg_bytes_in> object = tg_chat_notify_gunzip(tg_mtproto_q_decrypted.body());
+    return object && tg_mtproto_q_decrypted.replace_body(*object);
 }
 
 bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report)

@@ -30,6 +30,10 @@ struct tg_mtproto_arrival {
 // Waits for a message, and sets the context's clock by it.
 [[nodiscard]] tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context);
 
+// A message may come packed as a whole. What it holds takes its place then, so that whatever is packed inside can
+// still be unpacked.
+bool tg_mtproto_unpack_message();
+
 // Acknowledges the last message and hands it to the connection's listener. What came before is
 // taken out of it; false when nothing new is left.
 [[nodiscard]] bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtproto_report& report);

@@ -7,12 +7,14 @@
 #include "tg_format.hpp"
 
 struct tg_mtproto_report {
-    std::FILE* log;
+    std::FILE* log;  // null when nobody reads it
     std::string_view label;
 
     template <class... values>
     void line(std::string_view format, const values&... arguments) const
     {
+        if (log == nullptr)
+            return;
         tg_print(log, "%s: ", label);
         tg_print(log, format, arguments...);
         tg_print(log, "\n");

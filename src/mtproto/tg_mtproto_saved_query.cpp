@@ -75,9 +75,10 @@ void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtpr
         using kind = tg_mtproto_arrival::kind;
         const kind what =
             tg_net_has_ended(context.connection) ? kind::broken : tg_mtproto_receive_message(context).what;
-        if (what == kind::message)
+        if (what == kind::message) {
+            tg_mtproto_unpack_message();
             (void)tg_mtproto_accept_message(context, report);
-        else if (what != kind::foreign)
+        } else if (what != kind::foreign)
             tg_mtproto_close_auth_context(context);
     }
 }

@@ -105,6 +105,11 @@ void tg_platform_sleep_seconds(std::uint32_t seconds)
         Delay(ticks_per_second);
 }
 
+void tg_platform_sleep_moment()
+{
+    Delay(ticks_per_second / 25);
+}
+
 void tg_platform_log(std::string_view level, std::string_view text)
 {
     tg_print(stdout, "[amigaos4:%s] %s\n", level, text);

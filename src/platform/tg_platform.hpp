@@ -36,6 +36,8 @@ std::int64_t tg_platform_local_epoch();
 // For how long something takes, to a fiftieth of a second. It jumps when the user sets the clock.
 std::int64_t tg_platform_milliseconds();
 void tg_platform_sleep_seconds(std::uint32_t seconds);
+// A twenty-fifth of a second, for whoever looks after something else in between.
+void tg_platform_sleep_moment();
 void tg_platform_log(std::string_view level, std::string_view text);
 void tg_platform_debug(std::string_view text);
 

@@ -3,13 +3,38 @@
 #include <algorithm>
 #include <ctime>
 
+#include "tg_log_out.hpp"
 #include "tg_time.hpp"
+
+tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
+    : front(its_front), window(its_window)
+{
+    target.context = &context;
+    if (window != nullptr)
+        window->source = this;
+    tg_session_forget_account = [this] {
+        last_messages.forget();
+        drafts.forget();
+        chats.pins.forget();
+        chats.archived.forget();
+        chats.hidden.forget();
+        own_id = 0;
+        own_name.clear();
+    };
+}
+
+tg_session::~tg_session()
+{
+    if (window != nullptr)
+        window->source = nullptr;
+    tg_session_forget_account = nullptr;
+}
 
 tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
 {
     refusal_.clear();
     answer = {};
-    if (is_in_step_ && has_no_link_)
+    if (is_in_step_ && !has_link_.value_or(true))
         return tg_outcome::failed;
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
@@ -17,7 +42,7 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     const tg_outcome outcome = tg_ask(target, request, answer, {log, label});
     if (outcome == tg_outcome::refused)
         refusal_ = tg_mtproto_query_fail.view();
-    has_no_link_ = !context.connected;
+    has_link_ = context.connected;
     return outcome;
 }
 
@@ -26,26 +51,62 @@ std::int64_t tg_session::server_time() const
     return is_open ? std::int64_t{tg_mtproto_context_time(context)} : std::int64_t{std::time(nullptr)};
 }
 
-std::int64_t tg_session::local_time(std::int64_t server_seconds) const
+std::int64_t tg_session::shift() const
 {
     // A clock that is further from the service's than any time zone doesn't show local time.
     constexpr std::int64_t furthest = 15 * 3600;
     const std::int64_t skew = tg_mtproto_local_clock_skew();
     const std::int64_t ahead = context.time_offset - skew;
-    const std::int64_t shift =
-        ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
-    return std::max(server_seconds - shift, std::int64_t{0});
+    return ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
+}
+
+std::int64_t tg_session::local_time(std::int64_t server_seconds) const
+{
+    return std::max(server_seconds - shift(), std::int64_t{0});
+}
+
+std::int64_t tg_session::server_moment(std::int64_t local_seconds) const
+{
+    return local_seconds + shift();
+}
+
+tg_peer tg_session::chat_with(const tg_peer& peer) const
+{
+    const bool is_own = own_id != 0 && peer == tg_peer{tg_peer_kind::user, own_id};
+    return is_own ? tg_peer{tg_peer_kind::self} : peer;
+}
+
+tg_peer tg_session::peer_in(const tg_peer& chat) const
+{
+    if (chat.kind != tg_peer_kind::self)
+        return chat;
+    return own_id != 0 ? tg_peer{tg_peer_kind::user, own_id} : tg_peer();
+}
+
+bool tg_session::is_open_chat(const tg_peer& peer) const
+{
+    return is_open && open.chat && chat_with(peer) == chat_with(open.chat);
+}
+
+std::string_view tg_session::name_of(const tg_peer& who) const
+{
+    for (const tg_peer_cache* const all : {&people, &known})
+        if (const tg_peer_cache_entry* const entry = all->find(who); entry != nullptr && !entry->label().empty())
+            return entry->label();
+    return {};
 }
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)
-    : session_(session), patience_(std::exchange(session.patience_, seconds))
+    : session_(session),
+      patience_(std::exchange(session.patience_, seconds)),
+      is_inner_(std::exchange(session.is_in_step_, true))
 {
-    session_.is_in_step_ = true;
-    session_.has_no_link_ = false;
+    if (!is_inner_)
+        session_.has_link_.reset();
 }
 
 tg_session_step::~tg_session_step()
 {
     session_.patience_ = patience_;
-    session_.is_in_step_ = false;
+    session_.is_in_step_ = is_inner_;
 }

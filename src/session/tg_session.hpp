@@ -9,13 +9,17 @@
 
 #include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
+#include "tg_drafts.hpp"
 #include "tg_gui_driver.hpp"
+#include "tg_last_messages.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_schedule.hpp"
+#include "tg_session_topics.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -32,12 +36,37 @@ struct tg_open_place {
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     std::uint32_t newest_id = 0;  // of the messages that were read
+    // A forum's topic or a post's comments, and not the whole chat.
+    bool is_part() const { return is_forum || is_thread; }
+
+    std::uint32_t unread_mentions = 0;  // as Telegram said last
+    std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
+    // Up to which message Telegram knows the place as read, and up to which it couldn't be told.
+    std::uint32_t told_read = 0;
+    std::uint32_t untold_read = 0;
+
+    // Of whom the user talks with, as far as it was told.
+    tg_user_status status = {};
+    bool is_with_bot = false;
 };
 
-class tg_session final : tg_mtproto_listener {
+// What Telegram was told of the user. It holds as long as the program runs.
+struct tg_told_presence {
+    std::optional<bool> online;
+    std::int64_t time = 0;
+    std::optional<std::int64_t> failed;  // when it last couldn't be told
+    // The text that he was typing.
+    std::uint32_t typed = 0;  // a sum over it
+    std::optional<std::int64_t> typing;
+};
+
+class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
-    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window) : front(its_front), window(its_window) {}
+    tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window);
+    tg_session(const tg_session&) = delete;
+    tg_session& operator=(const tg_session&) = delete;
+    ~tg_session();
 
     // --- asking Telegram ---
 
@@ -64,15 +93,34 @@ public:
 
     // --- clocks ---
 
-    std::int64_t server_time() const;
+    std::int64_t server_time() const override;
     // A moment of the service's clock, as the user's clock shows it.
     std::int64_t local_time(std::int64_t server_seconds) const;
+    // And back; 0 or less for a moment before 1970.
+    std::int64_t server_moment(std::int64_t local_seconds) const;
+
+    // --- who is who ---
+
+    // The chat with this peer, as the session knows it: with the own id, that is Saved Messages.
+    tg_peer chat_with(const tg_peer& peer) const;
+    // And as Telegram and files know it; nobody as long as the own id isn't known.
+    tg_peer peer_in(const tg_peer& chat) const;
+    bool is_open_chat(const tg_peer& peer) const;
+    // Of somebody whom the program met before; empty for a stranger.
+    std::string_view name_of(const tg_peer& who) const;
+
+    // --- what the window's rows show beside the chats themselves ---
+
+    std::string_view draft(const tg_peer& chat) override;
+    bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
+    bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
 
     tg_chat_engine_ops& front;
     tg_gui_chat_driver* const window;
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
 
     bool is_open = false;
+    bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_files files;
     tg_api_pair api;
     tg_mtproto_auth_context context;
@@ -83,12 +131,18 @@ public:
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
     tg_open_place open;
     tg_session_chats chats;
+    tg_mute_learning mutes;
+    tg_session_topics topics;
     // The file of known chats, as it was read last.
     tg_peer_cache known;
     // Whom the last page of messages named.
     tg_peer_cache people;
     tg_updates_state updates;
     tg_session_news news;
+    tg_last_messages last_messages;
+    tg_drafts drafts;
+    tg_told_presence told;
+    tg_session_schedule schedule;
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }
@@ -102,13 +156,16 @@ private:
             take_updates(*this, message);
     }
 
+    // How far the service's clock is ahead of local time.
+    std::int64_t shift() const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 
     std::array<std::uint8_t, 24576> request_;
     tg_plain_text<64> refusal_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
-    bool has_no_link_ = false;
+    // Whether the last request of a step left a connection; nothing before the first one.
+    std::optional<bool> has_link_;
 };
 
 // What the session does by itself, between two things that the user does. He waits for it, so the first request that
@@ -120,7 +177,13 @@ public:
     tg_session_step& operator=(const tg_session_step&) = delete;
     ~tg_session_step();
 
+    // Whether there is a connection; nothing when nobody asked for one.
+    std::optional<bool> has_link() const { return session_.has_link_; }
+    // What needs a new connection waits for another step.
+    void keep_link() { session_.has_link_ = session_.context.connected; }
+
 private:
     tg_session& session_;
     std::uint32_t patience_;
+    bool is_inner_;
 };

@@ -40,13 +40,23 @@ struct tg_hidden_chat {
 bool tg_read_entry(std::string_view line, tg_hidden_chat& chat);
 void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat);
 
+// Telegram tells of one chat at a time whether it is muted.
+struct tg_mute_learning {
+    bool is_learning = true;
+    std::int64_t asked = 0;    // when it was last
+    tg_peer last;              // and about whom
+    std::uint32_t listed = 0;  // the state of the mutes that the rows show
+};
+
 struct tg_session_chats {
     tg_kept_list<tg_pinned_chat> pins{"data/telegram-pins.txt"};
     tg_kept_list<tg_archived_chat> archived{"data/telegram-archived.txt"};
     tg_kept_list<tg_hidden_chat> hidden{"data/telegram-hidden.txt"};
+    std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
 
     bool shows_archive = false;
+    bool shows_topics = false;        // of the open forum, in the list's place
     bool archive_is_listed = false;   // by Telegram, with something in it
     bool archive_is_partial = false;  // more chats are in it than are known here
 

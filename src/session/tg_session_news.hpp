@@ -107,12 +107,21 @@ struct tg_finished_page {
     }
 };
 
+// What it says now is among the known polls.
+struct tg_changed_poll {
+    std::uint64_t id = 0;
+
+    bool is_about(const tg_changed_poll& other) const { return id == other.id; }
+};
+
+// In the open chat.
 struct tg_typing_note {
     tg_peer chat;
     tg_peer sender;
-    std::int64_t time = 0;
+    std::int64_t time = 0;  // in milliseconds of `tg_platform_milliseconds`
 };
 
+// Up to which of the user's messages the others have read the open chat.
 struct tg_read_mark {
     tg_peer chat;
     std::uint32_t max_id = 0;
@@ -123,18 +132,19 @@ class tg_unheard_messages {
 public:
     // False for one that was noted before, by an update or by the difference that repeats it.
     [[nodiscard]] bool is_new(const tg_message_place& message);
-    // Null when there is no room: then whoever looks at `is_full` reads the chat list anew.
+    // Null when there is no room.
     tg_chat_notify_slot* add();
 
-    std::span<const tg_chat_notify_slot> all() const { return std::span(slots_).first(count_); }
-    bool is_full() const { return is_full_; }
+    // Telegram says how much is unread in a chat, and that the user has read it up to some message.
+    void heed_count(const tg_peer& chat, std::uint32_t read_up_to);
+
+    std::span<tg_chat_notify_slot> all() { return std::span(slots_).first(count_); }
     // Those that were told stay known.
-    void clear();
+    void clear() { count_ = 0; }
 
 private:
     std::array<tg_chat_notify_slot, 8> slots_;
     std::size_t count_ = 0;
-    bool is_full_ = false;
     std::array<tg_message_place, 64> seen_{};
     std::size_t oldest_ = 0;
 };
@@ -148,6 +158,7 @@ struct tg_session_news {
     tg_news_of<tg_changed_status, 4> statuses;
     tg_news_of<tg_archive_move, 8> archive_moves;
     tg_news_of<tg_finished_page, 8> pages;
+    tg_news_of<tg_changed_poll, 4> polls;
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 
@@ -155,6 +166,7 @@ struct tg_session_news {
     bool pins_stale = false;
     bool marks_stale = false;
     bool folders_stale = false;
+    bool archive_counts_stale = false;  // how much is unread in the archive
     // Something may have come that no update told: the top of the chat list is read again.
     bool chats_stale = false;
 };

@@ -138,6 +138,8 @@ const post& centre::publish(chat& where, post what, const session* from)
             where.of(*member).folder = 0;
             tell(*member, moved_to_folders({&where}), 1);
         }
-    expect_answer(*this, where, written);
+    // Only to those who use a client: two who answer each other would never end.
+    if (from != nullptr)
+        let_answer(*this, where, written);
     return written;
 }

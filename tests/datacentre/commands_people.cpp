@@ -39,6 +39,15 @@ lines say(centre& all, std::string_view words)
     return {std::to_string(view(all.people, speaker).number_of(where, where.posts.back()).id)};
 }
 
+lines set_answer(centre& all, std::string_view words)
+{
+    person* const who = next_person(all, words);
+    if (who == nullptr)
+        throw tl::error("who answers?");
+    who->answer = words;
+    return {};
+}
+
 lines edit(centre& all, std::string_view words)
 {
     const auto [writer, where] = next_speaker(all, words);
@@ -81,15 +90,6 @@ lines draft(centre& all, std::string_view words)
 {
     const auto [writer, where] = next_speaker(all, words);
     act_in(all, writer, where, tl::object("messages.saveDraft", {{"message", std::string(words)}}));
-    return {};
-}
-
-lines set_answer(centre& all, std::string_view words)
-{
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("who?");
-    who->answer = words;
     return {};
 }
 
@@ -203,12 +203,12 @@ lines crowd(centre& all, std::string_view words)
 
 constexpr command commands[] = {
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat; gives the message's id", say},
+    {"answer", "PERSON [TEXT]", "let somebody answer private messages with this text, or no more", set_answer},
     {"edit", "PERSON WHERE ID TEXT", "let somebody change a message, by the id that it has for him", edit},
     {"delete", "PERSON WHERE ID...", "let somebody delete messages for everybody", delete_messages},
     {"read", "PERSON WHERE [ID]", "let somebody read all that is there, or up to a message", read},
     {"type", "PERSON WHERE", "let somebody type", type},
     {"draft", "PERSON WHERE [TEXT]", "let somebody leave a draft, or take it away", draft},
-    {"answer", "PERSON [TEXT]", "let somebody say this to everybody who writes to him", set_answer},
     {"online", "PERSON", "let somebody come online",
      [](centre& all, std::string_view words) { return set_online(all, words, true); }},
     {"offline", "PERSON", "let somebody go",

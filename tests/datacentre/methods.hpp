@@ -111,4 +111,4 @@ tl::value write_post(caller& who, chat& where, post next);
 tl::value sent_before(caller& who, chat& where, std::int64_t random_id);
 
 // Bots answer what is written to them, and so do people who were told to.
-void expect_answer(centre& all, chat& where, const post& written);
+void let_answer(centre& all, chat& where, const post& written);

@@ -68,15 +68,18 @@ constexpr method_entry entries[] = {
 
 const method_table bot_methods = entries;
 
-void expect_answer(centre& all, chat& where, const post& written)
+void let_answer(centre& all, chat& where, const post& written)
 {
+    constexpr std::chrono::milliseconds typing_time(1500);
     if (where.what != chat::kind::dialogue || where.members.size() == 1)
         return;
     person& reader = where.other_than(*written.from);
-    if (written.from->is_bot || (!reader.is_bot && reader.answer.empty()) || !written.from->answer.empty())
-        return;
     // Not before the writer knows that his message was sent.
-    all.events.after(std::chrono::milliseconds(0), [&all, &where, &reader, words = written.text] {
-        all.publish(where, reader.is_bot ? answer_of(reader, words) : post{.from = &reader, .text = reader.answer});
-    });
+    if (reader.is_bot)
+        all.events.after(std::chrono::milliseconds(0), [&all, &where, &reader, words = written.text] {
+            all.publish(where, answer_of(reader, words));
+        });
+    else if (!reader.answer.empty())
+        all.events.after(typing_time,
+                         [&all, &where, &reader] { all.publish(where, {.from = &reader, .text = reader.answer}); });
 }

@@ -40,7 +40,7 @@ struct person {
     std::string email = {};     // for those who forget it
     std::string about = {};
     bool is_bot = false;
-    std::string answer = {};  // what he says to everything that is written to him
+    std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
     // What he calls them, where that isn't their own name.
     std::map<std::int64_t, std::pair<std::string, std::string>> names_for = {};

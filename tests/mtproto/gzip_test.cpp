@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
-
-#include <vector>
-
 #include "test_drawer.hpp"
+#include "test_gzip.hpp"
 #include "test_tl.hpp"
 #include "tg_mtproto_gzip.hpp"
 
@@ -12,24 +9,6 @@ using bytes = std::vector<std::uint8_t>;
 namespace {
 
 constexpr std::uint32_t gzip_packed = 0x3072cfa1;
-
-bytes gzip_of(const bytes& data, gz_header* header = nullptr)
-{
-    z_stream stream{};
-    EXPECT_EQ(Z_OK, deflateInit2(&stream, 6, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY));
-    if (header != nullptr)
-        deflateSetHeader(&stream, header);
-    bytes output(data.size() + 1000);
-    bytes input = data;
-    stream.next_in = input.data();
-    stream.avail_in = static_cast<uInt>(input.size());
-    stream.next_out = output.data();
-    stream.avail_out = static_cast<uInt>(output.size());
-    EXPECT_EQ(Z_STREAM_END, deflate(&stream, Z_FINISH));
-    output.resize(stream.total_out);
-    deflateEnd(&stream);
-    return output;
-}
 
 bytes unpacked(const bytes& gzip)
 {
@@ -94,7 +73,7 @@ TEST(gzip, tells_an_object_that_is_too_large)
     captured_stream log;
     for (const std::size_t length : {tg_mtproto_largest_unpacked, tg_mtproto_largest_unpacked + 1}) {
         const bool fits = length == tg_mtproto_largest_unpacked;
-        const bytes gzip = gzip_of(pattern(length));
+        const bytes gzip = gzip_of(bytes(length, 'x'));
         const bytes body = tl_bytes(tg_bytes_in(gzip));
         tg_mtproto_rpc_result answer{1, gzip_packed, body};
         EXPECT_EQ(fits, tg_mtproto_unpack_gzip_result(answer, {log, "test"}));

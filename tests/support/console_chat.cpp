@@ -65,8 +65,10 @@ private:
         if (number == open_)
             messages_.print(page, {.id = 7, .text = text, .date = noon, .sender_name = "Nora"});
         else
-            tg_print_notice(page, {static_cast<std::uint32_t>(number), peer(number), names[number - 1], text},
-                            console_.numbers());
+            tg_print_notices(
+                page,
+                std::array{tg_chat_notice{static_cast<std::uint32_t>(number), peer(number), names[number - 1], text}},
+                0, console_.numbers());
         console_.print(page);
     }
 

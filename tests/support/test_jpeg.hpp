@@ -5,8 +5,10 @@
 // It needs the header above.
 #include <jpeglib.h>
 
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
+#include <random>
 #include <span>
 #include <vector>
 
@@ -20,7 +22,24 @@ struct test_jpeg_form {
     int restart_interval = 0;
     bool is_progressive = false;
     bool is_cmyk = false;
+    // Red, green and blue as they are, and whether the file says so in Adobe's way.
+    bool is_rgb = false;
+    bool has_adobe_mark = true;
 };
+
+// Soft shapes with the noise of a camera. Its file is as long as a photo's of this size.
+inline std::vector<std::uint8_t> test_photo(const test_jpeg_form& form)
+{
+    std::mt19937 random(1);
+    std::vector<std::uint8_t> pixels;
+    for (int y = 0; y < form.height; ++y)
+        for (int x = 0; x < form.width; ++x)
+            for (int i = 1; i <= 3; ++i)
+                pixels.push_back(static_cast<std::uint8_t>(
+                    120 + 60 * std::sin(x * 0.01 * i + y * 0.003) + 40 * std::sin(y * 0.05 + x * x * 0.0001) +
+                    ((x / 40 + y / 30) % 5 == 0 ? 20 : 0) + static_cast<double>(random() % 9)));
+    return pixels;
+}
 
 // The pixels have as many bytes as the form has components.
 inline std::vector<std::uint8_t> encode_jpeg(const test_jpeg_form& form, std::span<const std::uint8_t> pixels)
@@ -37,6 +56,10 @@ inline std::vector<std::uint8_t> encode_jpeg(const test_jpeg_form& form, std::sp
     jpeg.input_components = form.is_cmyk ? 4 : form.across == 0 ? 1 : 3;
     jpeg.in_color_space = form.is_cmyk ? JCS_CMYK : form.across == 0 ? JCS_GRAYSCALE : JCS_RGB;
     jpeg_set_defaults(&jpeg);
+    if (form.is_rgb) {
+        jpeg_set_colorspace(&jpeg, JCS_RGB);
+        jpeg.write_Adobe_marker = form.has_adobe_mark ? TRUE : FALSE;
+    }
     jpeg_set_quality(&jpeg, form.quality, TRUE);
     if (form.across != 0) {
         jpeg.comp_info[0].h_samp_factor = form.across;

@@ -70,12 +70,6 @@ tg_mtproto_tl_status tg_mtproto_parse_updates_state(const tg_mtproto_rpc_result&
                           unwanted<std::uint32_t>());
 }
 
-tg_mtproto_tl_status tg_mtproto_read_update_read_history_outbox(tg_mtproto_tl_reader& in, tg_outbox_read& read)
-{
-    read = {};
-    return tg_mtproto_tl_read(in, read.peer, read.max_id);
-}
-
 tg_mtproto_tl_status tg_mtproto_parse_messages_summary(const tg_mtproto_rpc_result& answer,
                                                        tg_messages_summary& summary)
 {

@@ -26,15 +26,6 @@ struct tg_updates_state {
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_updates_state(const tg_mtproto_rpc_result& answer,
                                                                   tg_updates_state& state);
 
-// Up to which of the user's messages a chat has been read by the others. From behind the update's
-// constructor.
-struct tg_outbox_read {
-    tg_peer peer;
-    std::uint32_t max_id = 0;
-};
-[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_read_history_outbox(tg_mtproto_tl_reader& in,
-                                                                              tg_outbox_read& read);
-
 // How much an answer about messages holds.
 struct tg_messages_summary {
     std::optional<std::uint32_t> total;  // at the service, where it says so

@@ -23,12 +23,12 @@ struct tg_message_picture {
 };
 
 struct tg_message_extras {
-    std::optional<tg_document_kind> document;
-    std::optional<tg_message_picture> picture;
+    std::optional<tg_document_kind> document = {};
+    std::optional<tg_message_picture> picture = {};
     std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
     std::uint64_t poll_id = 0;
     std::uint64_t album_id = 0;
     std::uint8_t buttons = 0;  // below the message, from a bot
-    std::optional<std::uint32_t> views;
-    std::optional<std::uint32_t> comments;  // to a channel's post
+    std::optional<std::uint32_t> views = {};
+    std::optional<std::uint32_t> comments = {};  // to a channel's post
 };

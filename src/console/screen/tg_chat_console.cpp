@@ -62,7 +62,7 @@ tg_chat_console::tg_chat_console(std::FILE* out, bool may_fill_screen)
 tg_chat_console::~tg_chat_console()
 {
     end_prompt_line();
-    leave_screen();
+    close_screen();
     tg_console_ui_leave_screen(out_);
     if (single_keys_ && !tg_platform_stdin_set_raw(false))
         std::fflush(out_);  // the terminal is gone
@@ -84,6 +84,14 @@ void tg_chat_console::fill_screen()
 }
 
 void tg_chat_console::leave_screen()
+{
+    if (!fills_screen())
+        return;
+    close_screen();
+    tg_console_ui_enter_screen(out_);
+}
+
+void tg_chat_console::close_screen()
 {
     if (!fills_screen())
         return;
@@ -115,6 +123,14 @@ void tg_chat_console::print(const tg_console_page& page)
     page.write_to(out_);
 }
 
+void tg_chat_console::print(const tg_mtproto_quiet_stream& log)
+{
+    tg_console_page page;
+    log.replay([&page](std::string_view piece) { page.put(piece); });
+    if (!page.empty())
+        print(page);
+}
+
 void tg_chat_console::print_line(tg_console_page& page)
 {
     page.colour(tg_console_role::base);
@@ -130,9 +146,23 @@ void tg_chat_console::show_chat(std::string_view name)
         show_input();
 }
 
-void tg_chat_console::show_news_elsewhere(std::uint32_t count)
+void tg_chat_console::add_news_elsewhere(std::uint32_t count)
 {
-    elsewhere_ = count;
+    if (count == 0)
+        return;
+    elsewhere_ += count;
+    draw_status();
+    if (fills_screen())
+        return;
+    tg_console_page page;
+    page.colour(tg_console_role::status);
+    page.say({2133, "(+%lu elsewhere)"}, count);
+    print_line(page);
+}
+
+void tg_chat_console::forget_news_elsewhere()
+{
+    elsewhere_ = 0;
     draw_status();
 }
 
@@ -163,7 +193,7 @@ void tg_chat_console::draw_tabs()
 {
     std::vector<tg_console_tab> shown;
     for (const tg_chat_tab& tab : tabs_)
-        shown.push_back({received(tab.title), tab.peer && tab.peer == open_, tab.has_news});
+        shown.push_back({std::string(tg_trimmed(received(tab.title))), tab.peer && tab.peer == open_, tab.has_news});
     const std::size_t visible = screen_.set_tabs(std::move(shown));
     for (std::size_t index = 0; index < visible; ++index)
         numbers_.show(static_cast<std::uint32_t>(index + 1), tabs_[index].peer);
@@ -206,11 +236,12 @@ void tg_chat_console::show_input()
 void tg_chat_console::echo(std::string_view text)
 {
     std::string shown = tg_console_in_one_line(text);
-    const auto [old_rest, new_rest] = std::mismatch(echoed_.begin(), echoed_.end(), shown.begin(), shown.end());
+    const auto difference_begin = std::mismatch(echoed_.begin(), echoed_.end(), shown.begin(), shown.end()).first;
+    const std::size_t same = tg_cut_utf8::length(echoed_, static_cast<std::size_t>(difference_begin - echoed_.begin()));
     std::string difference;
-    for (std::size_t gone = tg_console_columns({old_rest, echoed_.end()}); gone > 0; --gone)
+    for (std::size_t gone = tg_console_columns(std::string_view(echoed_).substr(same)); gone > 0; --gone)
         difference += "\b \b";
-    difference.append(new_rest, shown.end());
+    difference += std::string_view(shown).substr(same);
     write(out_, difference);
     echoed_ = std::move(shown);
 }
@@ -341,7 +372,7 @@ void tg_chat_console::take_drop()
     std::array<char, 256> path{};
     if (purpose_ != tg_console_editor::purpose::chat || !fills_screen() || !tg_platform_console_drop_poll(path))
         return;
-    say({2285, "Dropped: %.280s"}, path.data());
+    say({2285, "Dropped: %.280s"}, tg_console_without_controls(path.data()));
     editor_.insert(path.data());
     show_input();
 }

@@ -20,6 +20,7 @@
 #include "tg_console_keys.hpp"
 #include "tg_console_page.hpp"
 #include "tg_console_screen.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
 
 enum class tg_console_input { nothing, line, ended };
 
@@ -42,12 +43,15 @@ public:
     // For a dialogue that scrolls by, until `fill_screen`.
     void leave_screen();
     void fill_screen();
-    // Asks for the console's size and draws everything. False when the size is the same.
+    // Asks for the console's size and draws everything, as after a change of colours. False when the
+    // size is the same.
     bool resize();
 
     // --- what is shown ---
 
     void print(const tg_console_page& page);
+    // What requests complained of.
+    void print(const tg_mtproto_quiet_stream& log);
     // A line of the program's own.
     template <class... values>
     void say(const tg_wording& text, const values&... arguments)
@@ -62,8 +66,9 @@ public:
 
     // The name of the open chat, as it was received; empty without one.
     void show_chat(std::string_view name);
-    // New messages in chats that have no number.
-    void show_news_elsewhere(std::uint32_t count);
+    // Further messages in chats that have neither a number nor a name, until the user looks at the list.
+    void add_news_elsewhere(std::uint32_t count);
+    void forget_news_elsewhere();
     // The first ten chats of the list. A tab without a name has no chat.
     void show_tabs(std::vector<tg_chat_tab> tabs, const tg_peer& open);
     // Which chat a number stands for on the screen. Whatever prints numbers notes them here.
@@ -77,6 +82,8 @@ public:
     // What stands in the line so far.
     const std::string& typed() const { return editor_.text(); }
     std::size_t caret() const { return editor_.caret(); }
+    // Keys go before anything else.
+    bool has_keys() const { return keys_.more_waits(); }
 
     // A question that has to be answered first. Nothing when the input ends.
     std::optional<std::string> ask(const tg_wording& question);
@@ -84,6 +91,7 @@ public:
     std::optional<std::string> ask_chat_number(const tg_wording& question);
 
 private:
+    void close_screen();
     std::string prompt() const;
     void draw_status();
     void draw_tabs();

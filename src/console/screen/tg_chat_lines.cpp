@@ -77,7 +77,7 @@ void print_chat(tg_console_page& page, const tg_numbered_chat& chat)
     page.received(row.title);
     if (row.unread > 0) {
         page.colour(tg_console_role::status);
-        page.say(row.unread == 1 ? tg_wording{2328, " 1 new"} : tg_wording{2102, " %lu new"}, row.unread);
+        page.say({row.unread == 1 ? 2328U : 2102U, " %lu new"}, row.unread);
         page.colour(tg_console_role::base);
     }
     if (row.selected) {
@@ -85,6 +85,33 @@ void print_chat(tg_console_page& page, const tg_numbered_chat& chat)
         page.colour(tg_console_role::base);
     }
     page.end_line();
+}
+
+// False when there is nothing to call the chat by.
+bool print_notice(tg_console_page& page, const tg_chat_notice& notice, tg_chat_numbers& numbers)
+{
+    const bool is_group = notice.peer.kind != tg_peer_kind::user;
+    if (notice.number == 0 && notice.name.empty() && is_group)
+        return false;
+    page.colour(tg_console_role::status);
+    if (notice.number != 0) {
+        page.print("[%lu] ", notice.number);
+        numbers.show(notice.number, notice.peer);
+    } else {
+        page.put("[+] ");
+    }
+    if (notice.name.empty()) {
+        page.say(is_group ? tg_wording{2130, "group message"} : tg_wording{2131, "new message"});
+    } else {
+        page.received(notice.name);
+        if (is_group)
+            page.say({2129, " (group)"});
+    }
+    page.put(": ");
+    page.received(notice.text);
+    page.colour(tg_console_role::base);
+    page.end_line();
+    return true;
 }
 
 }  // namespace
@@ -189,28 +216,18 @@ void tg_print_chat_list(tg_console_page& page, std::span<const tg_numbered_chat>
     page.say({2104, "0. Saved Messages (your cloud drawer)\n"});
 }
 
-bool tg_print_notice(tg_console_page& page, const tg_chat_notice& notice, tg_chat_numbers& numbers)
+std::uint32_t tg_print_notices(tg_console_page& page, std::span<const tg_chat_notice> notices, std::uint32_t dropped,
+                               tg_chat_numbers& numbers)
 {
-    const bool is_group = notice.peer.kind != tg_peer_kind::user;
-    if (notice.number == 0 && notice.name.empty() && is_group)
-        return false;
-    page.colour(tg_console_role::status);
-    if (notice.number != 0) {
-        page.print("[%lu] ", notice.number);
-        numbers.show(notice.number, notice.peer);
-    } else {
-        page.put("[+] ");
+    std::uint32_t elsewhere = 0;
+    for (const tg_chat_notice& notice : notices)
+        if (!print_notice(page, notice, numbers))
+            ++elsewhere;
+    if (dropped > 0) {
+        page.colour(tg_console_role::status);
+        page.say({dropped == 1 ? 2329U : 2132U, "(+%lu more)"}, dropped);
+        page.colour(tg_console_role::base);
+        page.end_line();
     }
-    if (notice.name.empty()) {
-        page.say(is_group ? tg_wording{2130, "group message"} : tg_wording{2131, "new message"});
-    } else {
-        page.received(notice.name);
-        if (is_group)
-            page.say({2129, " (group)"});
-    }
-    page.put(": ");
-    page.received(notice.text);
-    page.colour(tg_console_role::base);
-    page.end_line();
-    return true;
+    return elsewhere;
 }

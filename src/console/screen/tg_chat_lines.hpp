@@ -52,5 +52,7 @@ struct tg_chat_notice {
     std::string_view name = {};  // the chat's or else the sender's; may be unknown
     std::string_view text = {};
 };
-// False when there is nothing to call the chat by. Such messages are only counted.
-bool tg_print_notice(tg_console_page& page, const tg_chat_notice& notice, tg_chat_numbers& numbers);
+// Those of one pass; `dropped` came on top of them and weren't kept. Gives how many have nothing to
+// call their chat by: these are only counted.
+std::uint32_t tg_print_notices(tg_console_page& page, std::span<const tg_chat_notice> notices, std::uint32_t dropped,
+                               tg_chat_numbers& numbers);

@@ -136,9 +136,8 @@ tg_console_key tg_console_editor::take_character(char byte)
 
 void tg_console_editor::insert(std::string_view text)
 {
-    for (const char byte : text)
-        if (static_cast<unsigned char>(byte) >= 0x20 && byte != delete_key)
-            take_character(byte);
+    for (const char byte : tg_console_without_controls(text))
+        take_character(byte);
 }
 
 tg_console_key tg_console_editor::insert_character(std::string_view character)

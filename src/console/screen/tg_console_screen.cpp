@@ -39,6 +39,7 @@ void tg_console_screen::open(tg_console_size size)
     backlog_.set_width(width());
     composer_ = tg_console_composer(prompt_, typed_, caret_, width());
     rows_below_ = 0;
+    written_ += "\33[0m";
     colour(tg_console_role::base);
     written_ += "\33[H\33[J";
     draw_status();

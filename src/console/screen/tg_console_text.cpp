@@ -140,6 +140,15 @@ std::size_t tg_console_columns(std::string_view text)
     return columns;
 }
 
+std::string tg_console_without_controls(std::string_view text)
+{
+    std::string shown;
+    while (!text.empty())
+        if (const tg_console_unit unit = tg_take_console_unit(text); unit.is_shown)
+            shown += unit.bytes;
+    return shown;
+}
+
 std::string_view tg_console_cut(std::string_view text, std::size_t columns)
 {
     std::string_view rest = text;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,8 @@ struct tg_console_unit {
 tg_console_unit tg_take_console_unit(std::string_view& text);
 
 std::size_t tg_console_columns(std::string_view text);
+// Only what shows of it.
+std::string tg_console_without_controls(std::string_view text);
 // As much of the text as fits.
 std::string_view tg_console_cut(std::string_view text, std::size_t columns);
 // Where the character before or behind a place begins, together with all that stands on it.

@@ -41,7 +41,7 @@ void remove_lists(const char* peer_cache_file)
 
 }  // namespace
 
-void (*tg_session_forget_account)() = nullptr;
+std::function<void()> tg_session_forget_account;
 
 bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std::FILE* log)
 {
@@ -69,7 +69,7 @@ void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cach
     // The user may have files of his own in there.
     tg_file_remove_all("avatars", "tgav");
     tg_file_remove_all("photos", "tgph");
-    if (tg_session_forget_account != nullptr)
+    if (tg_session_forget_account)
         tg_session_forget_account();
     tg_gui_log("logout: account files removed");
 }

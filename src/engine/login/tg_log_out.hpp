@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdio>
+#include <functional>
 
 #include "tg_mtproto_context.hpp"
 
@@ -13,4 +14,4 @@
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file);
 // Then lets the chat session, which sets this, forget what it holds of the account: it would write
 // it back into the files.
-extern void (*tg_session_forget_account)();
+extern std::function<void()> tg_session_forget_account;

@@ -41,15 +41,17 @@ struct code_reference {
     tg_secret_text<160> hash;
     bool by_email = false;
 };
-constexpr std::string_view email_word = "email";
+constexpr std::string_view email_mark = " email";
 
 bool load_code_reference(const char* path, code_reference& code, const tg_mtproto_report& report)
 {
     tg_secret_text<160> content;
     const tg_file_status loaded = tg_file_read_secret(path, content);
     std::string_view line = tg_mtproto_trim_line(content);
-    code.hash = tg_take_word(line);
-    code.by_email = tg_take_word(line) == email_word;
+    code.by_email = line.ends_with(email_mark);
+    if (code.by_email)
+        line.remove_suffix(email_mark.size());
+    code.hash = line;
     if (loaded != tg_file_status::ok)
         report.line("code-hash-load-failed (%s)", tg_file_status_name(loaded));
     else if (code.hash.empty())
@@ -61,8 +63,7 @@ bool save_code_hash(const char* path, const tg_mtproto_report& report)
 {
     const bool by_email = tg_mtproto_last_sent_code.type == tg_id::auth_sentCodeTypeEmailCode;
     tg_secret_text<160> line;
-    tg_format(line, "%s%s%s\n", tg_mtproto_last_sent_code.phone_code_hash, by_email ? " " : "",
-              by_email ? email_word : "");
+    tg_format(line, "%s%s\n", tg_mtproto_last_sent_code.phone_code_hash, by_email ? email_mark : "");
     const tg_file_status saved = tg_file_write_text(path, line, tg_file_access::owner);
     if (saved == tg_file_status::ok)
         return true;

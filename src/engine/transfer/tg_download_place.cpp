@@ -103,7 +103,7 @@ tg_drawer_choice tg_gui_session_set_download_dir(std::string_view drawer)
 {
     if (drawer.empty() || drawer.size() > chosen_drawer.capacity() || !choose_drawer(drawer))
         return tg_drawer_choice::refused;
-    tg_file_make_drawer("data");
+    tg_file_make_data_drawer();
     tg_plain_text<97> line(chosen_drawer);
     line.append("\n");
     return tg_file_write_text(drawer_file, line) == tg_file_status::ok ? tg_drawer_choice::stored

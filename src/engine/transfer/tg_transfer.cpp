@@ -18,7 +18,7 @@ bool tg_transfer_pause::begin(std::string_view error)
     const std::uint32_t seconds = tg_parse_decimal_ulong(error).value_or(0);
     if (seconds == 0 || seconds > longest)
         return false;
-    seconds_ = seconds;
+    moments_ = seconds * moments_in_a_second;
     return true;
 }
 
@@ -26,17 +26,17 @@ void tg_transfer_pause::begin_after(std::uint32_t tries)
 {
     // A login that has ended doesn't come back.
     if (!tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail))
-        seconds_ = 1U << (tries - 1);
+        moments_ = moments_in_a_second << (tries - 1);
 }
 
 bool tg_transfer_pause::lasts()
 {
     if (tg_net_break_requested())
-        seconds_ = 0;
-    if (seconds_ == 0)
+        moments_ = 0;
+    if (moments_ == 0)
         return false;
-    --seconds_;
-    tg_platform_sleep_seconds(1);
+    --moments_;
+    tg_platform_sleep_moment();
     return true;
 }
 

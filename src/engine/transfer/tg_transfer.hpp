@@ -40,11 +40,14 @@ public:
     // After a try that found no connection: a second, and twice as long after each further one. Otherwise a
     // network that is gone for a moment would see all tries at once.
     void begin_after(std::uint32_t tries);
-    // Waits for a second of it. False when none is left, or the user doesn't want to wait.
+    // Waits for a moment of it, so that a window can live in between. False when none is left, or the user
+    // doesn't want to wait.
     [[nodiscard]] bool lasts();
 
 private:
-    std::uint32_t seconds_ = 0;
+    static constexpr std::uint32_t moments_in_a_second = 25;
+
+    std::uint32_t moments_ = 0;
 };
 
 // Whether a file is a program of this system.

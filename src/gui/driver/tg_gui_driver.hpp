@@ -15,7 +15,7 @@ public:
     // Of a chat that the sidebar has no row for.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
     // By the service's clock.
-    virtual std::int64_t server_time() { return 0; }
+    virtual std::int64_t server_time() const { return 0; }
 
 protected:
     ~tg_gui_chat_source() = default;

@@ -13,28 +13,29 @@ int first_shown(int index, int length, int target_length)
 }
 
 // Fits a block of a picture into the target. Pixels are left out or repeated.
-void place(const tg_jpeg_block& block, tg_image_size picture, tg_image_out target)
+void place(const tg_jpeg& jpeg, const tg_jpeg_block& block, tg_image_size picture, tg_image_out target)
 {
-    if (block.image.size.is_empty())
+    if (block.size.is_empty())
         return;
-    const auto width = static_cast<std::size_t>(block.image.size.width);
+    if (picture == target.size) {
+        jpeg.write_pixels(block, &target.rgb[picture.offset_of(block.left, block.top)], picture.offset_of(0, 1));
+        return;
+    }
+    const auto width = static_cast<std::size_t>(block.size.width);
     std::array<int, tg_jpeg_longest_block + 1> columns;
     int left = block.left;
     for (int& column : std::span(columns).first(width + 1))
         column = first_shown(left++, picture.width, target.size.width);
 
-    const std::uint8_t* from = block.image.rgb.data();
-    for (int y = block.top; y < block.top + block.image.size.height; ++y, from += 3 * width) {
+    std::array<std::uint8_t, 3 * tg_jpeg_longest_block * tg_jpeg_longest_block> rgb;
+    jpeg.write_pixels(block, rgb.data(), 3 * width);
+    const std::uint8_t* from = rgb.data();
+    for (int y = block.top; y < block.top + block.size.height; ++y, from += 3 * width) {
         const int bottom = first_shown(y + 1, picture.height, target.size.height);
-        for (int row = first_shown(y, picture.height, target.size.height); row < bottom; ++row) {
-            if (picture.width == target.size.width) {
-                std::copy_n(from, 3 * width, &target.rgb[target.size.offset_of(block.left, row)]);
-                continue;
-            }
+        for (int row = first_shown(y, picture.height, target.size.height); row < bottom; ++row)
             for (std::size_t x = 0; x < width; ++x)
                 for (int column = columns[x]; column < columns[x + 1]; ++column)
                     std::copy_n(from + 3 * x, 3, &target.rgb[target.size.offset_of(column, row)]);
-        }
     }
 }
 
@@ -112,9 +113,9 @@ tg_image_jpeg_progress tg_image_jpeg_decoder_step(tg_image_jpeg_decoder& decoder
         decoder.status = decoder.jpeg.next_block(block);
         if (decoder.status != tg_jpeg_status::ok)
             return tg_image_jpeg_progress::failed;
-        place(block, size, target);
-        if (decoder.small_rgb == nullptr && block.left + block.image.size.width >= size.width)
-            decoder.rows_ready = first_shown(block.top + block.image.size.height, size.height, target.size.height);
+        place(decoder.jpeg, block, size, target);
+        if (decoder.small_rgb == nullptr && block.left + block.size.width >= size.width)
+            decoder.rows_ready = first_shown(block.top + block.size.height, size.height, target.size.height);
     }
     if (!decoder.jpeg.is_complete())
         return tg_image_jpeg_progress::more;
@@ -155,7 +156,7 @@ bool tg_avatar_decode_jpeg(tg_bytes_in file, tg_image_out target)
     while (!jpeg.is_complete()) {
         if (jpeg.next_block(block) != tg_jpeg_status::ok)
             return false;
-        place(block, picture.size, picture);
+        place(jpeg, block, picture.size, picture);
     }
     return tg_image_scale_rgb_bilinear(picture, target);
 }

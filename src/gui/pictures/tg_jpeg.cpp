@@ -25,29 +25,32 @@ constexpr int fixed(double value)
     return (static_cast<int>(2 * 65536 * value) + 1) / 2;
 }
 
-// What the colours add to a pixel's brightness.
-struct tint {
-    int red;
-    int green;
-    int blue;
+// What the colours add to the brightness of a row's pixels, so that the sums are places in
+// tg_jpeg_limits.
+struct tints {
+    std::array<std::size_t, longest> red;
+    std::array<std::size_t, longest> green;
+    std::array<std::size_t, longest> blue;
+
+    void put(std::size_t x, int blueness, int redness)
+    {
+        constexpr int middle = static_cast<int>(tg_jpeg_first_limit << 16) + fixed(0.5);
+        red[x] = static_cast<unsigned>(middle + redness * fixed(1.402)) >> 16;
+        green[x] = static_cast<unsigned>(middle - blueness * fixed(0.34414) - redness * fixed(0.71414)) >> 16;
+        blue[x] = static_cast<unsigned>(middle + blueness * fixed(1.772)) >> 16;
+    }
 };
+
+void write_pixel(std::uint8_t* rgb, std::size_t level, std::size_t red, std::size_t green, std::size_t blue)
+{
+    rgb[0] = tg_jpeg_limits[level + red];
+    rgb[1] = tg_jpeg_limits[level + green];
+    rgb[2] = tg_jpeg_limits[level + blue];
+}
 
 const std::uint8_t* row_of(const tg_jpeg_plane& plane, std::size_t y)
 {
     return &plane.samples[plane.rows[y] * longest];
-}
-
-void read_tints(const tg_jpeg_plane& blue, const tg_jpeg_plane& red, std::size_t y, std::span<tint> tints)
-{
-    const std::uint8_t* const blue_row = row_of(blue, y);
-    const std::uint8_t* const red_row = row_of(red, y);
-    for (std::size_t x = 0; x < tints.size(); ++x) {
-        const int blueness = blue_row[blue.columns[x]] - 128;
-        const int redness = red_row[red.columns[x]] - 128;
-        tints[x] = {(redness * fixed(1.402) + fixed(0.5)) >> 16,
-                    (fixed(0.5) - blueness * fixed(0.34414) - redness * fixed(0.71414)) >> 16,
-                    (blueness * fixed(1.772) + fixed(0.5)) >> 16};
-    }
 }
 
 }  // namespace
@@ -89,6 +92,11 @@ void tg_jpeg::begin(int scale)
             planes_[i].rows[static_cast<std::size_t>(y)] =
                 static_cast<std::uint8_t>(y * (8 * component.down >> reduction.down) / block_size_.height);
     }
+    const auto& [bright, blue, red] = planes_;
+    has_pairs_ = true;
+    for (std::size_t x = 0; x < static_cast<std::size_t>(block_size_.width); ++x)
+        has_pairs_ = has_pairs_ && bright.columns[x] == x && blue.columns[x] == blue.columns[x & ~std::size_t{1}] &&
+                     red.columns[x] == red.columns[x & ~std::size_t{1}];
 }
 
 tg_jpeg_status tg_jpeg::next_block(tg_jpeg_block& block)
@@ -103,10 +111,8 @@ tg_jpeg_status tg_jpeg::next_block(tg_jpeg_block& block)
     const tg_image_size whole_size = size_at(scale_);
     block.left = column_ * block_size_.width;
     block.top = row_ * block_size_.height;
-    block.image.size = {std::clamp(whole_size.width - block.left, 0, block_size_.width),
-                        std::clamp(whole_size.height - block.top, 0, block_size_.height)};
-    colour(block.image.size);
-    block.image.rgb = rgb_;
+    block.size = {std::clamp(whole_size.width - block.left, 0, block_size_.width),
+                  std::clamp(whole_size.height - block.top, 0, block_size_.height)};
     if (++column_ == column_count_) {
         column_ = 0;
         ++row_;
@@ -126,61 +132,69 @@ bool tg_jpeg::restart_when_due()
 
 void tg_jpeg::read_plane(const tg_jpeg_component& component, tg_jpeg_plane& plane)
 {
-    tg_jpeg_frequencies frequencies;
     const std::size_t width = 8U >> plane.reduction.across;
     const std::size_t height = 8U >> plane.reduction.down;
     std::uint8_t* row = plane.samples.data();
     for (int y = 0; y < component.down; ++y, row += height * longest) {
         for (int x = 0; x < component.across; ++x) {
-            read_frequencies(component, plane, frequencies);
-            tg_jpeg_transform(frequencies, plane.reduction, row + static_cast<std::size_t>(x) * width, longest);
+            read_frequencies(component, plane);
+            tg_jpeg_transform(frequencies_, plane.reduction, row + static_cast<std::size_t>(x) * width, longest);
         }
     }
 }
 
-void tg_jpeg::read_frequencies(const tg_jpeg_component& component, tg_jpeg_plane& plane,
-                               tg_jpeg_frequencies& frequencies)
+void tg_jpeg::read_frequencies(const tg_jpeg_component& component, tg_jpeg_plane& plane)
 {
+    frequencies_.clear();
     const std::array<std::uint8_t, 64>& steps = headers_.steps[component.steps];
-    tg_jpeg_bits bits = bits_;
-    frequencies.fill(0);
     plane.previous =
-        static_cast<std::int16_t>(plane.previous + headers_.first_codes[component.first_code].read(bits).number);
-    frequencies[0] = static_cast<std::int16_t>(plane.previous * steps[0]);
+        static_cast<std::int16_t>(plane.previous + headers_.first_codes[component.first_code].read(bits_).number);
+    frequencies_.values[0] = static_cast<std::int16_t>(plane.previous * steps[0]);
+    std::size_t places = 0;
 
     const tg_jpeg_code& code = headers_.other_codes[component.other_code];
-    for (std::size_t i = 1; i < frequencies.size(); ++i) {
-        const tg_jpeg_code::symbol next = code.read(bits);
+    for (std::size_t i = 1; i < zigzag.size(); ++i) {
+        const tg_jpeg_code::symbol next = code.read(bits_);
         if (next.byte == 0)
             break;
         // So many frequencies before this one are 0.
         i += next.byte >> 4;
-        if (i >= frequencies.size()) {
-            bits.give_up();
+        if (i >= zigzag.size()) {
+            bits_.give_up();
             break;
         }
-        frequencies[zigzag[i]] = static_cast<std::int16_t>(next.number * steps[i]);
+        const std::size_t place = zigzag[i];
+        frequencies_.values[place] = static_cast<std::int16_t>(next.number * steps[i]);
+        places |= place;
     }
-    bits_ = bits;
+    frequencies_.places = places;
 }
 
-void tg_jpeg::colour(tg_image_size size)
+void tg_jpeg::write_pixels(const tg_jpeg_block& block, std::uint8_t* rgb, std::size_t stride) const
 {
     const auto& [bright, blue, red] = planes_;
-    const auto width = static_cast<std::size_t>(size.width);
-    std::array<tint, longest> room;
-    const std::span tints = std::span(room).first(width);
-    std::uint8_t* out = rgb_.data();
-    for (std::size_t y = 0; y < static_cast<std::size_t>(size.height); ++y) {
-        // Most often two rows have the same colours.
-        if (y == 0 || blue.rows[y] != blue.rows[y - 1] || red.rows[y] != red.rows[y - 1])
-            read_tints(blue, red, y, tints);
-        const std::uint8_t* const row = row_of(bright, y);
-        for (std::size_t x = 0; x < width; ++x) {
-            const int level = row[bright.columns[x]];
-            *out++ = tg_jpeg_limited(level + tints[x].red);
-            *out++ = tg_jpeg_limited(level + tints[x].green);
-            *out++ = tg_jpeg_limited(level + tints[x].blue);
+    const auto width = static_cast<std::size_t>(block.size.width);
+    const std::size_t pairs_end = has_pairs_ ? width / 2 * 2 : 0;
+    tints tint;
+    for (std::size_t y = 0; y < static_cast<std::size_t>(block.size.height); ++y, rgb += stride) {
+        // Most often two rows have the same colours, too.
+        if (y == 0 || blue.rows[y] != blue.rows[y - 1] || red.rows[y] != red.rows[y - 1]) {
+            const std::uint8_t* const blue_row = row_of(blue, y);
+            const std::uint8_t* const red_row = row_of(red, y);
+            for (std::size_t x = 0; x < width; x += has_pairs_ ? 2 : 1)
+                tint.put(x, blue_row[blue.columns[x]] - 128, red_row[red.columns[x]] - 128);
         }
+        const std::uint8_t* const row = row_of(bright, y);
+        std::uint8_t* out = rgb;
+        std::size_t x = 0;
+        for (; x < pairs_end; x += 2, out += 6) {
+            const std::size_t r = tint.red[x];
+            const std::size_t g = tint.green[x];
+            const std::size_t b = tint.blue[x];
+            write_pixel(out, row[x], r, g, b);
+            write_pixel(out + 3, row[x + 1], r, g, b);
+        }
+        for (; x < width; ++x, out += 3)
+            write_pixel(out, row[bright.columns[x]], tint.red[x], tint.green[x], tint.blue[x]);
     }
 }

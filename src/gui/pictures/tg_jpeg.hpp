@@ -6,7 +6,7 @@
 //     jpeg.begin(1);  // half as wide and half as high
 //     tg_jpeg_block block;
 //     while (!jpeg.is_complete() && jpeg.next_block(block) == tg_jpeg_status::ok)
-//         draw(block.left, block.top, block.image);
+//         jpeg.write_pixels(block, &rgb[3 * (block.top * width + block.left)], 3 * width);
 #pragma once
 
 #include "tg_jpeg_headers.hpp"
@@ -18,7 +18,7 @@ inline constexpr int tg_jpeg_largest_scale = 3;
 struct tg_jpeg_block {
     int left = 0;
     int top = 0;
-    tg_image_in image;
+    tg_image_size size;
 };
 
 // A block has up to 4 x 4 times 8 x 8 pixels.
@@ -48,13 +48,14 @@ public:
     // May begin again at another scale.
     void begin(int scale);
     bool is_complete() const { return row_ == row_count_; }
-    // From the left to the right, and from the top to the bottom. The picture is gone with the next call.
+    // From the left to the right, and from the top to the bottom.
     [[nodiscard]] tg_jpeg_status next_block(tg_jpeg_block& block);
+    // Only of the latest block. Its rows begin `stride` bytes apart.
+    void write_pixels(const tg_jpeg_block& block, std::uint8_t* rgb, std::size_t stride) const;
 
 private:
     void read_plane(const tg_jpeg_component& component, tg_jpeg_plane& plane);
-    void read_frequencies(const tg_jpeg_component& component, tg_jpeg_plane& plane, tg_jpeg_frequencies& frequencies);
-    void colour(tg_image_size size);
+    void read_frequencies(const tg_jpeg_component& component, tg_jpeg_plane& plane);
     bool restart_when_due();
 
     tg_jpeg_headers headers_;
@@ -68,5 +69,7 @@ private:
     int row_count_ = 0;
     int until_restart_ = 0;
     unsigned restarts_ = 0;
-    std::array<std::uint8_t, 3 * tg_jpeg_longest_block * tg_jpeg_longest_block> rgb_{};
+    // Whether each two columns share their colours, as in most pictures.
+    bool has_pairs_ = false;
+    tg_jpeg_frequencies frequencies_;
 };

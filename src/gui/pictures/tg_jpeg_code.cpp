@@ -36,9 +36,9 @@ tg_jpeg_code::quick_entry tg_jpeg_code::quick_entry_of(int length, std::uint8_t 
     const int number_length = byte & 15;
     const int rest = quick_bits - length - number_length;
     if (rest < 0)
-        return {static_cast<std::uint8_t>(length), byte, 0, false};
+        return {static_cast<std::uint8_t>(length), byte, no_number};
     const std::uint32_t number = next >> rest & ((1U << number_length) - 1);
-    return {static_cast<std::uint8_t>(length + number_length), byte, number_of(number, number_length), true};
+    return {static_cast<std::uint8_t>(length + number_length), byte, number_of(number, number_length)};
 }
 
 bool tg_jpeg_code::assign(std::span<const std::uint8_t, 16> counts, tg_bytes_in bytes)

@@ -68,14 +68,14 @@ public:
         if (entry.length == 0)
             return read_long(bits, next);
         bits.skip(entry.length);
-        if (entry.has_number)
+        if (entry.number != no_number)
             return {entry.byte, entry.number};
         return {entry.byte, read_number(bits, entry.byte & 15)};
     }
 
 private:
     static constexpr int longest = 16;
-    static constexpr int quick_bits = 9;
+    static constexpr int quick_bits = 10;
 
     static std::int16_t read_number(tg_jpeg_bits& bits, int length)
     {
@@ -95,12 +95,12 @@ private:
     }
     symbol read_long(tg_jpeg_bits& bits, unsigned next) const;
 
+    static constexpr std::int16_t no_number = -32768;
     // What the next bits begin with: a short code and, when it is short too, its number.
     struct quick_entry {
         std::uint8_t length = 0;
         std::uint8_t byte = 0;
         std::int16_t number = 0;
-        bool has_number = false;
     };
     static quick_entry quick_entry_of(int length, std::uint8_t byte, std::uint32_t next);
 

@@ -14,6 +14,8 @@ enum marker : std::uint8_t {
     start_of_scan = 0xDA,
     quantisation = 0xDB,
     restart_interval = 0xDD,
+    jfif = 0xE0,
+    adobe = 0xEE,
 };
 
 // A marker and what belongs to it.
@@ -99,12 +101,31 @@ tg_jpeg_status read_frame(tg_bytes_in content, tg_jpeg_headers& headers)
     return ok;
 }
 
+void read_adobe(tg_bytes_in content, tg_jpeg_headers& headers)
+{
+    constexpr std::size_t length = 12;
+    if (content.size() >= length && tg_text_of(content).starts_with("Adobe"))
+        headers.marks.adobe_colours = content[length - 1];
+}
+
+// Red, green and blue in place of the brightness and two colours. The order in which programs look
+// for it is a habit; no standard has it.
+bool is_rgb(const tg_jpeg_headers& headers)
+{
+    if (headers.component_count != 3 || headers.marks.is_jfif)
+        return false;
+    if (headers.marks.adobe_colours)
+        return *headers.marks.adobe_colours == 0;
+    const auto& [first, second, third] = headers.components;
+    return first.id == 'R' && second.id == 'G' && third.id == 'B';
+}
+
 tg_jpeg_status read_scan(tg_bytes_in content, tg_jpeg_headers& headers)
 {
     const std::size_t count = headers.component_count;
     if (count == 0 || content.empty())
         return damaged;
-    if (content[0] != count)
+    if (content[0] != count || is_rgb(headers))
         return unsupported;
     if (content.size() != 1 + 2 * count + 3)
         return damaged;
@@ -133,6 +154,12 @@ tg_jpeg_status read_segment(const segment& next, tg_jpeg_headers& headers)
             if (next.content.size() != 2)
                 return damaged;
             headers.restart_interval = tg_load_big<std::uint16_t>(next.content.data());
+            return ok;
+        case jfif:
+            headers.marks.is_jfif = headers.marks.is_jfif || tg_text_of(next.content).starts_with("JFIF");
+            return ok;
+        case adobe:
+            read_adobe(next.content, headers);
             return ok;
         case start_of_scan:
             return read_scan(next.content, headers);

@@ -1,6 +1,8 @@
 // What stands before a JPEG picture's own data: its size, its parts, and the tables to read it by.
 #pragma once
 
+#include <optional>
+
 #include "tg_image.hpp"
 #include "tg_jpeg_code.hpp"
 
@@ -26,7 +28,14 @@ struct tg_jpeg_component {
     std::uint8_t other_code = 0;
 };
 
+// What programs leave in a file that tells which colours its components are.
+struct tg_jpeg_marks {
+    bool is_jfif = false;
+    std::optional<std::uint8_t> adobe_colours{};
+};
+
 struct tg_jpeg_headers {
+    tg_jpeg_marks marks;
     tg_image_size size;
     std::array<tg_jpeg_component, 3> components;
     std::size_t component_count = 0;  // 1 for a grey picture, or else 3

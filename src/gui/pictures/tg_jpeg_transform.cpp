@@ -1,5 +1,8 @@
 #include "tg_jpeg_transform.hpp"
 
+#include <algorithm>
+#include <bit>
+
 namespace {
 
 // Numbers with 13 bits behind the point. They wrap around: a damaged picture may ask for more
@@ -12,25 +15,29 @@ constexpr number fixed(double value)
     return (static_cast<number>(value * (2 << point)) + 1) / 2;
 }
 
-constexpr std::int32_t rounded(number value, int bits)
+// What makes a number that loses some bits the nearest one.
+constexpr number half_of(int bits)
 {
-    return static_cast<std::int32_t>(value + (1U << (bits - 1))) >> bits;
+    return number{1} << (bits - 1);
 }
 
 // Eight frequencies of a row or a column. Frequency 0 counts once, and frequency i counts
 // sqrt(2) * cos((2 * x + 1) * i * pi / 16) times at sample x.
 using line = std::array<number, 8>;
 
-// Gives `put` all eight samples, or the means of 2, 4 or 8 neighbours. What the odd frequencies
-// add to one half of the samples, they subtract from the other half.
-template <std::size_t count, class function>
-void transform(const line& f, function put)
+// Gives `put` all eight samples, or the means of 2, 4 or 8 neighbours, each with the offset. What
+// the odd frequencies add to one half of the samples, they subtract from the other half. Of the
+// frequencies only the first `used` ones aren't 0: the compiler leaves out what the others would add.
+template <std::size_t count, std::size_t used, class function>
+void transform(const line& frequencies, number offset, function put)
 {
+    line f{};
+    std::copy_n(frequencies.begin(), used, f.begin());
     const auto put_pair = [&](std::size_t i, number even, number odd) {
         put(i, even + odd);
         put(count - 1 - i, even - odd);
     };
-    const number first = f[0] << point;
+    const number first = (f[0] << point) + offset;
     if constexpr (count == 8) {
         const number outer = first + (f[4] << point);
         const number inner = first - (f[4] << point);
@@ -67,45 +74,60 @@ void transform(const line& f, function put)
 // Between the two passes, two bits more are kept than a whole number needs.
 constexpr int kept = 2;
 
-template <std::size_t count>
-void transform_columns(const tg_jpeg_frequencies& frequencies, std::array<line, 8>& rows)
+template <std::size_t count, std::size_t used>
+void transform_columns(const tg_jpeg_frequencies& frequencies, std::size_t column_count, std::array<line, 8>& rows)
 {
-    for (std::size_t x = 0; x < 8; ++x) {
+    for (std::size_t x = 0; x < column_count; ++x) {
         line column;
-        for (std::size_t y = 0; y < 8; ++y)
-            column[y] = static_cast<number>(frequencies[8 * y + x]);
+        number others = 0;
+        for (std::size_t y = 0; y < used; ++y) {
+            column[y] = static_cast<number>(frequencies.values[8 * y + x]);
+            others |= y > 0 ? column[y] : 0;
+        }
         // Many columns have but one frequency.
-        if ((column[1] | column[2] | column[3] | column[4] | column[5] | column[6] | column[7]) == 0) {
+        if (others == 0) {
             for (std::size_t y = 0; y < count; ++y)
                 rows[y][x] = column[0] << kept;
             continue;
         }
-        transform<count>(column, [&](std::size_t y, number sample) {
-            rows[y][x] = static_cast<number>(rounded(sample, point - kept));
+        constexpr int lost = point - kept;
+        transform<count, used>(column, half_of(lost), [&](std::size_t y, number sample) {
+            rows[y][x] = static_cast<number>(static_cast<std::int32_t>(sample) >> lost);
         });
     }
 }
 
-template <std::size_t count>
-void transform_rows(const std::array<line, 8>& rows, int row_count, std::uint8_t* out, std::size_t stride)
+template <std::size_t count, std::size_t used>
+void transform_rows(const std::array<line, 8>& rows, std::size_t row_count, std::uint8_t* out, std::size_t stride)
 {
-    for (std::size_t y = 0; y < static_cast<std::size_t>(row_count); ++y, out += stride) {
+    for (std::size_t y = 0; y < row_count; ++y, out += stride) {
         // A frequency counts 8 times as much as a sample.
-        transform<count>(rows[y], [&](std::size_t x, number sample) {
-            out[x] = tg_jpeg_limited(rounded(sample, point + kept + 3) + 128);
+        constexpr int lost = point + kept + 3;
+        constexpr number middle = 128 + tg_jpeg_first_limit;
+        transform<count, used>(rows[y], half_of(lost) + (middle << lost), [&](std::size_t x, number sample) {
+            out[x] = tg_jpeg_limits[(sample >> lost) % tg_jpeg_limits.size()];
         });
     }
 }
+
+// By how many frequencies are used: 1, 2, 4 or 8.
+template <std::size_t count>
+constexpr std::array columns_to{transform_columns<count, 1>, transform_columns<count, 2>, transform_columns<count, 4>,
+                                transform_columns<count, 8>};
+template <std::size_t count>
+constexpr std::array rows_to{transform_rows<count, 1>, transform_rows<count, 2>, transform_rows<count, 4>,
+                             transform_rows<count, 8>};
 
 }  // namespace
 
 void tg_jpeg_transform(const tg_jpeg_frequencies& frequencies, tg_jpeg_reduction reduction, std::uint8_t* out,
                        std::size_t stride)
 {
-    constexpr std::array columns{transform_columns<8>, transform_columns<4>, transform_columns<2>,
-                                 transform_columns<1>};
-    constexpr std::array rows{transform_rows<8>, transform_rows<4>, transform_rows<2>, transform_rows<1>};
+    constexpr std::array columns{columns_to<8>, columns_to<4>, columns_to<2>, columns_to<1>};
+    constexpr std::array rows{rows_to<8>, rows_to<4>, rows_to<2>, rows_to<1>};
+    const auto used_columns = static_cast<std::size_t>(std::bit_width(frequencies.places % 8));
+    const auto used_rows = static_cast<std::size_t>(std::bit_width(frequencies.places / 8));
     std::array<line, 8> between;
-    columns[static_cast<std::size_t>(reduction.down)](frequencies, between);
-    rows[static_cast<std::size_t>(reduction.across)](between, 8 >> reduction.down, out, stride);
+    columns[static_cast<std::size_t>(reduction.down)][used_rows](frequencies, std::size_t{1} << used_columns, between);
+    rows[static_cast<std::size_t>(reduction.across)][used_columns](between, 8U >> reduction.down, out, stride);
 }

@@ -12,6 +12,12 @@ public:
     explicit display_writer(std::span<char> out) : out_(out) {}
 
     std::size_t size() const { return size_; }
+    bool is_blank() const
+    {
+        const auto shows_nothing = [](char byte) { return byte == ' ' || byte == '\n' || tg_is_marker(byte); };
+        return std::ranges::all_of(out_.first(size_), shows_nothing);
+    }
+    void clear() { size_ = 0; }
     bool has_room_for(std::size_t bytes) const { return bytes <= out_.size() - size_; }
     // As much as fits.
     void put(std::string_view text)
@@ -95,6 +101,7 @@ std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
 std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
 {
     display_writer shown(out);
+    bool has_foreign = false;
     while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
         const std::optional<character> next = take_character(utf8);
         if (!next)
@@ -111,8 +118,16 @@ std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
             shown.put(byte);
         else if (code_point <= 0xFF && tg_charset_from_unicode(code_point) == static_cast<std::uint8_t>(code_point))
             shown.put(byte);
-        else if (!put_foreign(shown, code_point))
-            break;
+        else {
+            has_foreign = true;
+            if (!put_foreign(shown, code_point))
+                break;
+        }
+    }
+    // In a script that the charset lacks. Nobody shall take it for empty.
+    if (has_foreign && shown.is_blank() && !out.empty()) {
+        shown.clear();
+        shown.put('?');
     }
     return shown.size();
 }

@@ -41,7 +41,7 @@ void tg_gui_emoji_expand_pairs(tg_plain_text<room>& out, std::string_view text)
     out = {buffer.data(), tg_gui_expand_emoji(text, std::span(buffer).first(room - 1))};
 }
 
-// From the service's UTF-8.
+// From the service's UTF-8. Of a text that isn't blank at least a "?" is left.
 std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out);
 template <std::size_t room>
 void tg_gui_driver_text_from_utf8(tg_display_text<room>& out, std::string_view utf8)

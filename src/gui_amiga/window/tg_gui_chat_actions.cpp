@@ -76,7 +76,9 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
         return;
     window.say(action->progress);
     window.paint();
-    window.say(text_of(*action, action->run(window.session, chat.peer)));
+    // Not as it stands in the row, where another one may stand before the action ends.
+    const tg_peer peer = chat.peer;
+    window.say(text_of(*action, action->run(window.session, peer)));
     chats.cursor.reset();
     window.pass.repaint = true;
 }

@@ -295,7 +295,7 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
     state.header.title = chat.title;
     tg_gui_note_open_chat(state);
     if (window.session.is_open)
-        tg_gui_session_open_chat(window.session, chat.peer);
+        tg_gui_session_open_chat(window.session, tg_gui_open_chat_peer(state));
     window.pass.repaint = true;
 }
 

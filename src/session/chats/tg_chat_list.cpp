@@ -9,6 +9,7 @@
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -52,8 +53,9 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
     return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
 }
 
-void set_states(const tg_session& session, tg_chat_rows& rows)
+void set_states(tg_session& session, tg_chat_rows& rows)
 {
+    session.mutes.listed = tg_mtproto_peer_notify_mute_changes();
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
@@ -132,6 +134,22 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
     (void)change.save();
 }
 
+void tg_gui_session_persist_unread(tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || !state->sidebar.lists_chats())
+        return;
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    bool has_changed = false;
+    for (const tg_gui_chat_row& row : state->chats.rows()) {
+        const auto unread = static_cast<std::uint32_t>(std::max(row.unread, 0));
+        tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
+        has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
+    }
+    if (has_changed)
+        (void)change.save();
+}
+
 bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
 {
     const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
@@ -142,6 +160,8 @@ void tg_gui_session_reload_chats(tg_session& session)
 {
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
+        return;
+    if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     rows.clear();

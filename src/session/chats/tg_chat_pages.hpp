@@ -1,18 +1,14 @@
-// Pages of Telegram's own chat list, which fill the file of known chats.
+// Telegram's chat list fills the file of known chats, page by page.
 #pragma once
 
-#include "tg_session.hpp"
+#include "tg_chat_reader.hpp"
+#include "tg_chat_room.hpp"
 
-// Where the next page begins. The first one has nothing before it.
-struct tg_chat_cursor {
-    tg_input_peer peer = {};
-    std::uint32_t top_message = 0;
-    std::uint32_t date = 0;
-    bool has_more = true;
-};
+// Takes the next page into the file: all of it, or only those who are wanted.
+[[nodiscard]] tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor,
+                                                   tg_chat_placing& placing, std::span<const tg_peer> wanted = {});
 
-// Takes a page into the file, and puts the cursor behind it.
-[[nodiscard]] tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor);
-
-// What a new user needs: the list's first pages. Nothing happens where chats are known already.
+// As many pages as there is room for.
+void tg_gui_session_read_all_chats(tg_session& session);
+// The same for a new user. Nothing happens where chats are known already.
 void tg_gui_session_make_chat_list(tg_session& session);

@@ -1,5 +1,7 @@
 #include "tg_message_view.hpp"
 
+#include <algorithm>
+
 #include "tg_locale.hpp"
 #include "tg_message_reader.hpp"
 #include "tg_service_message.hpp"
@@ -75,4 +77,18 @@ void tg_message_view::set_forward_header(const tg_session& session, const tg_mes
     else
         tg_format(forward_text_, tg_locale_utf8(tg_str(1823, "Forwarded from %s")), name);
     forward_header = forward_text_;
+}
+
+void tg_message_view::quote_from(std::span<const tg_message_record> page)
+{
+    if (reply_to_id == 0 || !reply_header.empty())
+        return;
+    const auto answered = std::ranges::find(page, reply_to_id, &tg_message_record::id);
+    if (answered == page.end()) {
+        reply_header = "earlier message";
+        return;
+    }
+    answered_text_ = answered->text;
+    answered_text_.replace_if(tg_is_tab_or_line_end, ' ');
+    reply_header = answered_text_.empty() ? std::string_view("media") : answered_text_;
 }

@@ -12,6 +12,9 @@ public:
     tg_message_view(const tg_message_view&) = delete;
     tg_message_view& operator=(const tg_message_view&) = delete;
 
+    // Puts the first words of the answered message into the quote, where there is none yet.
+    void quote_from(std::span<const tg_message_record> page);
+
 private:
     void set_sender(const tg_session& session, const tg_message_record& message);
     void set_service_text(const tg_session& session, const tg_message_record& message);
@@ -19,6 +22,7 @@ private:
 
     tg_utf8_text<256> service_text_;
     tg_utf8_text<128> forward_text_;
+    tg_utf8_text<96> answered_text_;
 };
 
 // What the last page of messages calls somebody; empty for a stranger.

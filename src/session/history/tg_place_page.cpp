@@ -5,6 +5,7 @@
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -39,6 +40,32 @@ std::uint32_t shorter(std::uint32_t limit)
     return limit < 4 ? 1 : limit * 2 / 3;
 }
 
+void log_document(const tg_message_record& message)
+{
+    const tg_document_ref& document = message.document;
+    const tg_photo_ref& photo = message.photo;
+    const auto or_dash = [](std::string_view text) { return text.empty() ? std::string_view("-") : text; };
+    tg_gui_log("doc: kind=%u attrs=%lu mime=%.24s thumb=%s %lux%lu %lu b stripped=%lu has_photo=%d from_doc=%d",
+               static_cast<unsigned>(document.kind), document.attributes, or_dash(document.mime_type),
+               or_dash(photo.display.type), photo.display.width, photo.display.height, photo.display.bytes,
+               photo.stripped.size(), photo.usable, photo.is_document_thumb);
+}
+
+// --- news ---
+
+// Messages are missing between the rows and the newest page. Somebody who reads further up keeps his rows, and is
+// told how many there are below.
+void begin_rows_anew(tg_session& session, tg_gui_state& state)
+{
+    tg_gui_transcript& messages = state.messages;
+    if (messages.scroll_offset > 0)
+        messages.newer_cut = true;
+    if (messages.newer_cut)
+        return;
+    tg_gui_session_clear_rows(session);
+    messages.more_older = true;
+}
+
 }  // namespace
 
 tg_outcome tg_place_page::ask(tg_session& session)
@@ -61,18 +88,49 @@ tg_outcome tg_place_page::ask(tg_session& session)
             session.ask(answer, "messages.getReplies", tg_mtproto_build_messages_get_replies, open.chat, topic, page);
     else
         outcome = session.ask(answer, "messages.getHistory", tg_mtproto_build_messages_get_history, open.chat, page);
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    if (tg_mtproto_parse_message_text_list(answer, *list_) != tg_mtproto_tl_status::ok)
+    if (const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer))
+        tg_gui_log("hist: rpc error %ld %.48s", error->code, error->text);
+    return outcome == tg_outcome::answered ? read(session, answer) : outcome;
+}
+
+tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result& answer)
+{
+    tg_message_text_list& list = *list_;
+    const bool is_read = tg_mtproto_parse_message_text_list(answer, list) == tg_mtproto_tl_status::ok;
+    tg_gui_log("hist[%s]: kept=%lu page=%lu total=%lu trunc=%d abort=0x%08lx resync=%lu/%lu body=%lu",
+               session.open.label, list.count, list.vector_count, list.total, list.truncated, list.first_unreadable,
+               list.skipped, list.vector_count, answer.body.size());
+    if (!is_read)
         return tg_outcome::no_answer;
-    tg_mtproto_parse_message_peers(answer, *list_, session.people);
-    return outcome;
+    tg_mtproto_parse_message_peers(answer, list, session.people);
+    keep_what_it_tells(session, answer);
+    return tg_outcome::answered;
+}
+
+void tg_place_page::keep_what_it_tells(tg_session& session, const tg_mtproto_rpc_result& answer) const
+{
+    const tg_peer& chat = session.open.chat;
+    if (!text_.empty())
+        return;
+    tg_user_record user;
+    if (chat.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, chat.id, user)) {
+        const bool is_bot = user.is(tg_user_is_bot);
+        if (is_bot || user.status.presence != tg_presence::unknown)
+            session.news.statuses.note({user.id, user.status, is_bot});
+    }
+    const bool is_newest =
+        session.open.topic == 0 && wish_.offset_id == 0 && wish_.offset_date == 0 && wish_.add_offset == 0;
+    if (is_newest && list_->count > 0)
+        tg_gui_last_take_top_message(session, *std::ranges::max_element(messages(), {}, &tg_message_record::id), chat,
+                                     answer);
 }
 
 tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish, std::string_view text)
 {
     if (!list_)
         return tg_outcome::refused;
+    if (!session.open.chat)
+        tg_gui_log("hist: peer load fail");
     wish_ = wish;
     text_ = text;
     const tg_peer chat = session.open.chat;
@@ -108,21 +166,64 @@ std::uint32_t tg_place_page::oldest_id() const
     return page.empty() ? 0 : std::ranges::min_element(page, {}, &tg_message_record::id)->id;
 }
 
-std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above) const
+std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above,
+                                  tg_own_messages own) const
 {
     std::uint32_t shown = 0;
     std::uint64_t album = 0;
     const std::span page = messages();
     for (auto message = page.rbegin(); message != page.rend(); ++message) {
-        if (message->id <= above)
+        if (message->id <= above || (message->outgoing && own == tg_own_messages::left_out))
             continue;
         // Only the first piece of an album says where it comes from.
         const bool continues_album = message->extras.album_id != 0 && message->extras.album_id == album;
         album = message->extras.album_id;
-        const tg_message_view view(
-            session, *message, !text_.empty() || continues_album ? tg_forward_line::hidden : tg_forward_line::shown);
+        tg_message_view view(session, *message,
+                             !text_.empty() || continues_album ? tg_forward_line::hidden : tg_forward_line::shown);
+        // A window looks for the answered message among its rows.
+        if (session.state() == nullptr)
+            view.quote_from(page);
+        if (message->extras.document && tg_gui_log_is_enabled())
+            log_document(*message);
         to.on_message(view);
         ++shown;
     }
     return shown;
+}
+
+tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, tg_own_messages own)
+{
+    constexpr std::uint32_t usually_enough = 5;
+    constexpr std::uint32_t whole_page = 60;
+    tg_open_place& open = session.open;
+    tg_gui_state* const state = session.state();
+    tg_place_page page;
+    // A console that has shown nothing yet begins with the newest messages.
+    const bool follows = open.newest_id != 0 || state != nullptr;
+    const auto leaves_gap = [&] { return follows && page.is_full() && page.oldest_id() > open.newest_id; };
+
+    shown = 0;
+    tg_outcome outcome = page.fetch(session, {.limit = usually_enough});
+    if (outcome == tg_outcome::answered && leaves_gap())
+        outcome = page.fetch(session, {.limit = whole_page});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (state != nullptr && leaves_gap())
+        begin_rows_anew(session, *state);
+    shown = page.show(session, session.front, open.newest_id, own);
+    open.newest_id = std::max(open.newest_id, page.newest_id());
+    return outcome;
+}
+
+void tg_gui_session_clear_rows(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_transcript& messages = state->messages;
+    messages.count = messages.scroll_offset = 0;
+    messages.selected = tg_gui_none;
+    ++messages.changes;
+    messages.jump = messages.newer_cut = false;
+    messages.new_below = 0;
 }

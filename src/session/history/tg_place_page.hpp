@@ -11,6 +11,8 @@
 #include "tg_lent_messages.hpp"
 #include "tg_session.hpp"
 
+enum class tg_own_messages { shown, left_out };
+
 class tg_place_page {
 public:
     // All messages there, or only those with a text. `refused` also while somebody else reads messages.
@@ -26,13 +28,27 @@ public:
     std::uint32_t newest_id() const;
     std::uint32_t oldest_id() const;
 
+    // Whether there may be more messages than came.
+    bool is_full() const { return list_ && list_->vector_count >= wish_.limit; }
+
     // Hands out the messages above an id, the oldest first. Gives how many.
-    std::uint32_t show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above = 0) const;
+    std::uint32_t show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above = 0,
+                       tg_own_messages own = tg_own_messages::shown) const;
 
 private:
     [[nodiscard]] tg_outcome ask(tg_session& session);
+    [[nodiscard]] tg_outcome read(tg_session& session, const tg_mtproto_rpc_result& answer);
+    void keep_what_it_tells(tg_session& session, const tg_mtproto_rpc_result& answer) const;
 
     tg_lent_messages list_;
     tg_history_page wish_;
     std::string_view text_;
 };
+
+// Shows what was written in the open place since it was read last. The rows have no gap: where too much came for one
+// page, they begin anew.
+[[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown,
+                                                   tg_own_messages own = tg_own_messages::shown);
+
+// Empties the window's transcript for other messages.
+void tg_gui_session_clear_rows(tg_session& session);

@@ -1,37 +1,42 @@
 #include "tg_apply_news.hpp"
 
-#include "tg_chat_folders.hpp"
-#include "tg_chat_list.hpp"
-#include "tg_chat_marks.hpp"
+#include "tg_chat_mutes.hpp"
+#include "tg_chat_news.hpp"
+#include "tg_header_news.hpp"
+#include "tg_list_news.hpp"
+#include "tg_message_news.hpp"
 
 namespace {
 
-bool apply_lists(tg_session& session)
-{
-    tg_session_news& news = session.news;
-    const bool has_changed = news.marks_stale || news.folders_stale;
-    if (std::exchange(news.marks_stale, false))
-        (void)tg_gui_session_fetch_marks(session);
-    if (std::exchange(news.folders_stale, false))
-        (void)tg_gui_session_fetch_folders(session);
-    if (has_changed)
-        tg_gui_session_reload_chats(session);
-    return has_changed;
-}
-
-bool tell_new_messages(tg_session& session)
-{
-    const bool has_some = !session.news.unheard.all().empty();
-    for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        session.front.on_notification(message);
-    session.news.unheard.clear();
-    return has_some;
-}
+// In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
+// their chats' numbers are known.
+constexpr std::array steps{
+    tg_apply_edits,
+    tg_apply_drafts,
+    tg_gui_session_apply_mute_updates,
+    tg_apply_lists,
+    tg_apply_archive_moves,
+    tg_reread_archive,
+    tg_apply_deletions,
+    tg_gui_session_apply_poll_updates,
+    tg_apply_read_elsewhere,
+    tg_apply_previews,
+    tg_apply_web_pages,
+    tg_chat_reactions_apply,
+    tg_apply_read_by_others,
+    tg_reread_chats,
+    tg_tell_new_messages,
+    tg_gui_session_apply_new_chats,
+    tg_refresh_header,
+    tg_refresh_bot_start,
+};
 
 }  // namespace
 
 bool tg_gui_session_apply_pushes(tg_session& session)
 {
-    const bool lists = apply_lists(session);
-    return tell_new_messages(session) || lists;
+    bool has_changed = false;
+    for (const auto apply : steps)
+        has_changed = apply(session) || has_changed;
+    return has_changed;
 }

@@ -10,8 +10,22 @@ using tg_session_open_error = tg_utf8_text<48>;
 // Also one that never opened.
 void tg_gui_session_close(tg_session& session);
 
+// Ends the login at Telegram. The account's files go when the session closes. False when Telegram didn't take it.
+[[nodiscard]] bool tg_gui_session_log_out(tg_session& session);
+// Only on this computer, where Telegram can't be reached.
+void tg_gui_session_log_out_local(tg_session& session);
+
+// Why Telegram has ended this login, as it says it; empty while all is well. No request goes out any more then.
+std::string_view tg_gui_session_closed_reason();
+// Keeps the useless login under another name, so that the next start asks for a new one. False when there is none, or
+// when another program has saved a new one already.
+bool tg_gui_session_closed_put_aside(const tg_session& session);
+
 // The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
 void tg_gui_session_leave_window(tg_session& session);
+
+// The chat list anew, with all that belongs to it, because the user wants it.
+void tg_gui_session_reload_chat_list(tg_session& session);
 
 // --- what it does while it is open; each is true when something changed that the user sees ---
 
@@ -19,3 +33,5 @@ void tg_gui_session_leave_window(tg_session& session);
 bool tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
 bool tg_gui_session_tick(tg_session& session);
+// How many of these in a row found no connection. The next one may wait longer then.
+std::uint32_t tg_gui_session_link_failures(const tg_session& session);

@@ -1,16 +1,19 @@
 #include "tg_session_life.hpp"
 
 #include "tg_account_requests.hpp"
+#include "tg_avatar_store.hpp"
+#include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
+#include "tg_chat_pins.hpp"
+#include "tg_composer_draft.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_resolve.hpp"
 #include "tg_session_updates.hpp"
-#include "tg_transfers.hpp"
 
 namespace {
 
@@ -58,7 +61,6 @@ bool aim(tg_session& session)
     session.target.port = tg_mtproto_dc_port();
     session.target.dc_id = ids.substr(home->id - 1, 1);
     session.target.auth_file = session.files.auth;
-    session.target.context = &session.context;
     return true;
 }
 
@@ -90,26 +92,45 @@ void learn_own_id(tg_session& session)
     tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
 }
 
-// What the account's other programs may have changed, and what only Telegram knows.
+// What only Telegram knows, and other devices may have changed.
 void read_lists(tg_session& session)
 {
-    const bool has_marks = tg_gui_session_fetch_marks(session) == tg_outcome::answered;
-    const bool has_folders = tg_gui_session_fetch_folders(session) == tg_outcome::answered;
-    if (has_marks || has_folders)
-        tg_gui_session_reload_chats(session);
+    constexpr std::int64_t pause = 8;
+    (void)tg_gui_session_fetch_pins(session);
+    (void)tg_gui_session_fetch_marks(session);
+    (void)tg_gui_session_fetch_drafts(session);
+    (void)tg_gui_session_fetch_folders(session);
+    session.drafts.have_changed = session.drafts.composer_follows = false;
+    tg_gui_session_reload_chats(session);
+    // Reading the archive takes its time, and the user waits for his chats.
+    if (session.chats.archive_is_listed || !session.chats.archived.entries().empty())
+        session.schedule.archive.until.start(pause);
+}
+
+void begin_anew(tg_session& session)
+{
+    session.open = {};
+    session.news = {};
+    session.updates = {};
+    session.schedule = {};
+    session.is_logged_out = false;
+    // What Telegram says of this login counts; a path without room there is never remembered.
+    tg_gui_closed_reason.clear();
+    const std::string_view auth_file = session.files.auth;
+    tg_gui_closed_auth_file = auth_file.size() <= tg_gui_closed_auth_file.capacity() ? auth_file : "";
+    tg_mtproto_avatar_store_load();
 }
 
 }  // namespace
 
 tg_session_open_error tg_gui_session_open(tg_session& session)
 {
-    session.open = {};
-    session.news = {};
-    session.updates = {};
+    begin_anew(session);
     session.take_updates = tg_session_hear;
     session.listen();
     if (const tg_session_open_error reason = connect(session); !reason.empty()) {
-        tg_gui_session_close(session);
+        session.take_updates = nullptr;
+        tg_mtproto_close_auth_context(session.context);
         return reason;
     }
     tg_gui_log("open: connected");
@@ -123,16 +144,15 @@ tg_session_open_error tg_gui_session_open(tg_session& session)
     return {};
 }
 
-void tg_gui_session_leave_window(tg_session& session)
+void tg_gui_session_reload_chat_list(tg_session& session)
 {
-    tg_gui_session_transfer_end(session);
-}
-
-void tg_gui_session_close(tg_session& session)
-{
-    session.is_open = false;
-    session.open = {};
-    session.take_updates = nullptr;
-    tg_mtproto_close_auth_context(session.context);
-    tg_gui_log("close: context closed");
+    if (!session.is_open)
+        return;
+    tg_gui_session_read_all_chats(session);
+    (void)tg_gui_session_fetch_pins(session);
+    (void)tg_gui_session_fetch_marks(session);
+    (void)tg_gui_session_fetch_drafts(session);
+    (void)tg_gui_session_fetch_folders(session);
+    (void)tg_gui_session_archive_refresh(session);
+    tg_gui_session_reload_chats(session);
 }

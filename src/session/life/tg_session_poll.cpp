@@ -1,19 +1,68 @@
+#include <algorithm>
+
 #include "tg_apply_news.hpp"
+#include "tg_catch_up.hpp"
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
+#include "tg_presence.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
-// What was written in the open chat since the last time.
+constexpr std::uint32_t patience_for_news = 3;
+
+// --- what a full poll asks for; each is true when something changed that the user sees ---
+
+bool refresh_topics(tg_session& session)
+{
+    constexpr std::int64_t usually = 30;
+    constexpr std::int64_t with_news = 5;
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || !session.open.is_forum || state->sidebar.shows != tg_gui_list::topics)
+        return false;
+    bool& has_news = state->sidebar.topics_need_refresh;
+    if (session.server_time() - session.topics.read_at < (has_news ? with_news : usually))
+        return false;
+    has_news = false;
+    return tg_gui_session_fetch_topics(session) == tg_outcome::answered;
+}
+
 bool read_newer(tg_session& session)
 {
-    tg_place_page page;
-    if (!session.open.chat || page.fetch(session, {.limit = 5}) != tg_outcome::answered)
+    std::uint32_t shown = 0;
+    return tg_gui_session_can_write(session) && tg_gui_session_read_newer(session, shown) == tg_outcome::answered &&
+           shown > 0;
+}
+
+// The others read what the user wrote just now. Otherwise it's enough to look now and then.
+bool read_marks(tg_session& session)
+{
+    constexpr std::uint32_t every = 5;
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || !tg_gui_session_can_write(session))
         return false;
-    const std::uint32_t shown = page.show(session, session.front, session.open.newest_id);
-    session.open.newest_id = std::max(session.open.newest_id, page.newest_id());
-    return shown > 0;
+    const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
+    return (is_fifth || tg_gui_driver_has_unseen_own(*state)) && tg_gui_session_fetch_read_marks(session);
+}
+
+// What it finds is only noted.
+bool catch_up(tg_session& session)
+{
+    constexpr std::uint32_t every = 30;
+    if (++session.schedule.polls % every == 0)
+        (void)tg_gui_session_catch_up(session);
+    return false;
+}
+
+constexpr std::array poll_steps{refresh_topics, read_newer, read_marks, catch_up};
+
+void count_link_failures(tg_session_schedule& schedule, std::optional<bool> has_link)
+{
+    constexpr std::uint32_t most = 1000;
+    if (has_link)
+        schedule.link_failures = *has_link ? 0 : std::min(schedule.link_failures + 1, most);
 }
 
 }  // namespace
@@ -23,24 +72,33 @@ bool tg_gui_session_receive_pending(tg_session& session)
     constexpr std::uint32_t longest = 1;
     if (!session.is_open)
         return false;
-    {
+    if (session.context.connected) {
         const tg_net_patience patience(longest);
         tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
+        if (!session.context.connected)
+            tg_gui_log("receive_pending: frame failed; reconnect on full tick");
     }
+    tg_session_step step(session, patience_for_news);
+    step.keep_link();
     return tg_gui_session_apply_pushes(session);
 }
 
 bool tg_gui_session_tick(tg_session& session)
 {
-    constexpr std::uint32_t patience = 3;
     if (!session.is_open)
         return false;
     tg_gui_log("tick: begin");
+    // Without a connection its first request is the last one, also of those that the news ask for.
+    const tg_session_step step(session, patience_for_news);
     bool has_changed = false;
-    {
-        const tg_session_step step(session, patience);
-        has_changed = read_newer(session);
-    }
+    for (const auto ask : poll_steps)
+        has_changed = ask(session) || has_changed;
+    count_link_failures(session.schedule, step.has_link());
     tg_gui_log("tick: end");
     return tg_gui_session_apply_pushes(session) || has_changed;
+}
+
+std::uint32_t tg_gui_session_link_failures(const tg_session& session)
+{
+    return session.schedule.link_failures;
 }

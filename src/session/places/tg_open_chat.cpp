@@ -1,50 +1,231 @@
 #include "tg_open_chat.hpp"
 
+#include <algorithm>
+
 #include "tg_chat_list.hpp"
+#include "tg_composer_draft.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
+#include "tg_presence.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
-void clear_messages(tg_session& session)
+constexpr std::uint32_t general_topic = 1;
+
+// --- where the user goes ---
+
+bool is_same(const tg_open_place& one, const tg_open_place& other)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    state->messages.count = 0;
-    state->messages.selected = tg_gui_none;
-    ++state->messages.changes;
-    state->messages.jump = state->messages.newer_cut = false;
-    state->messages.new_below = 0;
-    state->reply = {};
-    tg_gui_driver_reset_read_outbox(*state);
+    return one.chat == other.chat && one.topic == other.topic && one.is_thread == other.is_thread;
 }
 
-// Who is there, and by what name.
-tg_open_place place_of(tg_session& session, const tg_peer& chat)
+// A forum has a list of topics only in a window, and begins with the general one. They are chosen within the forum
+// that is open. On a console all of them are one chat, until one is chosen.
+std::uint32_t topic_of(const tg_open_place& place, const tg_place_wish& wish, std::uint32_t topic_before)
 {
+    if (place.is_thread)
+        return wish.thread != 0 ? wish.thread : topic_before;
+    if (!place.is_forum)
+        return place.chat.kind == tg_peer_kind::channel ? wish.topic : 0;
+    const std::uint32_t topic = wish.topic != 0 ? wish.topic : topic_before;
+    return topic != 0 ? topic : general_topic;
+}
+
+tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
+{
+    const tg_open_place before = session.is_open_chat(chat) ? session.open : tg_open_place();
     tg_open_place place{.chat = tg_gui_session_peer(session, chat)};
     if (chat.kind == tg_peer_kind::self)
         place.label = tg_locale_utf8(tg_str(1786, "Saved Messages"));
     else if (const tg_peer_cache_entry* const known = session.known.find(chat))
         place.label = known->label();
+
+    const bool is_channel = place.chat.kind == tg_peer_kind::channel;
+    place.is_thread = is_channel && (wish.thread != 0 || before.is_thread);
+    place.is_forum =
+        is_channel && !place.is_thread && session.state() != nullptr && tg_mtproto_channel_is_forum(place.chat.id);
+    place.topic = topic_of(place, wish, before.topic);
+    if (is_same(place, before)) {
+        place.told_read = before.told_read;
+        place.untold_read = before.untold_read;
+        place.unread_mentions = before.unread_mentions;
+    }
     return place;
+}
+
+// --- what it shows ---
+
+void begin_anew(tg_session& session, bool is_other_place)
+{
+    session.news.reactions.clear();
+    session.news.pages.clear();
+    session.news.typing.reset();
+    tg_gui_session_clear_rows(session);
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    state->header.activity.clear();
+    state->header.subtitle.clear();
+    state->messages.more_older = false;
+    tg_gui_driver_reset_read_outbox(*state);
+    if (is_other_place) {
+        state->reply = {};
+        state->composer.edited_id = 0;
+        state->messages.unread_mentions = 0;
+    }
+}
+
+void forget_topics(tg_session& session)
+{
+    session.chats.shows_topics = false;
+    session.topics.list = {};
+    session.topics.messages = {};
+}
+
+tg_outcome load_newest(tg_session& session, std::uint32_t& shown)
+{
+    constexpr std::uint32_t page_length = 60;
+    shown = 0;
+    tg_place_page page;
+    const tg_outcome outcome = page.fetch(session, {.limit = page_length});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    shown = page.show(session, session.front);
+    session.open.newest_id = page.newest_id();
+    if (tg_gui_state* const state = session.state())
+        state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
+    return outcome;
+}
+
+// Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
+bool became_forum(tg_session& session)
+{
+    tg_open_place& open = session.open;
+    if (open.is_part() || open.chat.kind != tg_peer_kind::channel || !tg_mtproto_channel_is_forum(open.chat.id))
+        return false;
+    open.is_forum = true;
+    open.topic = general_topic;
+    open.newest_id = 0;
+    tg_gui_session_clear_rows(session);
+    return true;
+}
+
+// A forum whose general topic is empty begins with the choice of another one.
+void ask_for_topic(tg_session& session)
+{
+    session.open.topic = 0;
+    tg_chat_message_view line;
+    line.text = tg_locale_utf8(tg_str(1783, "Choose a topic in the list on the left"));
+    line.anonymous = line.service = true;
+    session.front.on_message(line);
+    if (tg_gui_state* const state = session.state())
+        state->messages.more_older = false;
+}
+
+void load(tg_session& session)
+{
+    std::uint32_t shown = 0;
+    tg_outcome outcome = load_newest(session, shown);
+    if (became_forum(session))
+        outcome = load_newest(session, shown);
+    const tg_open_place& open = session.open;
+    if (shown > 0)
+        return;
+    if (outcome == tg_outcome::answered && open.is_forum && open.topic == general_topic)
+        ask_for_topic(session);
+    else
+        tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
+}
+
+// They are read again when the user comes from elsewhere, or stayed for a while.
+void show_topics(tg_session& session, tg_gui_state& state)
+{
+    constexpr std::int64_t stay_fresh = 10;
+    const tg_session_topics& topics = session.topics;
+    const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
+                           topics.list.count > 0 && session.server_time() - topics.read_at < stay_fresh;
+    session.chats.shows_topics = true;
+    if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
+        tg_gui_topics_project(session);
+}
+
+void show_header(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    if (session.open.is_forum)
+        show_topics(session, *state);
+    tg_gui_topic_subtitle(session);
+    if (session.open.is_thread)
+        state->header.subtitle = tg_str(1457, "Comments on a post");
+}
+
+// Mentions below are known to the user, or have a button of their own.
+void begin_reading(tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const std::span rows = state->messages.rows();
+    const auto newest = std::ranges::max_element(rows, {}, &tg_gui_message_row::id);
+    session.open.old_mentions = newest != rows.end() ? newest->id : 0;
+}
+
+// The row of the chat that was left shows its draft now.
+void refresh_list(tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || state->sidebar.lists_found())
+        return;
+    const bool shows_old_topics = state->sidebar.shows == tg_gui_list::topics && !session.open.is_forum;
+    if (shows_old_topics || !session.drafts.all().empty())
+        tg_gui_session_reload_chats(session);
 }
 
 }  // namespace
 
-void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat)
+void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
+    constexpr std::uint32_t patience = 10;
+    if (!session.is_open || !chat)
+        return;
     tg_gui_log("open_chat: start");
-    clear_messages(session);
-    session.open = place_of(session, chat);
-    tg_place_page page;
-    if (page.fetch(session, {.limit = 60}) == tg_outcome::answered) {
-        page.show(session, session.front);
-        session.open.newest_id = page.newest_id();
-        if (tg_gui_state* const state = session.state())
-            state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
+    const tg_open_place place = place_of(session, chat, wish);
+    const bool is_other_chat = !session.is_open_chat(chat);
+    const bool is_other_place = is_other_chat || !is_same(place, session.open);
+    if (is_other_place)
+        tg_gui_draft_leave(session);
+    if (is_other_chat)
+        forget_topics(session);
+    session.open = place;
+    begin_anew(session, is_other_place);
+    {
+        const tg_session_step step(session, patience);
+        load(session);
+        show_header(session);
+        (void)tg_gui_session_fetch_read_marks(session);
     }
+    if (is_other_place)
+        tg_gui_draft_enter(session);
+    begin_reading(session);
+    if (is_other_chat)
+        refresh_list(session);
     tg_gui_log("open_chat: done");
+}
+
+void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
+{
+    session.open = place_of(session, chat, wish);
+}
+
+bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)
+{
+    const tg_open_place& open = session.open;
+    if (!session.is_open || !open.is_forum || topic == 0)
+        return false;
+    tg_gui_session_open_chat(session, session.chat_with(open.chat), {.topic = topic});
+    return true;
 }

@@ -1,7 +1,31 @@
 // Going to a chat, and about in its history.
 #pragma once
 
-#include "tg_session.hpp"
+#include <optional>
 
-// Shows the chat's newest messages. They may be none; what is open is the chat all the same.
-void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat);
+#include "tg_session.hpp"
+#include "tg_time.hpp"
+
+// Where in the chat; nothing for where the user was, or for a forum's general topic.
+struct tg_place_wish {
+    std::uint32_t topic = 0;
+    std::uint32_t thread = 0;  // the comments' first message
+};
+// Shows the newest messages there. They may be none; what is open is the chat all the same.
+void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
+// Only goes there: a console shows what it likes of it.
+void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
+// In the forum that is open. False in any other chat.
+bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic);
+
+// --- in the open chat ---
+
+enum class tg_when_full { drop_older, drop_newest };
+// How many older messages came above the rows; nothing when that couldn't be asked.
+std::optional<std::size_t> tg_gui_session_load_older(tg_session& session, tg_when_full when_full);
+
+enum class tg_jump { failed, not_there, found };
+// Shows the messages around this one, which is selected then.
+tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id);
+// To the first message of that day, or of a later one.
+tg_jump tg_gui_session_jump_to_date(tg_session& session, const tg_civil_date& date);

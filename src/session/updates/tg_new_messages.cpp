@@ -1,30 +1,9 @@
 #include "tg_new_messages.hpp"
 
 #include "tg_markers.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
-
-// Somebody whom the program met before; empty for a stranger.
-std::string_view known_name(const tg_session& session, const tg_peer& sender)
-{
-    for (const tg_peer_cache* const people : {&session.people, &session.known})
-        if (const tg_peer_cache_entry* const known = people->find(sender); known != nullptr && !known->label().empty())
-            return known->label();
-    return {};
-}
-
-tg_chat_notify_slot* slot_for(tg_session& session, const tg_peer& chat, std::uint32_t id)
-{
-    const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
-    if (!session.news.unheard.is_new({channel, id}))
-        return nullptr;
-    tg_chat_notify_slot* const slot = session.news.unheard.add();
-    if (slot == nullptr)
-        session.news.chats_stale = true;
-    else
-        slot->peer = chat;
-    return slot;
-}
 
 bool has_sender(const tg_message_record& message, const tg_peer& chat)
 {
@@ -32,39 +11,54 @@ bool has_sender(const tg_message_record& message, const tg_peer& chat)
            message.from.kind == tg_peer_kind::user;
 }
 
-}  // namespace
-
-void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                         const tg_mtproto_rpc_result& users)
+void fill(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
+          tg_chat_notify_slot& slot)
 {
     constexpr unsigned sent_silently = 13;
-    if (!message.has_text || message.outgoing || message.action != 0)
-        return;
-    tg_chat_notify_slot* const slot = slot_for(session, chat ? chat : message.from, message.id);
-    if (slot == nullptr)
-        return;
-    slot->silent = tg_tl_has(message.flags, sent_silently);
-    slot->sender = message.from;
-    slot->topic_id = message.topic_id;
-    slot->text = message.text;
-    if (!has_sender(message, slot->peer))
+    slot.silent = tg_tl_has(message.flags, sent_silently);
+    slot.sender = message.from;
+    slot.topic_id = message.topic_id;
+    slot.text = message.text;
+    slot.message_id = message.id;
+    if (!has_sender(message, slot.peer))
         return;
     tg_user_record user;
     if (tg_mtproto_find_user(users, message.from.id, user))
-        slot->sender_name = tg_user_name(user);
-    if (slot->sender_name.empty())
-        slot->sender_name = known_name(session, message.from);
+        slot.sender_name = tg_user_name(user);
+    if (slot.sender_name.empty())
+        slot.sender_name = session.name_of(message.from);
+}
+
+}  // namespace
+
+void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
+                         const tg_mtproto_rpc_result& users)
+{
+    if (!where && message.outgoing)
+        return;
+    const tg_peer chat = where ? where : message.from;
+    tg_gui_last_take_message(session, message, chat, users);
+    if (!message.has_text || message.outgoing || message.action != 0)
+        return;
+    const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
+    if (!session.news.unheard.is_new({channel, message.id}))
+        return;
+    tg_chat_notify_slot* const slot = session.news.unheard.add();
+    if (slot == nullptr) {
+        session.news.chats_stale = true;
+        return;
+    }
+    slot->peer = chat;
+    fill(session, message, users, *slot);
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)
 {
-    constexpr unsigned is_out = 1;
-    constexpr unsigned sent_silently = 13;
-    tg_mtproto_tl_reader in{object};
+    static tg_message_record message;
+    message = {};
+    message.from.kind = tg_peer_kind::user;
     std::uint32_t constructor = 0;
-    std::uint32_t flags = 0;
-    std::uint32_t id = 0;
-    tg_peer sender{tg_peer_kind::user};
+    tg_mtproto_tl_reader in{object};
     if (tg_mtproto_tl_read(in, constructor) != tg_mtproto_tl_status::ok)
         return false;
     const bool is_group = constructor == tg_id::updateShortChatMessage;
@@ -72,20 +66,19 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
         return false;
     tg_peer chat{tg_peer_kind::chat};
     std::string_view text;
-    const bool is_read = tg_mtproto_tl_read(in, flags, id, sender.id) == tg_mtproto_tl_status::ok &&
-                         (!is_group || tg_mtproto_tl_read(in, chat.id) == tg_mtproto_tl_status::ok) &&
-                         tg_mtproto_tl_read(in, text) == tg_mtproto_tl_status::ok;
-    if (!is_read || tg_tl_has(flags, is_out))
+    const tg_tl_skip<std::uint32_t> pts;
+    const tg_tl_skip<std::uint32_t> pts_count;
+    const bool is_read =
+        tg_mtproto_tl_read(in, message.flags, message.id, message.from.id) == tg_mtproto_tl_status::ok &&
+        (!is_group || tg_mtproto_tl_read(in, chat.id) == tg_mtproto_tl_status::ok) &&
+        tg_mtproto_tl_read(in, text, pts, pts_count, message.date) == tg_mtproto_tl_status::ok;
+    if (!is_read)
         return true;
-    tg_chat_notify_slot* const slot = slot_for(session, is_group ? chat : sender, id);
-    if (slot == nullptr)
-        return true;
-    slot->silent = tg_tl_has(flags, sent_silently);
-    slot->sender = sender;
-    slot->text = text;
+    message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
+    message.has_text = !text.empty();
+    message.text = text;
     // Nobody but this program writes markers into a text.
-    slot->text.replace_if(tg_is_marker, ' ');
-    if (is_group)
-        slot->sender_name = known_name(session, sender);
+    message.text.replace_if(tg_is_marker, ' ');
+    tg_note_new_message(session, message, is_group ? chat : message.from, {});
     return true;
 }

@@ -2,14 +2,37 @@
 
 #include <algorithm>
 
+#include "tg_log.hpp"
 #include "tg_message_reader.hpp"
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_notice.hpp"
 #include "tg_new_messages.hpp"
+#include "tg_notify.hpp"
+#include "tg_platform.hpp"
+#include "tg_polls.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_update_walk.hpp"
 
 namespace {
+
+template <class... values>
+bool read(tg_mtproto_tl_reader& in, values&&... value)
+{
+    return tg_mtproto_tl_read(in, value...) == tg_mtproto_tl_status::ok;
+}
+
+// Whether an update names its chat, or is one of those about channels, which only say the channel's id.
+enum class about { any_chat, channel };
+
+template <about what>
+bool read_chat(tg_mtproto_tl_reader& in, tg_peer& chat)
+{
+    if (what == about::any_chat)
+        return read(in, chat);
+    chat.kind = tg_peer_kind::channel;
+    return read(in, chat.id);
+}
 
 // --- one function for each kind of update. What can't be read says nothing ---
 
@@ -21,11 +44,180 @@ void take_new_message(tg_session& session, tg_mtproto_tl_reader& in, const tg_up
         tg_note_new_message(session, message, chat, among.users);
 }
 
+// What an edit says of reactions may be older than an update about them.
+void note_reactions(tg_session_news& news, const tg_changed_reactions& change)
+{
+    const auto replaces = [&change](const tg_changed_reactions& known) {
+        return known.is_about(change) && change.from_edit && !known.from_edit;
+    };
+    if (std::ranges::none_of(news.reactions.items(), replaces))
+        news.reactions.note(change);
+}
+
+void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    static tg_message_record message;
+    tg_peer chat;
+    const bool is_read = tg_read_common_message_text(in, message, chat) == tg_mtproto_tl_status::ok;
+    if (!is_read || message.id == 0 || !chat || message.action != 0)
+        return;
+    if (message.reactions_read)
+        note_reactions(session.news, {chat, message.id, message.reactions, true});
+    session.news.edits.note({chat, message.id, message.text, message.extras.pending_page_id, message.edited});
+}
+
+void take_reactions(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_reactions_update update;
+    if (tg_mtproto_read_update_message_reactions(in, update) == tg_mtproto_tl_status::ok && update.peer &&
+        update.message_id != 0)
+        note_reactions(session.news, {update.peer, update.message_id, update.reactions, false});
+}
+
+template <about what>
+void take_deletions(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_deleted_message message;
+    if (what == about::channel && !read(in, message.channel_id))
+        return;
+    (void)read(in, tg_tl_each([&](tg_mtproto_tl_reader& item) {
+                   const tg_mtproto_tl_status status = tg_mtproto_tl_read(item, message.id);
+                   if (status == tg_mtproto_tl_status::ok && message.id != 0)
+                       session.news.deletions.note(message);
+                   return status;
+               }));
+}
+
+// A difference repeats what was pushed before, so that its numbers may be older than the last message.
+bool is_outdated(tg_session& session, const tg_peer& chat, std::uint32_t read_up_to, const tg_update_walk& among)
+{
+    if (among.state.body.empty())
+        return false;
+    const tg_last_message* const newest = session.last_messages.find(chat);
+    return newest == nullptr || (newest->id > read_up_to && !newest->own);
+}
+
+template <about what>
+void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
+{
+    constexpr std::uint32_t most_unread = 0xFFFFFF;
+    std::uint32_t flags = 0;
+    std::uint32_t read_up_to = 0;
+    tg_read_elsewhere news;
+    const bool is_read = read(in, flags, tg_tl_if(flags, 0, tg_tl_skip<std::uint32_t>())) &&
+                         read_chat<what>(in, news.chat) && read(in, read_up_to, news.still_unread);
+    if (!is_read || news.still_unread > most_unread)
+        return;
+    if (is_outdated(session, news.chat, read_up_to, among)) {
+        session.news.chats_stale = true;
+        return;
+    }
+    session.news.unheard.heed_count(news.chat, read_up_to);
+    session.news.read_elsewhere.note(news);
+}
+
+template <about what>
 void take_read_by_others(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    tg_outbox_read read;
-    if (tg_mtproto_read_update_read_history_outbox(in, read) == tg_mtproto_tl_status::ok && read.max_id != 0)
-        session.news.read_by_others = {read.peer, read.max_id};
+    tg_read_mark news;
+    if (read_chat<what>(in, news.chat) && read(in, news.max_id) && session.is_open_chat(news.chat))
+        session.news.read_by_others = news;
+}
+
+// Who does something else, such as sending a photo, isn't shown. The end of it isn't told by everybody, so that the
+// line goes by itself.
+void note_typing(tg_session& session, const tg_peer& chat, const tg_peer& sender, const tg_api_object& action)
+{
+    if (!action.is(tg_id::sendMessageTypingAction))
+        return;
+    tg_gui_log("typing: record chat=%d peer=%08lx%08lx from=%08lx%08lx", chat.is_group() ? 1 : 0,
+               static_cast<std::uint32_t>(chat.id >> 32), static_cast<std::uint32_t>(chat.id),
+               static_cast<std::uint32_t>(sender.id >> 32), static_cast<std::uint32_t>(sender.id));
+    if (session.is_open_chat(chat))
+        session.news.typing = {chat, sender, tg_platform_milliseconds()};
+}
+
+void take_typing(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_peer user{tg_peer_kind::user};
+    tg_api_object action;
+    if (read(in, user.id, action))
+        note_typing(session, user, user, action);
+}
+
+void take_typing_in_group(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_peer chat{tg_peer_kind::chat};
+    tg_peer sender;
+    tg_api_object action;
+    if (read(in, chat.id, sender, action))
+        note_typing(session, chat, sender, action);
+}
+
+void take_typing_in_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_peer chat{tg_peer_kind::channel};
+    tg_peer sender;
+    tg_api_object action;
+    std::uint32_t flags = 0;
+    const tg_tl_skip<std::uint32_t> topic;
+    if (read(in, flags, chat.id, tg_tl_if(flags, 0, topic), sender, action))
+        note_typing(session, chat, sender, action);
+}
+
+void take_status(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    constexpr std::uint32_t earliest = 1'000'000'000;
+    constexpr std::uint32_t latest = 2'147'483'647;
+    tg_changed_status news;
+    if (!tg_mtproto_read_update_user_status(in, news.user_id, news.status))
+        return;
+    const bool has_time = news.status.presence == tg_presence::online || news.status.presence == tg_presence::offline;
+    if (!has_time || (news.status.time >= earliest && news.status.time <= latest))
+        session.news.statuses.note(news);
+}
+
+void take_archive_moves(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    constexpr std::uint32_t archive = 1;
+    (void)read(in, tg_tl_each([&session](tg_mtproto_tl_reader& item) {
+                   tg_peer chat;
+                   std::uint32_t folder = 0;
+                   const tg_mtproto_tl_status status =
+                       tg_mtproto_tl_read(item, tg_tl_is{tg_id::folderPeer}, chat, folder);
+                   if (status == tg_mtproto_tl_status::ok)
+                       session.news.archive_moves.note({chat, folder == archive});
+                   return status;
+               }));
+}
+
+template <about what>
+void take_web_page(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_finished_page news;
+    if (what == about::channel && !read(in, news.channel_id))
+        return;
+    if (!read(in, news.page) || news.page.pending || news.page.id == 0)
+        return;
+    session.news.pages.note(news);
+    tg_gui_log("webpage: update queued");
+}
+
+void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    if (const tg_poll_entry* const poll = tg_mtproto_read_update_message_poll(in))
+        session.news.polls.note({poll->id});
+}
+
+void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    tg_chat_draft_take_update(session, in);
+}
+
+// They are kept where everybody looks for them.
+void take_notify_settings(tg_session&, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    (void)tg_mtproto_read_update_notify_settings(in);
 }
 
 // Where what changed is read again as a whole.
@@ -42,7 +234,25 @@ struct update_row {
 constexpr std::array update_rows{
     update_row{tg_id::updateNewMessage, take_new_message},
     update_row{tg_id::updateNewChannelMessage, take_new_message},
-    update_row{tg_id::updateReadHistoryOutbox, take_read_by_others},
+    update_row{tg_id::updateEditMessage, take_edit},
+    update_row{tg_id::updateEditChannelMessage, take_edit},
+    update_row{tg_id::updateDeleteMessages, take_deletions<about::any_chat>},
+    update_row{tg_id::updateDeleteChannelMessages, take_deletions<about::channel>},
+    update_row{tg_id::updateMessageReactions, take_reactions},
+    update_row{tg_id::updateMessagePoll, take_poll},
+    update_row{tg_id::updateWebPage, take_web_page<about::any_chat>},
+    update_row{tg_id::updateChannelWebPage, take_web_page<about::channel>},
+    update_row{tg_id::updateReadHistoryInbox, take_read_elsewhere<about::any_chat>},
+    update_row{tg_id::updateReadChannelInbox, take_read_elsewhere<about::channel>},
+    update_row{tg_id::updateReadHistoryOutbox, take_read_by_others<about::any_chat>},
+    update_row{tg_id::updateReadChannelOutbox, take_read_by_others<about::channel>},
+    update_row{tg_id::updateUserTyping, take_typing},
+    update_row{tg_id::updateChatUserTyping, take_typing_in_group},
+    update_row{tg_id::updateChannelUserTyping, take_typing_in_channel},
+    update_row{tg_id::updateUserStatus, take_status},
+    update_row{tg_id::updateDraftMessage, take_draft},
+    update_row{tg_id::updateNotifySettings, take_notify_settings},
+    update_row{tg_id::updateFolderPeers, take_archive_moves},
     update_row{tg_id::updateDialogPinned, note<&tg_session_news::pins_stale>},
     update_row{tg_id::updatePinnedDialogs, note<&tg_session_news::pins_stale>},
     update_row{tg_id::updateDialogUnreadMark, note<&tg_session_news::marks_stale>},
@@ -66,7 +276,9 @@ void take_object(tg_session& session, tg_bytes_in object)
 {
     if (const std::optional<tg_bytes_in> unpacked = tg_chat_notify_gunzip(object))
         object = *unpacked;
-    if (!tg_note_short_message(session, object))
+    if (tg_mtproto_constructor_of(object) == tg_id::updatesTooLong)
+        session.news.chats_stale = true;
+    else if (!tg_note_short_message(session, object))
         take_all(session, tg_update_walk(object));
 }
 

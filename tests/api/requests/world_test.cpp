@@ -47,7 +47,7 @@ TEST_F(world, has_chats_with_messages_in_them)
 {
     ask(tg_mtproto_build_messages_get_dialogs, tg_dialog_page{.limit = 20});
     ASSERT_EQ(read_as::ok, tg_mtproto_parse_dialog_peer_cache(answer, *cache));
-    EXPECT_EQ(6U, cache->count);
+    EXPECT_EQ(7U, cache->count);
     EXPECT_EQ("Garden club", cache->entries()[0].title);
 
     ask(tg_mtproto_build_messages_get_history, chat("Garden club"), tg_history_page{.limit = 2});
@@ -66,12 +66,12 @@ TEST_F(world, has_chats_with_messages_in_them)
     ask(tg_mtproto_build_messages_search_global, std::string_view("the"), tg_global_search_page{.limit = 5});
     ASSERT_EQ(read_as::ok, tg_mtproto_parse_message_text_list(answer, *list));
     EXPECT_EQ(5U, list->count);
-    EXPECT_EQ(7U, list->total);
+    EXPECT_EQ(9U, list->total);
     ASSERT_TRUE(list->next_rate);
     ask(tg_mtproto_build_messages_search_global, std::string_view("the"),
         tg_global_search_page{5, *list->next_rate, cache->find(list->chats()[4])->input_peer(), list->records()[4].id});
     ASSERT_EQ(read_as::ok, tg_mtproto_parse_message_text_list(answer, *list));
-    EXPECT_EQ(2U, list->count);
+    EXPECT_EQ(4U, list->count);
     EXPECT_FALSE(list->next_rate);
 
     ask(tg_mtproto_build_messages_get_peer_dialogs, chat("Garden club"));

@@ -46,7 +46,9 @@ TEST(message_lines, show_a_message_and_its_day)
     }
     lines.show_ids(true);
     tg_console_page page;
-    lines.print(page, {.id = 42, .text = "x", .extras = {.pending_page_id = 9}});
+    tg_chat_message_view message{.id = 42, .text = "x"};
+    message.extras.pending_page_id = 9;
+    lines.print(page, message);
     EXPECT_EQ("#42 them: x\n", text_of(page));
     EXPECT_EQ(9U, page.lines().back().preview_id);
 }
@@ -80,10 +82,10 @@ TEST(chat_lines, number_the_chats_and_remember_them)
     EXPECT_EQ("No chats available.\n0. Saved Messages (your cloud drawer)\n", text_of(page));
 
     page = {};
-    EXPECT_TRUE(tg_print_notice(page, {3, {channel, 13}, "Team", "hi"}, numbers));
-    EXPECT_TRUE(tg_print_notice(page, {0, {user, 14}, "", "hi"}, numbers));
-    EXPECT_FALSE(tg_print_notice(page, {0, {channel, 15}, "", "hi"}, numbers));
-    EXPECT_EQ("[3] Team (group): hi\n[+] new message: hi\n", text_of(page));
+    const std::vector<tg_chat_notice> notices{
+        {3, {channel, 13}, "Team", "hi"}, {0, {user, 14}, "", "hi"}, {0, {channel, 15}, "", "uncounted"}};
+    EXPECT_EQ(1U, tg_print_notices(page, notices, 9, numbers));
+    EXPECT_EQ("[3] Team (group): hi\n[+] new message: hi\n(+9 more)\n", text_of(page));
     // A number is what it was when it was last seen.
     EXPECT_EQ((tg_peer{channel, 13}), *numbers.find(3));
     EXPECT_EQ((tg_peer{channel, 11}), *numbers.find(2));

@@ -362,6 +362,15 @@ TEST_F(datacentre, brings_news_to_the_connection_that_was_used_last)
     EXPECT_EQ((texts{"pong"}), names(for_files.receive_all()));
 }
 
+TEST_F(datacentre, lets_people_answer_what_is_written_to_them)
+{
+    centre.command("answer mira Ahoy!");
+    wire_client nora = connected();
+    nora.ask("messages.sendMessage(peer: inputPeerUser(user_id: 1003, access_hash: " +
+             std::to_string(access_hash_of(1003)) + "), message: \"Are you there?\", random_id: 1)");
+    EXPECT_EQ("Ahoy!", tl::decode(nora.receive().body)["message"].text());
+}
+
 TEST_F(datacentre, shows_strangers_only_in_part)
 {
     wire_client nora = connected();

@@ -1,3 +1,4 @@
+#include "tg_ask.hpp"
 #include "tg_download.hpp"
 
 #include <sys/wait.h>
@@ -5,6 +6,7 @@
 
 #include <csignal>
 
+#include "tg_ask.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_lent_messages.hpp"
 #include "transfer_fixture.hpp"

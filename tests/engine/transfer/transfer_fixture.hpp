@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "test_connection.hpp"
+#include "tg_ask.hpp"
 #include "tg_download.hpp"
 #include "tg_upload.hpp"
 

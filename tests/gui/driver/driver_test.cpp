@@ -41,7 +41,7 @@ TEST_F(gui_driver, lists_chats)
         }
     } known;
     driver.source = &known;
-    tg_session_chat_row chats[4];
+    tg_session_chat_row chats[5];
     chats[0].title = "  ada  lovelace smith";
     chats[0].peer = {tg_peer_kind::user, 1};
     chats[1].title = "nick";
@@ -50,9 +50,11 @@ TEST_F(gui_driver, lists_chats)
     chats[2].peer = {tg_peer_kind::user, 3};
     chats[3].title = "\xE2\x98\xBA \xE2\x98\xBA";
     chats[3].peer = {tg_peer_kind::chat, 1};
+    chats[4].title = "中文";
+    chats[4].peer = {tg_peer_kind::user, 5};
     driver.on_chat_list_changed(tg_gui_list::chats, chats);
     const auto rows = state->chats.rows();
-    ASSERT_EQ(4U, rows.size());
+    ASSERT_EQ(5U, rows.size());
     EXPECT_EQ(1, state->chats.selected);
     EXPECT_EQ("AL", rows[0].initials);
     EXPECT_EQ("You: hi", rows[0].preview);
@@ -62,10 +64,25 @@ TEST_F(gui_driver, lists_chats)
     EXPECT_EQ("Deleted account DA", std::string(rows[2].title) + " " + rows[2].initials.c_str());
     EXPECT_EQ("half a word", rows[2].preview);
     EXPECT_EQ("?", rows[3].initials);
+    EXPECT_EQ("?", rows[4].title);
     state->messages.today = 1700000000 / 86400 + 1;
     EXPECT_TRUE(tg_gui_driver_refresh_previews(driver));
     EXPECT_EQ("22:13", rows[0].time);
     EXPECT_FALSE(tg_gui_driver_refresh_previews(driver));
+}
+
+TEST_F(gui_driver, knows_the_row_that_the_user_holds_wherever_news_put_it)
+{
+    // They have the same number.
+    std::array chats{tg_session_chat_row(tg_row_of_chat({tg_peer_kind::chat, 7})),
+                     tg_session_chat_row(tg_row_of_chat({tg_peer_kind::channel, 7}))};
+    driver.on_chat_list_changed(tg_gui_list::chats, chats);
+    state->chats.pressed = state->chats.rows()[1];
+    std::swap(chats[0], chats[1]);
+    driver.on_chat_list_changed(tg_gui_list::chats, chats);
+    EXPECT_EQ(0, state->chats.place_of(state->chats.pressed));
+    driver.on_chat_list_changed(tg_gui_list::chats, std::span(chats).last(1));
+    EXPECT_EQ(tg_gui_none, state->chats.place_of(state->chats.pressed));
 }
 
 TEST_F(gui_driver, makes_one_line_of_names_titles_and_quotes)

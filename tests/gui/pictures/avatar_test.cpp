@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "mosaic.hpp"
 #include "test_hex.hpp"
+#include "test_mosaic.hpp"
 #include "tg_image_jpeg.hpp"
 
 TEST(thumbnail, becomes_a_whole_file)

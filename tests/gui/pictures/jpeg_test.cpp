@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "mosaic.hpp"
+#include "test_mosaic.hpp"
 #include "tg_image_jpeg.hpp"
 
 namespace {

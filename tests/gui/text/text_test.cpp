@@ -19,15 +19,20 @@ std::string shown(std::string_view utf8)
 TEST(gui_text, comes_from_utf8)
 {
     for (const auto& [utf8, text] : {
-             std::pair{"a\r\nb\tc", "a\nb c"}, std::pair{"\xC2\x85x\xC3\xA9", " x\xE9"},
+             std::pair{"a\r\nb\tc", "a\nb c"},
+             std::pair{"\xC2\x85x\xC3\xA9", " x\xE9"},
              std::pair{"\xE2\x98\xBA!", "\x80!!"},
              std::pair{"\x1E"
                        "code\x1E \x1B\xC0\x9C",
                        "\x1E"
                        "code\x1E   "},  // an overlong marker is none
-             std::pair{"a\xC3", "a"}, std::pair{"a\xC3(\x80z", "a(z"},
+             std::pair{"a\xC3", "a"},
+             std::pair{"a\xC3(\x80z", "a(z"},
              std::pair{"x \xF0\x92\x80\x80 y", "x y"},  // a letter that nobody here can read
              std::pair{"x \xE2\x80\x8D y", "x  y"},     // and one that isn't seen anywhere
+             std::pair{"\x1C שלום\x1C\n中文", "?"},
+             std::pair{" ", " "},
+             std::pair{"", ""},
          })
         EXPECT_EQ(text, shown(utf8)) << utf8;
     EXPECT_EQ("ab\x80!", shown<5>("ab\xE2\x98\xBA"));

@@ -18,7 +18,7 @@
 #include "play_script.hpp"
 #include "public_port.hpp"
 #include "service_libraries.hpp"
-#include "test_drawer.hpp"
+#include "test_session.hpp"
 #include "test_states.hpp"
 #include "tg_guard.hpp"
 #include "tg_log.hpp"
@@ -28,17 +28,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-struct open_session final : tg_gui_window_session {
-    bool is_open() override { return true; }
-    bool send_to(const tg_peer& chat, std::string_view text) override
-    {
-        sent += std::to_string(chat.id) + ' ' + std::string(text) + '\n';
-        return text != "fail";
-    }
-
-    std::string sent;
-};
 
 constexpr std::chrono::seconds patience{60};
 
@@ -72,6 +61,7 @@ protected:
         host::add_service_libraries();
         std::ranges::find(test_states(), "demo", &test_state::name)->fill(*state);
         fs::create_directory("data");
+        session->is_open = true;
     }
 
     // The program answers them, be it a window or an icon, until one ends it.
@@ -93,7 +83,7 @@ protected:
             // He ends it if nobody else did.
             close(user[1]);
         });
-        EXPECT_TRUE(tg_gui_run_window(*state, session));
+        EXPECT_TRUE(tg_gui_run_window(*state, *session));
         program.set_value();
         caller.get();
         EXPECT_EQ("nobody", say("VERSION"));
@@ -101,11 +91,18 @@ protected:
 
     test_drawer drawer;
     std::unique_ptr<tg_gui_state> state = std::make_unique<tg_gui_state>();
-    open_session session;
+    tg_gui_chat_driver driver{*state};
+    std::unique_ptr<tg_session> session = std::make_unique<tg_session>(driver, &driver);
 };
 
 TEST_F(rexx, answers_what_scripts_ask_for)
 {
+    test_datacentre datacentre;
+    datacentre.script("messages.sendMessage", "answer updatesTooLong()");
+    datacentre.script("messages.sendMessage", "error 403 CHAT_WRITE_FORBIDDEN");
+    save_chats(*state, "peers.txt");
+    session->files.peer_cache = "peers.txt";
+    aim_at(datacentre, *session);
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     expect_answers({
         {"version", "0 Sorvane " TG_VERSION},
@@ -122,7 +119,11 @@ TEST_F(rexx, answers_what_scripts_ask_for)
         {"SEND Ada " + std::string(1031, 'x'), "10"},
         {"QUIT", "0"},
     });
-    EXPECT_EQ("2 Ahoy, Zo\xEB\n2 fail\n", session.sent);
+    std::vector<std::string> calls = datacentre.calls();
+    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMessage"); });
+    ASSERT_EQ(2U, calls.size());
+    EXPECT_NE(calls[0].npos,
+              calls[0].find("peer: inputPeerUser(user_id: 2, access_hash: 1), message: \"Ahoy, Zo\u00EB\""));
 }
 
 TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
@@ -143,7 +144,6 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
         {"CHAT", "0 Ada"},
         {"QUIT", "0"},
     });
-    EXPECT_EQ("", session.sent);
 }
 
 TEST_F(rexx, takes_no_topic_for_a_chat)
@@ -151,7 +151,6 @@ TEST_F(rexx, takes_no_topic_for_a_chat)
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     state->sidebar.shows = tg_gui_list::topics;
     expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
-    EXPECT_EQ("", session.sent);
 }
 
 TEST_F(rexx, starts_three_scripts_for_news_at_once)

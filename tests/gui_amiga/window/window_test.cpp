@@ -10,12 +10,12 @@
 #include "exec.hpp"
 #include "play_script.hpp"
 #include "service_libraries.hpp"
-#include "test_datacentre.hpp"
-#include "test_drawer.hpp"
+#include "test_session.hpp"
 #include "test_states.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_upload.hpp"
 #include "window_libraries.hpp"
 
 namespace {
@@ -38,12 +38,15 @@ public:
     }
 
     // From its opening until it closes for good.
-    void run(tg_gui_state& state)
+    void run(tg_gui_state& state) { run(state, {}); }
+    // With an account's files, where there are some.
+    void run(tg_gui_state& state, const tg_session_files& files)
     {
-        tg_gui_window_session none;
-        run(state, none);
+        tg_gui_chat_driver driver(state);
+        const auto session = std::make_unique<tg_session>(driver, &driver);
+        session->files = files;
+        EXPECT_TRUE(tg_gui_run_window(state, *session));
     }
-    void run(tg_gui_state& state, tg_gui_window_session& session) { EXPECT_TRUE(tg_gui_run_window(state, session)); }
 
 private:
     test_drawer drawer_;
@@ -154,6 +157,8 @@ TEST(window, has_menus_a_picker_and_settings)
              [](const tg_gui_state& state) { return !state.menu.open; }},
             {"click 742 520", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"click 742 520\nclick 600 60", [](const tg_gui_state& state) { return !state.emoji.open; }},
+            // Right of the last emoji, where a message is below.
+            {"click 742 520\nclick 600 488", [](const tg_gui_state& state) { return state.emoji.open; }},
             {"key amiga t\nkey f4",
              [](const tg_gui_state& state) { return state.settings.shown && state.chats.selected == 0; }},
             {"key amiga T\nkey escape", [](const tg_gui_state& state) { return !state.settings.shown; }},
@@ -194,7 +199,7 @@ TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
     used_window window("wait\nclose\nwait\nclose\n");
     const auto state = state_of("demo");
     tg_gui_window_startup_status("nobody starts");
-    tg_gui_window_set_startup([](tg_gui_state& shown) {
+    tg_gui_window_set_startup([](tg_gui_state& shown, tg_session&) {
         ++shown.chats.selected;
         tg_gui_window_startup_status(std::string(60, 'x'));
     });
@@ -209,7 +214,7 @@ TEST(window, lets_its_gadget_end_a_long_request)
 {
     static bool was_ended = false;
     used_window window("now close\n");
-    tg_gui_window_set_startup([](tg_gui_state&) { was_ended = tg_net_break_requested(); });
+    tg_gui_window_set_startup([](tg_gui_state&, tg_session&) { was_ended = tg_net_break_requested(); });
     const auto state = state_of("demo");
     window.run(*state);
     EXPECT_TRUE(was_ended);
@@ -218,72 +223,42 @@ TEST(window, lets_its_gadget_end_a_long_request)
 
 namespace {
 
-// Sends a file as soon as the second chat is open.
-class sending_session final : public tg_gui_window_session {
-public:
-    explicit sending_session(const tg_gui_state& state) : state_(state) {}
+test_datacentre* receiver;
 
-    bool is_open() override { return true; }
-    bool transfer_busy() override { return state_.chats.selected == 1 && steps < 5 && !is_cancelled; }
-    void transfer_step() override { ++steps; }
-    void transfer_cancel() override { is_cancelled = true; }
-    void leave() override { has_left = true; }
-
-    int steps = 0;
-    bool is_cancelled = false;
-    bool has_left = false;
-
-private:
-    const tg_gui_state& state_;
-};
+// Gives how many messages with it arrived.
+std::ptrdiff_t send_long_file(const char* script)
+{
+    test_datacentre datacentre;
+    receiver = &datacentre;
+    used_window window(script);
+    write_file("long.txt", std::string(3'000'000, 'x'));
+    tg_gui_window_set_startup([](tg_gui_state&, tg_session& session) {
+        aim_at(*receiver, session);
+        session.target.peer = {{tg_peer_kind::self}};
+        EXPECT_EQ(tg_upload_begun::started,
+                  tg_mtproto_upload_begin(session.target, "", "long.txt", stdout, tg_upload_kind::file));
+    });
+    const auto state = state_of("rich");
+    window.run(*state);
+    EXPECT_FALSE(tg_mtproto_upload_runs());
+    EXPECT_EQ("Lighthouse team", state->header.title);
+    return std::ranges::count_if(datacentre.calls(),
+                                 [](const std::string& call) { return call.starts_with("messages.sendMedia"); });
+}
 
 }  // namespace
 
-TEST(window, goes_on_with_a_transfer_until_its_gadget_cancels_it)
+TEST(window, goes_on_with_a_transfer_beside_its_user)
 {
-    used_window window("key f2\nclose\nkey f2\nnow close\nkey f3\nclose\n");
-    for (const bool is_cancelled : {false, true}) {
-        const auto state = state_of("rich");
-        sending_session session(*state);
-        window.run(*state, session);
-        EXPECT_EQ(is_cancelled, session.is_cancelled);
-        EXPECT_EQ(is_cancelled, session.steps < 5);
-        EXPECT_EQ(is_cancelled ? 2 : 1, state->chats.selected);
-        EXPECT_TRUE(session.has_left);
-    }
+    EXPECT_EQ(1, send_long_file("key f3\nclose\n"));
+}
+
+TEST(window, lets_its_gadget_cancel_a_transfer_before_it_closes)
+{
+    EXPECT_EQ(0, send_long_file("now close\nkey f3\nclose\n"));
 }
 
 namespace {
-
-// Has the chats that stood in the sidebar at first.
-class listing_session final : public tg_gui_window_session {
-public:
-    explicit listing_session(tg_gui_state& state)
-        : state_(state), chats_(state.chats.rows().begin(), state.chats.rows().end())
-    {
-    }
-
-    void refresh_chats() override
-    {
-        tg_gui_chat_list& list = tg_gui_show_list(state_, tg_gui_list::chats);
-        for (const tg_gui_chat_row& chat : chats_)
-            *list.add(chat) = chat;
-    }
-    // News come while the user holds a row.
-    bool transfer_busy() override
-    {
-        if (state_.chats.pressed && !std::exchange(has_news_, true)) {
-            std::ranges::rotate(chats_, chats_.end() - 1);
-            refresh_chats();
-        }
-        return false;
-    }
-
-private:
-    tg_gui_state& state_;
-    std::vector<tg_gui_chat_row> chats_;
-    bool has_news_ = false;
-};
 
 void find_messages(tg_gui_state& state)
 {
@@ -296,33 +271,24 @@ void find_messages(tg_gui_state& state)
 
 }  // namespace
 
-TEST(window, opens_the_chat_that_was_pressed_wherever_it_is_by_then)
-{
-    used_window window("press left 100 195\nwait 2\nrelease left 100 195\nclose\n");
-    const auto state = state_of("rich");
-    listing_session session(*state);
-    window.run(*state, session);
-    EXPECT_EQ("Lighthouse team", state->header.title);
-    EXPECT_EQ(3, state->chats.selected);
-}
-
 TEST(window, takes_no_hit_for_a_chat)
 {
     // Left over from the last opening, with a session that has the chats and with one that hasn't.
     used_window window("click 100 195\nkey f3\nclose\nclick 100 195\nclose\nclick 742 520\nwait 2\nclose\n");
     const auto state = state_of("rich");
-    listing_session session(*state);
+    save_chats(*state, "peers.txt");
     find_messages(*state);
     window.run(*state);
     EXPECT_EQ("Harbour walks", state->header.title);
-    window.run(*state, session);
-    EXPECT_EQ("Lighthouse team", state->header.title);
+    // Without the archive's band above them, all chats stand a row higher.
+    window.run(*state, {.peer_cache = "peers.txt"});
+    EXPECT_EQ("Rob Lee", state->header.title);
 
     // The emoji's button takes the keys from the search box.
-    tg_gui_window_set_startup(find_messages);
-    window.run(*state, session);
+    tg_gui_window_set_startup([](tg_gui_state& shown, tg_session&) { find_messages(shown); });
+    window.run(*state, {.peer_cache = "peers.txt"});
     EXPECT_EQ(tg_gui_list::chats, state->sidebar.shows);
-    EXPECT_EQ(12, state->chats.count);
+    EXPECT_EQ("Saved Messages", state->chats.rows().back().title);
     EXPECT_EQ("", state->search.text);
 }
 

@@ -19,9 +19,8 @@ TEST(console_chat, is_used_with_all_its_keys)
 {
     test_tmux terminal(60, 16);
     terminal.type(SORVANE_CONSOLE_CHAT " utf8\r");
-    const std::string first = terminal.wait_for("[Anna] >");
-    EXPECT_TRUE(first.starts_with(" Sorvane - Anna\n[F1 Anna ]| F2 Harbour walks  | F3 J\u00f6rg M\u00fcller* |"))
-        << first;
+    terminal.wait_for(" Sorvane - Anna\n[F1 Anna ]| F2 Harbour walks  | F3 J\u00f6rg M\u00fcller* |");
+    terminal.wait_for("[Anna] >");
 
     terminal.type("Gr\u00fc\u00dfe \u6771!");
     terminal.press("BSpace");
@@ -56,6 +55,30 @@ TEST(console_chat, is_used_with_all_its_keys)
     terminal.type("x");
     terminal.resize(40, 12);
     EXPECT_EQ("[\u6771\u4eac] > x\n", last_rows(terminal.wait_for("\n 1 Anna "), 1).substr(0, 14));
+}
+
+TEST(console_chat, goes_on_below_where_it_may_not_fill_the_screen)
+{
+    test_tmux terminal(60, 16);
+    terminal.type("clear; " SORVANE_CONSOLE_CHAT " plain utf8\r");
+    terminal.wait_for("[Anna] >");
+    terminal.type("Gr\u00fcn\b\u00dfe\r");
+    terminal.wait_for("[Anna] > Gr\u00fc\u00dfe\n[12:00] You: Gr\u00fc\u00dfe\n[Anna] >\n");
+    terminal.type("Gr\u00fa");
+    terminal.press("Up");
+    terminal.wait_for("\n[Anna] > Gr\u00fc\u00dfe\n\n");
+    terminal.press("Down");
+    terminal.press("F2");
+    terminal.wait_for("Kept as a draft: Gr\u00fa\n[Harbour walks] >\n");
+
+    // News come above what is typed.
+    terminal.type("/talk\r");
+    terminal.wait_for("news number 2\n[Harbour walks] >\n");
+    terminal.type("/talk\r/ask\r");
+    terminal.wait_for("\nChat number:\n");
+    terminal.type("1");
+    terminal.press("F7");
+    terminal.wait_for("\nChat number: 7\nIt was \"7\".\n[Harbour walks] >\n");
 }
 
 TEST(console_chat, leaves_the_terminal_as_it_was)

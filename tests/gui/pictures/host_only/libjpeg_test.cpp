@@ -89,8 +89,11 @@ TEST(libjpeg, reads_the_same_picture)
 
 TEST(libjpeg, writes_pictures_that_we_refuse)
 {
-    for (const test_jpeg_form& form : {test_jpeg_form{.width = 32, .height = 32, .is_progressive = true},
-                                       test_jpeg_form{.width = 32, .height = 32, .is_cmyk = true}}) {
+    for (const test_jpeg_form& form :
+         {test_jpeg_form{.width = 32, .height = 32, .is_progressive = true},
+          test_jpeg_form{.width = 32, .height = 32, .is_cmyk = true},
+          test_jpeg_form{.width = 32, .height = 32, .is_rgb = true},
+          test_jpeg_form{.width = 32, .height = 32, .is_rgb = true, .has_adobe_mark = false}}) {
         tg_jpeg jpeg;
         EXPECT_EQ(status::unsupported, jpeg.open(encode_jpeg(form, waves(form))));
     }

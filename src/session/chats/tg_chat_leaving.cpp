@@ -1,0 +1,96 @@
+#include "tg_chat_leaving.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_archive.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_dialog_requests.hpp"
+#include "tg_message_answers.hpp"
+
+namespace {
+
+// Whoever isn't in there any more has left.
+bool has_left(std::string_view refusal)
+{
+    constexpr std::array<std::string_view, 3> signs{"NOT_PARTICIPANT", "CHANNEL_PRIVATE", "PEER_ID_INVALID"};
+    return std::ranges::any_of(signs, [refusal](std::string_view sign) { return refusal.find(sign) != refusal.npos; });
+}
+
+tg_outcome leave(tg_session& session, const tg_input_peer& chat)
+{
+    const tg_outcome outcome = session.tell("leave", tg_mtproto_build_leave_peer, chat);
+    return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
+}
+
+// Telegram deletes a long history piece by piece.
+tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool for_both)
+{
+    constexpr int most_pieces = 20;
+    std::uint32_t rest = 1;
+    for (int i = 0; i < most_pieces && rest != 0; ++i) {
+        tg_mtproto_rpc_result answer;
+        const tg_outcome outcome =
+            session.ask(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
+        if (outcome != tg_outcome::answered)
+            return outcome;
+        if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok)
+            return tg_outcome::no_answer;
+    }
+    return tg_outcome::answered;
+}
+
+// Unlike a hidden chat it comes back when somebody writes there.
+void forget_chat(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_mark_set(session, chat, false);
+    tg_gui_archived_set(session, chat, false);
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    tg_peer_cache& known = change.cache;
+    const auto gone = std::ranges::remove(known.entries(), chat, &tg_peer_cache_entry::peer);
+    if (!change || gone.empty())
+        return;
+    known.count -= static_cast<std::uint32_t>(gone.size());
+    known.recount();
+    (void)change.save();
+}
+
+}  // namespace
+
+bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)
+{
+    const tg_hidden_chat entry(chat);
+    if (entry.id == 0)
+        return false;
+    const bool is_noted = session.chats.hidden.change([&entry](std::vector<tg_hidden_chat>& hidden) {
+        if (std::ranges::find(hidden, entry) != hidden.end())
+            return false;
+        hidden.push_back(entry);
+        return true;
+    });
+    tg_gui_session_reload_chats(session);
+    return is_noted;
+}
+
+void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat)
+{
+    session.chats.hidden.change(
+        [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
+    session.chats.archived.load();
+    session.chats.shows_archive = session.chats.archived.contains(tg_archived_chat(chat));
+    tg_gui_session_reload_chats(session);
+}
+
+tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, bool for_both)
+{
+    const tg_input_peer peer = tg_gui_session_peer(session, chat);
+    const bool is_person = chat.kind == tg_peer_kind::user;
+    tg_outcome outcome = is_person ? tg_outcome::answered : leave(session, peer);
+    if (outcome == tg_outcome::answered && chat.kind != tg_peer_kind::channel)
+        outcome = delete_history(session, peer, is_person && for_both);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    forget_chat(session, chat);
+    tg_gui_session_reload_chats(session);
+    return outcome;
+}

@@ -1,0 +1,63 @@
+#include "tg_chat_reader.hpp"
+
+#include "tg_dialogs.hpp"
+#include "tg_message_list.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+// Whether another page follows goes by the dialogs that came: the archive may be among them, which is no chat.
+void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_cursor& cursor)
+{
+    tg_dialogs_summary summary;
+    cursor.has_more = false;
+    if (tg_mtproto_parse_dialogs_summary(answer, summary) != tg_mtproto_tl_status::ok || summary.dialogs < limit)
+        return;
+    for (const tg_peer_cache_entry& chat : cursor.page.entries())
+        if (chat.listed && chat.top_message != 0) {
+            cursor.last = chat.input_peer();
+            cursor.top_message = chat.top_message;
+        }
+    cursor.date = tg_mtproto_find_message_date(answer, cursor.last, cursor.top_message);
+    cursor.has_more = cursor.date != 0;
+}
+
+// The chats' newest messages come with them.
+void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
+{
+    static tg_message_record message;
+    if (!session.last_messages.are_on())
+        return;
+    tg_message_walk walk(answer);
+    for (tg_peer chat; tg_mtproto_next_message_text(walk, message, chat);) {
+        const tg_peer_cache_entry* const listed = page.find(chat);
+        if (listed != nullptr && listed->top_message == message.id)
+            tg_gui_last_take_top_message(session, message, session.chat_with(chat), answer);
+    }
+}
+
+}  // namespace
+
+tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint32_t limit, tg_chat_cursor& cursor)
+{
+    const tg_dialog_page wish{.limit = limit,
+                              .offset_date = cursor.date,
+                              .offset_id = cursor.top_message,
+                              .offset_peer = cursor.last,
+                              .folder = folder,
+                              .exclude_pinned = cursor.top_message != 0};
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (tg_mtproto_parse_dialog_peer_cache(answer, cursor.page) != tg_mtproto_tl_status::ok)
+        return tg_outcome::no_answer;
+    take_previews(session, answer, cursor.page);
+    move_on(answer, limit, cursor);
+    return outcome;
+}
+
+bool tg_can_be_opened(const tg_peer_cache_entry& chat)
+{
+    return chat.listed && !chat.self && (chat.peer.kind == tg_peer_kind::chat || chat.input_peer().access_hash);
+}

@@ -1,0 +1,180 @@
+#include "tg_chat_news.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_list.hpp"
+#include "tg_chat_mutes.hpp"
+#include "tg_chat_pages.hpp"
+#include "tg_list_news.hpp"
+#include "tg_log.hpp"
+#include "tg_notify.hpp"
+
+namespace {
+
+constexpr std::size_t most_waiting = 4;
+
+// --- the top of the chat list ---
+
+// What was written before Telegram listed the chats is in their numbers.
+void heed_counts(tg_session& session, std::span<const tg_peer_cache_entry> page)
+{
+    for (tg_chat_notify_slot& message : session.news.unheard.all()) {
+        const auto chat = std::ranges::find(page, message.peer, &tg_peer_cache_entry::peer);
+        if (chat != page.end() && message.message_id <= chat->top_message)
+            message.is_counted = true;
+    }
+}
+
+bool read_top(tg_session& session, std::uint32_t limit, std::span<const tg_peer> wanted = {})
+{
+    tg_chat_cursor cursor;
+    tg_chat_placing placing;
+    if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
+        return false;
+    heed_counts(session, cursor.page.entries());
+    return true;
+}
+
+// A while after each new connection, and at once after news that don't say what they are. They may come often.
+void plan_reading(tg_session& session)
+{
+    constexpr std::int64_t pause = 8;
+    tg_session_schedule& schedule = session.schedule;
+    const tg_mtproto_session_id& connection = session.context.session.session_id;
+    if (session.context.connected && schedule.connection != connection) {
+        schedule.connection = connection;
+        schedule.chats = {};
+        schedule.chats.until.start(pause);
+    }
+    if (!session.news.chats_stale || schedule.chats_pause.runs())
+        return;
+    session.news.chats_stale = false;
+    schedule.chats = {};
+    schedule.chats.until.start(0);
+    schedule.chats_pause.start(pause);
+}
+
+// --- notifications ---
+
+void learn_mutes(tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || (state->notifications.mode <= tg_notify_mode::title && !state->notifications.sound_on))
+        return;
+    // More may come while this asks.
+    for (std::size_t i = 0; i < session.news.unheard.all().size(); ++i)
+        tg_gui_session_learn_peer_notify(session, session.news.unheard.all()[i].peer);
+}
+
+bool is_expected(const tg_new_chats& chats, const tg_peer& chat)
+{
+    return std::ranges::find(chats.waiting, chat, &tg_chat_notify_slot::peer) != chats.waiting.end() ||
+           std::ranges::find(chats.asked, chat) != chats.asked.end();
+}
+
+// Puts aside what came from chats that aren't in the list. Hidden ones stay away, and archived ones have a place.
+void put_new_chats_aside(tg_session& session)
+{
+    if (session.state() == nullptr)
+        return;
+    tg_new_chats& chats = session.schedule.new_chats;
+    const tg_peer_cache& known = tg_gui_session_load_known(session);
+    for (const tg_chat_notify_slot& message : session.news.unheard.all()) {
+        const tg_peer& chat = message.peer;
+        if (known.find(chat) != nullptr || is_expected(chats, chat) ||
+            session.chats.hidden.contains(tg_hidden_chat(chat)) ||
+            session.chats.archived.contains(tg_archived_chat(chat)))
+            continue;
+        if (chats.waiting.size() == most_waiting) {
+            session.news.chats_stale = true;
+            return;
+        }
+        tg_gui_log("new chat: a chat not in the list wrote");
+        if (chats.waiting.empty())
+            chats.reading.until.start(0);
+        chats.waiting.push_back(message);
+    }
+}
+
+// --- new chats ---
+
+bool read_new_chats(tg_session& session)
+{
+    constexpr std::uint32_t page = 10;
+    tg_gui_log("new chat: read the top of the dialogs");
+    std::vector<tg_peer> wanted;
+    for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting)
+        wanted.push_back(message.peer);
+    return read_top(session, page, wanted);
+}
+
+// False for one that isn't in the list after all.
+bool put_on_top(tg_session& session, const tg_peer& chat)
+{
+    tg_numbered_peer found;
+    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
+        tg_gui_log("new chat: not at the top of the dialogs");
+        // Pinned chats stand above it. A longer page will have it.
+        session.news.chats_stale = true;
+        return false;
+    }
+    return found.number < 2 ||
+           tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+}
+
+}  // namespace
+
+bool tg_reread_chats(tg_session& session)
+{
+    plan_reading(session);
+    if (!tg_shows_main_list(session) ||
+        !tg_read_when_due(session.schedule.chats, [&session] { return read_top(session, tg_dialogs_per_page); }))
+        return false;
+    tg_gui_session_reload_chats(session);
+    return true;
+}
+
+bool tg_tell_new_messages(tg_session& session)
+{
+    if (session.news.unheard.all().empty())
+        return false;
+    learn_mutes(session);
+    put_new_chats_aside(session);
+    for (const tg_chat_notify_slot& message : session.news.unheard.all())
+        session.front.on_notification(message);
+    session.news.unheard.clear();
+    tg_gui_session_persist_unread(session);
+    return true;
+}
+
+bool tg_gui_session_apply_new_chats(tg_session& session)
+{
+    constexpr std::int64_t pause_after_failure = 30;
+    constexpr int most_tries = 3;
+    tg_new_chats& chats = session.schedule.new_chats;
+    if (!tg_shows_main_list(session) || chats.waiting.empty() || !chats.reading.until.is_due())
+        return false;
+    const bool is_read = read_new_chats(session);
+    if (!is_read && ++chats.reading.failures < most_tries) {
+        chats.reading.until.start(pause_after_failure);
+        return false;
+    }
+    const std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
+    chats.reading = {};
+    std::vector<tg_chat_notify_slot> joined;
+    for (const tg_chat_notify_slot& message : waiting) {
+        chats.asked[chats.next_asked++ % chats.asked.size()] = message.peer;
+        if (is_read && put_on_top(session, message.peer))
+            joined.push_back(message);
+    }
+    if (joined.empty())
+        return false;
+    tg_gui_session_reload_chats(session);
+    for (tg_chat_notify_slot& message : joined) {
+        message.is_counted = true;
+        session.front.on_notification(message);
+    }
+    tg_gui_session_persist_unread(session);
+    tg_gui_log("new chat: joined the list");
+    return true;
+}

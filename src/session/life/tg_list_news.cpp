@@ -1,0 +1,164 @@
+#include "tg_list_news.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_archive.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_chat_pins.hpp"
+#include "tg_composer_draft.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_log.hpp"
+
+namespace {
+
+// --- lists that Telegram keeps ---
+
+struct kept_list {
+    bool tg_session_news::*is_stale;
+    tg_outcome (*fetch)(tg_session& session);
+};
+constexpr std::array kept_lists{
+    kept_list{&tg_session_news::pins_stale, tg_gui_session_fetch_pins},
+    kept_list{&tg_session_news::marks_stale, tg_gui_session_fetch_marks},
+    kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
+};
+
+// The archive's numbers come with the pinned chats.
+void plan_archive_numbers(tg_session& session)
+{
+    constexpr std::int64_t pause = 20;
+    tg_session_news& news = session.news;
+    if (news.archive_counts_stale && !session.schedule.pins_pause.runs())
+        news.pins_stale = true;
+    if (!news.pins_stale)
+        return;
+    news.archive_counts_stale = false;
+    session.schedule.pins_pause.start(pause);
+}
+
+// --- chats that were read on another device ---
+
+bool show_unread(tg_session& session, const tg_read_elsewhere& news)
+{
+    constexpr std::uint32_t most_shown = 99'999;
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return false;
+    const auto unread = static_cast<std::int32_t>(std::min(news.still_unread, most_shown));
+    const bool is_told_less = tg_gui_notify_cap(*state, news.chat, unread);
+    const tg_peer chat = session.chat_with(news.chat);
+    tg_gui_chat_row* const row = state->sidebar.lists_chats() ? state->chats.find(tg_row_of_chat(chat)) : nullptr;
+    // The user looks at the open chat, which counts for itself.
+    if (row == nullptr || session.is_open_chat(chat))
+        return is_told_less;
+    const bool is_other_count = std::exchange(row->unread, unread) != unread;
+    const bool was_fresh = unread == 0 && std::exchange(row->fresh, false);
+    return is_other_count || was_fresh || is_told_less;
+}
+
+}  // namespace
+
+bool tg_is_list_free(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    return state != nullptr && !state->sidebar.lists_found();
+}
+
+bool tg_is_list_idle(const tg_session& session)
+{
+    return tg_is_list_free(session) && !session.state()->menu.open;
+}
+
+bool tg_shows_main_list(const tg_session& session)
+{
+    return tg_is_list_idle(session) && session.state()->sidebar.shows == tg_gui_list::chats;
+}
+
+bool tg_apply_drafts(tg_session& session)
+{
+    tg_drafts& drafts = session.drafts;
+    if (!std::exchange(drafts.have_changed, false))
+        return false;
+    const tg_gui_state* const state = session.state();
+    const bool follows = std::exchange(drafts.composer_follows, false);
+    if (follows && state != nullptr && state->mode == tg_gui_mode::chat && state->composer.edited_id == 0) {
+        const tg_restore_at_scope_end keeps(drafts.is_kept);
+        tg_gui_draft_enter(session);
+    }
+    if (tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
+    return true;
+}
+
+bool tg_apply_lists(tg_session& session)
+{
+    if (!tg_is_list_idle(session))
+        return false;
+    plan_archive_numbers(session);
+    bool has_changed = false;
+    for (const auto& [is_stale, fetch] : kept_lists) {
+        if (!std::exchange(session.news.*is_stale, false))
+            continue;
+        // Without a connection it's as stale as before.
+        if (fetch(session) == tg_outcome::failed)
+            session.news.*is_stale = true;
+        else
+            has_changed = true;
+    }
+    if (!has_changed)
+        return false;
+    tg_gui_log("list: pins, marks or folders changed, read again");
+    tg_gui_session_reload_chats(session);
+    return true;
+}
+
+bool tg_apply_archive_moves(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_archive_move& move : session.news.archive_moves.items())
+        has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
+    session.news.archive_moves.clear();
+    if (!has_changed)
+        return false;
+    tg_gui_log("archive: changed elsewhere");
+    if (tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
+    return true;
+}
+
+bool tg_reread_archive(tg_session& session)
+{
+    const auto read = [&session] {
+        tg_gui_log("archive: read again after the start");
+        return tg_gui_session_archive_refresh(session).has_value();
+    };
+    if (!tg_shows_main_list(session) || !tg_read_when_due(session.schedule.archive, read))
+        return false;
+    session.news.archive_counts_stale = true;
+    session.schedule.pins_pause.stop();
+    tg_gui_session_reload_chats(session);
+    return true;
+}
+
+bool tg_apply_read_elsewhere(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_read_elsewhere& news : session.news.read_elsewhere.items()) {
+        has_changed = show_unread(session, news) || has_changed;
+        tg_gui_session_set_unread(session, news.chat, news.still_unread);
+        if (session.chats.archived.contains(tg_archived_chat(news.chat)))
+            session.news.archive_counts_stale = true;
+    }
+    session.news.read_elsewhere.clear();
+    if (has_changed)
+        tg_gui_log("read: a chat was read elsewhere");
+    return has_changed;
+}
+
+bool tg_apply_previews(tg_session& session)
+{
+    return session.last_messages.take_changes() && session.window != nullptr &&
+           tg_gui_driver_refresh_previews(*session.window);
+}

@@ -1,0 +1,41 @@
+// News that change the chat list: what other devices did with its chats, and what has to be read again. Each step takes
+// its part of them, and is true when something changed that the user sees.
+#pragma once
+
+#include "tg_session.hpp"
+
+bool tg_apply_drafts(tg_session& session);
+// Pins, marks and folders, read again where they changed.
+bool tg_apply_lists(tg_session& session);
+bool tg_apply_archive_moves(tg_session& session);
+// The archive as it is, once after the start.
+bool tg_reread_archive(tg_session& session);
+bool tg_apply_read_elsewhere(tg_session& session);
+bool tg_apply_previews(tg_session& session);
+
+// --- whether the list may change, or waits for the user ---
+
+// It shows chats or topics, and not something that was looked for.
+bool tg_is_list_free(const tg_session& session);
+// Nor is there a menu for one of its rows.
+bool tg_is_list_idle(const tg_session& session);
+// It shows the chats themselves.
+bool tg_shows_main_list(const tg_session& session);
+
+// For readings that are done a while after there was a reason. `read` says whether that went well; the second failure
+// in a row ends it.
+template <class function>
+bool tg_read_when_due(tg_planned_reading& planned, const function& read)
+{
+    constexpr std::int64_t pause_after_failure = 60;
+    if (!planned.until.is_due())
+        return false;
+    planned.until.stop();
+    if (read()) {
+        planned.failures = 0;
+        return true;
+    }
+    if (++planned.failures < 2)
+        planned.until.start(pause_after_failure);
+    return false;
+}

@@ -1,0 +1,119 @@
+#include "tg_message_news.hpp"
+
+#include "tg_log.hpp"
+#include "tg_polls.hpp"
+
+namespace {
+
+// Private chats and basic groups share one sequence of ids, so that news of them may come without the chat.
+bool is_open(const tg_session& session, std::uint64_t channel_id)
+{
+    const tg_peer& open = session.open.chat;
+    const bool is_channel = open.kind == tg_peer_kind::channel;
+    return session.state() != nullptr && open && (channel_id != 0 ? is_channel && open.id == channel_id : !is_channel);
+}
+
+void edit_preview(tg_session& session, const tg_edited_message& edit)
+{
+    const tg_last_message* const last = session.last_messages.find(edit.chat);
+    if (last == nullptr || last->id != edit.id || last->service || edit.text.empty())
+        return;
+    tg_last_message edited = *last;
+    edited.text = edit.text;
+    session.last_messages.take(edited);
+}
+
+bool edit_row(tg_session& session, const tg_edited_message& edit)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || !session.is_open_chat(edit.chat) ||
+        !tg_gui_driver_update_text_utf8(*state, edit.id, edit.text))
+        return false;
+    tg_gui_driver_set_pending_webpage(*state, edit.id, edit.pending_page_id);
+    if (edit.shows_edit)
+        tg_gui_driver_mark_edited(*state, edit.id);
+    return true;
+}
+
+bool show_poll(tg_gui_state& state, const tg_poll_entry& poll)
+{
+    const std::uint32_t changes = state.messages.changes;
+    const tg_utf8_text<8192> text = tg_mtproto_poll_text(poll);
+    for (const tg_gui_message_row& row : state.messages.rows())
+        if (row.extras.poll_id == poll.id)
+            tg_gui_driver_update_text_utf8(state, row.id, text);
+    return state.messages.changes != changes;
+}
+
+}  // namespace
+
+bool tg_apply_edits(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_edited_message& edit : session.news.edits.items()) {
+        edit_preview(session, edit);
+        has_changed = edit_row(session, edit) || has_changed;
+    }
+    session.news.edits.clear();
+    return has_changed;
+}
+
+bool tg_apply_deletions(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_deleted_message& message : session.news.deletions.items()) {
+        session.last_messages.drop(message);
+        has_changed =
+            (is_open(session, message.channel_id) && tg_gui_driver_remove_by_id(*session.state(), message.id)) ||
+            has_changed;
+    }
+    session.news.deletions.clear();
+    if (has_changed)
+        tg_gui_log("delete: removed messages deleted elsewhere");
+    return has_changed;
+}
+
+bool tg_gui_session_apply_poll_updates(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_changed_poll& change : session.news.polls.items()) {
+        const tg_poll_entry* const poll = tg_mtproto_poll_find(change.id);
+        if (poll != nullptr && session.state() != nullptr)
+            has_changed = show_poll(*session.state(), *poll) || has_changed;
+    }
+    session.news.polls.clear();
+    return has_changed;
+}
+
+bool tg_apply_web_pages(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_finished_page& news : session.news.pages.items()) {
+        constexpr bool has_photo_here = false;
+        if (!is_open(session, news.channel_id) ||
+            !tg_gui_driver_apply_webpage(*session.state(), news.page, has_photo_here))
+            continue;
+        tg_gui_log("webpage: pending bubble completed");
+        has_changed = true;
+    }
+    session.news.pages.clear();
+    return has_changed;
+}
+
+bool tg_chat_reactions_apply(tg_session& session)
+{
+    bool has_changed = false;
+    for (const tg_changed_reactions& change : session.news.reactions.items())
+        if (session.state() != nullptr && session.is_open_chat(change.chat))
+            has_changed =
+                tg_gui_driver_update_reactions(*session.state(), change.message_id, change.reactions) || has_changed;
+    session.news.reactions.clear();
+    return has_changed;
+}
+
+bool tg_apply_read_by_others(tg_session& session)
+{
+    const std::optional<tg_read_mark> read = std::exchange(session.news.read_by_others, std::nullopt);
+    return read && session.state() != nullptr && session.is_open_chat(read->chat) &&
+           tg_gui_driver_set_read_outbox_max(*session.state(), read->max_id);
+}

@@ -1,0 +1,13 @@
+// News of messages that are there already. Each step takes its part of them, and is true when something changed that
+// the user sees.
+#pragma once
+
+#include "tg_session.hpp"
+
+bool tg_apply_edits(tg_session& session);
+bool tg_apply_deletions(tg_session& session);
+bool tg_gui_session_apply_poll_updates(tg_session& session);
+// Previews of links that Telegram had still to make.
+bool tg_apply_web_pages(tg_session& session);
+bool tg_chat_reactions_apply(tg_session& session);
+bool tg_apply_read_by_others(tg_session& session);

@@ -1,0 +1,94 @@
+#include "tg_avatar_store.hpp"
+#include "tg_composer_draft.hpp"
+#include "tg_foreign_channel.hpp"
+#include "tg_log.hpp"
+#include "tg_log_out.hpp"
+#include "tg_mtproto_saved_query.hpp"
+#include "tg_session_life.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+void save(tg_session& session)
+{
+    // On a dead line the window would wait for nothing.
+    if (session.schedule.link_failures == 0)
+        tg_gui_draft_leave(session);
+    tg_mtproto_avatar_store_save();
+}
+
+void disconnect(tg_session& session)
+{
+    tg_gui_log("close: closing context");
+    tg_mtproto_close_auth_context(session.context);
+    tg_gui_session_close_foreign_channel();
+    tg_gui_log("close: context closed");
+}
+
+// Whether the file still holds the login that was closed.
+bool is_closed_login(const tg_session& session)
+{
+    tg_mtproto_session saved;
+    tg_mtproto_auth_key key;
+    return tg_mtproto_session_load_authorization(session.files.auth, saved, key) == tg_mtproto_session_status::ok &&
+           key == session.context.auth_key;
+}
+
+}  // namespace
+
+void tg_gui_session_leave_window(tg_session& session)
+{
+    tg_gui_session_transfer_end(session);
+}
+
+void tg_gui_session_close(tg_session& session)
+{
+    if (session.is_open && !session.is_logged_out)
+        save(session);
+    if (!session.is_logged_out)
+        session.last_messages.save();
+    if (session.is_open)
+        disconnect(session);
+    session.is_open = false;
+    session.take_updates = nullptr;
+    session.open = {};
+    session.schedule = {};
+    session.chats.shows_topics = false;
+    tg_gui_closed_auth_file.clear();
+    tg_gui_closed_reason.clear();
+    if (std::exchange(session.is_logged_out, false))
+        tg_mtproto_logout_remove_files(session.files.auth, session.files.peer_cache);
+}
+
+bool tg_gui_session_log_out(tg_session& session)
+{
+    if (session.is_open && tg_mtproto_log_out_on_context(session.target, session.log))
+        session.is_logged_out = true;
+    return session.is_logged_out;
+}
+
+void tg_gui_session_log_out_local(tg_session& session)
+{
+    session.is_logged_out = true;
+    tg_gui_log("logout: on this computer only, Telegram not reached");
+}
+
+std::string_view tg_gui_session_closed_reason()
+{
+    return tg_gui_closed_reason;
+}
+
+bool tg_gui_session_closed_put_aside(const tg_session& session)
+{
+    const std::string_view path = session.files.auth;
+    if (tg_gui_closed_reason.empty() || tg_gui_closed_auth_file != path)
+        return false;
+    tg_plain_text<160> aside(path.substr(0, path.find_last_of("/:") + 1));
+    aside.append("telegram-auth-closed.bin");
+    // Another program may have logged in again, and the next start uses that login. None does so meanwhile.
+    const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
+    if (aside == path || !turn || !is_closed_login(session) || !tg_file_move(session.files.auth, aside.c_str()))
+        return false;
+    tg_gui_log("session: auth file put aside");
+    return true;
+}

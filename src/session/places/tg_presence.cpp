@@ -1,0 +1,219 @@
+#include "tg_presence.hpp"
+
+#include <algorithm>
+#include <ctime>
+
+#include "tg_account_requests.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_log.hpp"
+#include "tg_message_requests.hpp"
+#include "tg_session_dialog.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+constexpr std::uint32_t patience = 10;
+
+// --- mentions ---
+
+// True when the header shows another number.
+bool show_mentions(tg_session& session)
+{
+    constexpr std::uint32_t most = 999;
+    const std::uint32_t count = session.open.is_part() ? 0 : std::min(session.open.unread_mentions, most);
+    return std::exchange(session.state()->messages.unread_mentions, count) != count;
+}
+
+// Those that came while the user looked. The older ones he goes through himself.
+bool read_mentions(tg_session& session, std::uint32_t newest)
+{
+    std::array<std::uint32_t, 16> room;
+    std::size_t count = 0;
+    const auto is_read_now = [&](const tg_gui_message_row& row) {
+        return !row.own && row.unread_mention && row.id > session.open.old_mentions && row.id <= newest;
+    };
+    const std::span rows = session.state()->messages.rows();
+    for (const tg_gui_message_row& row : rows)
+        if (count < room.size() && is_read_now(row))
+            room[count++] = row.id;
+    if (count == 0)
+        return false;
+    const std::span<const std::uint32_t> ids = std::span(room).first(count);
+    if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat, ids) !=
+        tg_outcome::answered) {
+        tg_gui_log("mention: could not mark the new ones read");
+        return false;
+    }
+    for (tg_gui_message_row& row : rows)
+        if (std::ranges::find(ids, row.id) != ids.end())
+            row.unread_mention = false;
+    std::uint32_t& unread = session.open.unread_mentions;
+    unread -= std::min(unread, static_cast<std::uint32_t>(count));
+    tg_gui_log("mention: read with the chat");
+    return show_mentions(session);
+}
+
+// --- the chat's own numbers ---
+
+bool clear_row(tg_gui_chat_row* row)
+{
+    if (row == nullptr)
+        return false;
+    const bool was_unread = row->unread != 0 || row->fresh;
+    row->unread = 0;
+    row->fresh = false;
+    return was_unread;
+}
+
+bool clear_unread(tg_session& session)
+{
+    const tg_open_place& open = session.open;
+    tg_gui_state& state = *session.state();
+    if (open.is_part()) {
+        clear_row(state.chats.find({tg_row_kind::topic, open.chat, open.topic}));
+        for (tg_forum_topic& topic : session.topics.list.topics())
+            if (topic.id == open.topic)
+                topic.unread = 0;
+        return false;
+    }
+    const tg_peer chat = session.chat_with(open.chat);
+    const bool has_changed = state.sidebar.lists_chats() && clear_row(state.chats.find(tg_row_of_chat(chat)));
+    tg_gui_session_set_unread(session, chat, 0);
+    return has_changed;
+}
+
+bool clear_mark(tg_session& session)
+{
+    const tg_peer chat = session.chat_with(session.open.chat);
+    const std::vector<tg_peer>& marked = session.chats.marked_unread;
+    if (std::ranges::find(marked, chat) == marked.end())
+        return false;
+    tg_gui_mark_set(session, chat, false);
+    if (!session.state()->sidebar.lists_found())
+        tg_gui_session_reload_chats(session);
+    return true;
+}
+
+tg_outcome tell_read(tg_session& session, std::uint32_t newest)
+{
+    const tg_open_place& open = session.open;
+    return open.is_part() && open.topic != 0
+               ? session.tell("readHistory", tg_mtproto_build_messages_read_discussion, open.chat, open.topic, newest)
+               : session.tell("readHistory", tg_mtproto_build_read_history_peer, open.chat, newest);
+}
+
+// --- what is told of the user ---
+
+std::int64_t now()
+{
+    return std::time(nullptr);
+}
+
+bool is_within(std::optional<std::int64_t> moment, std::int64_t seconds)
+{
+    return moment && now() >= *moment && now() - *moment < seconds;
+}
+
+bool is_worth_telling(const tg_told_presence& told, bool is_online)
+{
+    constexpr std::int64_t holds = 180;
+    if (told.online.value_or(false) != is_online)
+        return true;
+    return is_online && !is_within(told.time, holds);
+}
+
+// FNV-1a.
+std::uint32_t sum_of(std::string_view text)
+{
+    std::uint32_t sum = 0x811C9DC5;
+    for (const char byte : text)
+        sum = (sum ^ static_cast<std::uint8_t>(byte)) * 0x01000193;
+    return sum != 0 ? sum : 1;
+}
+
+}  // namespace
+
+bool tg_gui_session_read_step(tg_session& session)
+{
+    tg_open_place& open = session.open;
+    const tg_gui_state* const state = session.state();
+    if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
+        return false;
+    const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
+    if (newest <= open.told_read || newest == open.untold_read)
+        return false;
+    const tg_session_step step(session, patience);
+    if (tell_read(session, newest) != tg_outcome::answered) {
+        open.untold_read = newest;
+        tg_gui_log("read: could not tell Telegram");
+        return false;
+    }
+    const bool has_read_mentions = read_mentions(session, newest);
+    open.told_read = newest;
+    open.untold_read = 0;
+    tg_gui_log("read: told Telegram");
+    const bool was_unread = clear_unread(session);
+    return clear_mark(session) || was_unread || has_read_mentions;
+}
+
+bool tg_gui_session_fetch_read_marks(tg_session& session)
+{
+    tg_dialog_row dialog;
+    tg_gui_state* const state = session.state();
+    if (tg_gui_session_ask_dialog(session, session.open.chat, dialog) != tg_outcome::answered || state == nullptr)
+        return false;
+    session.open.unread_mentions = dialog.unread_mentions;
+    const bool is_read = tg_gui_driver_set_read_outbox_max(*state, dialog.read_outbox_max_id);
+    return show_mentions(session) || is_read;
+}
+
+tg_outcome tg_gui_session_presence(tg_session& session, bool is_online)
+{
+    constexpr std::int64_t pause = 30;
+    tg_told_presence& told = session.told;
+    if (!session.is_open)
+        return tg_outcome::failed;
+    if (is_within(told.failed, pause) || !is_worth_telling(told, is_online))
+        return tg_outcome::answered;
+    const tg_session_step step(session, patience);
+    const tg_outcome outcome = session.tell("account.updateStatus", tg_mtproto_build_account_update_status, !is_online);
+    if (outcome != tg_outcome::answered) {
+        told.failed = now();
+        tg_gui_log("presence: not taken");
+        return outcome;
+    }
+    told.online = is_online;
+    told.time = now();
+    told.failed.reset();
+    tg_gui_log(is_online ? "presence: online" : "presence: offline");
+    return outcome;
+}
+
+bool tg_gui_session_presence_online(const tg_session& session)
+{
+    return session.told.online.value_or(false);
+}
+
+bool tg_gui_session_typing_step(tg_session& session)
+{
+    constexpr std::uint32_t short_patience = 5;
+    constexpr std::int64_t shown_for = 5;
+    const tg_open_place& open = session.open;
+    const tg_gui_state* const state = session.state();
+    if (!session.is_open || state == nullptr || !tg_gui_session_can_write(session) ||
+        open.chat.kind == tg_peer_kind::self || state->composer.edited_id != 0 || state->composer.text.empty())
+        return false;
+    tg_told_presence& told = session.told;
+    const std::uint32_t sum = sum_of(state->composer.text);
+    if (sum == told.typed || is_within(told.typing, shown_for))
+        return false;
+    told.typed = sum;
+    told.typing = now();
+    const tg_session_step step(session, short_patience);
+    const std::uint32_t topic = open.topic > 1 ? open.topic : 0;
+    const bool is_told = session.tell("messages.setTyping", tg_mtproto_build_messages_set_typing, open.chat, topic) ==
+                         tg_outcome::answered;
+    tg_gui_log(is_told ? "typing: said" : "typing: not taken");
+    return is_told;
+}

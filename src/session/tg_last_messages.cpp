@@ -1,0 +1,159 @@
+#include "tg_last_messages.hpp"
+
+#include <algorithm>
+
+#include "tg_file.hpp"
+#include "tg_format.hpp"
+#include "tg_scan.hpp"
+
+namespace {
+
+constexpr const char* path = "data/telegram-last.txt";
+constexpr std::size_t most_chats = 128;
+
+// By these the file knows them.
+constexpr std::array kinds{tg_peer_kind::user, tg_peer_kind::chat, tg_peer_kind::channel};
+
+}  // namespace
+
+bool tg_read_entry(std::string_view line, tg_last_message& message)
+{
+    const std::size_t name = line.find('\t');
+    const std::size_t text = name != line.npos ? line.find('\t', name + 1) : line.npos;
+    if (text == line.npos)
+        return false;
+    std::uint32_t kind = 0;
+    std::uint32_t high = 0;
+    std::uint32_t low = 0;
+    std::string_view head = line.substr(0, name);
+    if (tg_take_fields(head, kind, tg_hex(high), tg_hex(low), message.id, message.date, message.own, message.service) !=
+            7 ||
+        kind >= kinds.size())
+        return false;
+    message.chat = {kinds[kind], std::uint64_t{high} << 32 | low};
+    message.sender_name = line.substr(name + 1, text - name - 1);
+    message.text = line.substr(text + 1);
+    message.text.replace_if(tg_is_tab_or_line_end, ' ');
+    return message.chat.id != 0 && message.id != 0 && !message.text.empty();
+}
+
+void tg_write_entry(std::FILE* file, const tg_last_message& message)
+{
+    const auto kind = std::ranges::find(kinds, message.chat.kind) - kinds.begin();
+    tg_print(file, "%d %08lx %08lx %lu %lu %d %d\t%s\t%s\n", kind, static_cast<std::uint32_t>(message.chat.id >> 32),
+             static_cast<std::uint32_t>(message.chat.id), message.id, message.date, message.own ? 1 : 0,
+             message.service ? 1 : 0, message.sender_name, message.text);
+}
+
+std::vector<tg_last_message>::iterator tg_last_messages::place_of(const tg_peer& chat)
+{
+    load();
+    return std::ranges::find(messages_, chat, &tg_last_message::chat);
+}
+
+const tg_last_message* tg_last_messages::find(const tg_peer& chat)
+{
+    const auto known = place_of(chat);
+    return is_on_ && known != messages_.end() ? &*known : nullptr;
+}
+
+void tg_last_messages::take(const tg_last_message& message)
+{
+    const bool is_chat = std::ranges::find(kinds, message.chat.kind) != kinds.end() && message.chat.id != 0;
+    if (!is_on_ || !is_chat || message.id == 0 || message.text.empty())
+        return;
+    auto known = place_of(message.chat);
+    tg_last_message fresh = message;
+    fresh.sender_name.replace_if(tg_is_tab_or_line_end, ' ');
+    fresh.text.replace_if(tg_is_tab_or_line_end, ' ');
+    if (known != messages_.end()) {
+        if (fresh.date == 0)
+            fresh.date = known->date;
+        if (fresh.id < known->id || fresh == *known)
+            return;
+    } else if (messages_.size() < most_chats) {
+        known = messages_.emplace(messages_.end());
+    } else {
+        known = std::ranges::min_element(messages_, {}, &tg_last_message::date);
+    }
+    *known = fresh;
+    has_changed_ = is_unsaved_ = true;
+}
+
+void tg_last_messages::take_top(const tg_last_message& message)
+{
+    if (!is_on_ || message.id == 0)
+        return;
+    const auto known = place_of(message.chat);
+    if (known != messages_.end() && known->id > message.id) {
+        messages_.erase(known);
+        has_changed_ = is_unsaved_ = true;
+    }
+    take(message);
+}
+
+void tg_last_messages::drop(const tg_message_place& place)
+{
+    load();
+    const auto dropped = std::ranges::find_if(messages_, [&place](const tg_last_message& each) {
+        const std::uint64_t channel = each.chat.kind == tg_peer_kind::channel ? each.chat.id : 0;
+        return tg_message_place{channel, each.id} == place;
+    });
+    if (dropped == messages_.end())
+        return;
+    messages_.erase(dropped);
+    has_changed_ = is_unsaved_ = true;
+}
+
+bool tg_last_messages::take_changes()
+{
+    return std::exchange(has_changed_, false);
+}
+
+void tg_last_messages::switch_previews(bool on)
+{
+    if (std::exchange(is_on_, on) == on)
+        return;
+    if (!on) {
+        forget();
+        tg_file_remove(path);
+    }
+    has_changed_ = true;
+}
+
+void tg_last_messages::load()
+{
+    if (std::exchange(is_loaded_, true))
+        return;
+    std::array<char, 248> room;
+    tg_file_lines lines(path, room);
+    tg_last_message read;
+    for (std::string_view line; messages_.size() < most_chats && lines.next(line); read = {})
+        if (tg_read_entry(line, read))
+            messages_.push_back(read);
+}
+
+void tg_last_messages::save()
+{
+    if (!std::exchange(is_unsaved_, false))
+        return;
+    if (messages_.empty()) {
+        tg_file_remove(path);
+        return;
+    }
+    tg_file_make_data_drawer();
+    tg_file_replacement file = tg_file_fopen_replace(path);
+    if (!file)
+        return;
+    for (const tg_last_message& each : messages_)
+        tg_write_entry(file.stream(), each);
+    // Without them the next start shows older ones, until the chats are read.
+    (void)file.commit();
+}
+
+void tg_last_messages::forget()
+{
+    messages_.clear();
+    is_unsaved_ = false;
+    is_loaded_ = has_changed_ = true;
+}

@@ -1,0 +1,29 @@
+#include "tg_session_dialog.hpp"
+
+#include <algorithm>
+
+#include "tg_dialog_requests.hpp"
+#include "tg_session_drafts.hpp"
+
+tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row)
+{
+    static tg_dialog_list list;
+    static tg_message_record newest;
+    row = {};
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getPeerDialogs", tg_mtproto_build_messages_get_peer_dialogs, chat);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (tg_mtproto_parse_dialog_peer_list(answer, list) != tg_mtproto_tl_status::ok)
+        return tg_outcome::no_answer;
+    const tg_peer peer = session.peer_in(chat);
+    const auto found = std::ranges::find(list.rows(), peer, &tg_dialog_row::peer);
+    if (found == list.rows().end())
+        return outcome;
+    row = *found;
+    if (row.top_message != 0 && session.last_messages.are_on() &&
+        tg_mtproto_find_message_text(answer, row.peer, row.top_message, newest))
+        tg_gui_last_take_top_message(session, newest, chat, answer);
+    return outcome;
+}

@@ -1,0 +1,65 @@
+// What the session does by itself from time to time, and what waits for it.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "tg_chat_engine_ops.hpp"
+#include "tg_mtproto_session.hpp"
+#include "tg_platform.hpp"
+
+class tg_countdown {
+public:
+    void start(std::int64_t seconds)
+    {
+        begin_ = tg_platform_milliseconds();
+        length_ = seconds * 1000;
+    }
+    void stop() { begin_.reset(); }
+
+    bool is_set() const { return begin_.has_value(); }
+    // Time is left. A clock that is put back ends it.
+    bool runs() const
+    {
+        const std::int64_t passed = tg_platform_milliseconds() - begin_.value_or(0);
+        return is_set() && passed >= 0 && passed < length_;
+    }
+    // It was started, and its time has come.
+    bool is_due() const { return is_set() && !runs(); }
+
+private:
+    std::optional<std::int64_t> begin_;
+    std::int64_t length_ = 0;
+};
+
+// Something that is read a while after there was a reason to.
+struct tg_planned_reading {
+    tg_countdown until;
+    int failures = 0;  // in a row
+};
+
+// Chats that wrote and aren't in the list.
+struct tg_new_chats {
+    std::vector<tg_chat_notify_slot> waiting;  // four at most
+    // One that was asked for and isn't at the top of the list would be asked for again and again.
+    std::array<tg_peer, 8> asked{};
+    std::size_t next_asked = 0;
+    tg_planned_reading reading;
+};
+
+struct tg_session_schedule {
+    std::uint32_t polls = 0;
+    std::uint32_t read_mark_polls = 0;
+    // Polls in a row that found no connection. Whoever polls waits longer then.
+    std::uint32_t link_failures = 0;
+
+    // Each connection is a session of its own. What came before it began isn't pushed later.
+    tg_mtproto_session_id connection{};
+    tg_planned_reading chats;  // the top of the chat list
+    tg_countdown chats_pause;
+    tg_planned_reading archive;  // after the start
+    tg_countdown pins_pause;     // before they are read again for the archive's numbers alone
+    tg_new_chats new_chats;
+};

@@ -1,0 +1,47 @@
+// What the window's rows show beside the chats themselves.
+#include "tg_gui_text.hpp"
+#include "tg_session.hpp"
+
+std::string_view tg_session::draft(const tg_peer& chat)
+{
+    // The open chat's is in the composer.
+    const tg_draft* const begun = is_open_chat(chat) ? nullptr : drafts.find(chat_with(chat));
+    return begun != nullptr ? std::string_view(begun->text) : std::string_view();
+}
+
+bool tg_session::last_message(const tg_peer& chat, tg_chat_message_view& last)
+{
+    const tg_last_message* const newest = last_messages.find(peer_in(chat));
+    if (newest == nullptr)
+        return false;
+    last = {.id = newest->id, .text = newest->text, .own = newest->own, .service = newest->service};
+    last.sender_name = newest->sender_name;
+    if (newest->date != 0)
+        last.date = local_time(newest->date);
+    return true;
+}
+
+bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
+{
+    constexpr std::uint32_t most_unread = 99999;
+    title.clear();
+    if (!is_open)
+        return false;
+    if (chats.archived.contains(tg_archived_chat(message.peer))) {
+        news.archive_counts_stale = true;
+        return false;
+    }
+    if (chats.hidden.contains(tg_hidden_chat(message.peer)))
+        return false;
+    tg_peer_cache_change change(files.peer_cache, {log, "chat cache"});
+    tg_peer_cache_entry* const entry = change.cache.find(message.peer);
+    if (entry == nullptr || entry->self)
+        return false;
+    if (!message.is_counted && entry->unread < most_unread) {
+        ++entry->unread;
+        // Otherwise the number is one short until the list is read again.
+        (void)change.save();
+    }
+    tg_gui_driver_text_from_utf8(title, entry->label());
+    return true;
+}

@@ -1,0 +1,34 @@
+// What the session knows of the open forum's topics.
+#pragma once
+
+#include "tg_forum_topics.hpp"
+#include "tg_message_list.hpp"
+#include "tg_peer_cache.hpp"
+
+// How many messages of a topic are unread where Telegram doesn't say it: they are counted, and that holds until the
+// next message.
+struct tg_counted_topic {
+    std::uint64_t channel_id = 0;
+    std::uint32_t topic = 0;
+    std::uint32_t top_message = 0;
+    std::uint32_t unread = 0;
+};
+
+// The newest message of each topic that has one, as its row shows it.
+struct tg_topic_message {
+    std::uint32_t topic = 0;
+    std::uint32_t id = 0;
+    std::uint32_t date = 0;
+    bool own = false;
+    bool service = false;
+    tg_utf8_text<64> sender_name = {};
+    tg_utf8_text<128> text = {};
+};
+
+struct tg_session_topics {
+    tg_forum_topic_list list;
+    std::array<tg_topic_message, 48> messages;  // in the list's order
+    std::int64_t read_at = 0;                   // by the service's clock
+    std::array<tg_counted_topic, 48> counted;
+    std::size_t oldest_counted = 0;
+};

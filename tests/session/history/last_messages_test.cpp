@@ -1,0 +1,111 @@
+#include "session_fixture.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_log_out.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_session_dialog.hpp"
+
+namespace {
+
+tg_last_message written(std::uint32_t id, const char* text, const tg_peer& chat = {tg_peer_kind::user, 1})
+{
+    return {.chat = chat, .id = id, .date = 1000 + id, .text = tg_utf8_text<120>(text)};
+}
+
+class last_messages : public session_fixture {
+protected:
+    std::string preview(const tg_peer& chat) const
+    {
+        const tg_gui_chat_row* const row = row_of(chat);
+        return row != nullptr ? std::string(row->preview) : "no row";
+    }
+};
+
+}  // namespace
+
+TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
+{
+    open();
+    tg_gui_session_open_chat(*session, garden);
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ("Mira \xDCnsal: Mind the hedgehog behind the shed!", preview(garden));
+    tg_gui_session_open_chat(*session, saved_messages);
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ("You: Shopping list: bread, solder, cat food", preview(saved_messages));
+
+    session->last_messages.save();
+    start();
+    session->own_id = nora.id;
+    tg_gui_session_project_cached(*session);
+    EXPECT_EQ("Mira \xDCnsal: Mind the hedgehog behind the shed!", preview(garden));
+    EXPECT_EQ("You: Shopping list: bread, solder, cat food", preview(saved_messages));
+
+    // Without previews nothing is kept.
+    session->last_messages.switch_previews(false);
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ("", preview(garden));
+    session->last_messages.save();
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+}
+
+TEST_F(last_messages, are_gone_with_the_account)
+{
+    open();
+    tg_gui_session_open_chat(*session, garden);
+    tg_mtproto_logout_remove_files("telegram-auth.bin", "data/telegram-peers.txt");
+    tg_gui_session_close(*session);
+    session->last_messages.save();
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+    EXPECT_EQ(nullptr, session->last_messages.find(garden));
+}
+
+TEST_F(last_messages, follow_the_newest_one_of_each_chat)
+{
+    tg_last_messages last;
+    const tg_peer chat = written(1, "").chat;
+    const auto text_in = [&last](const tg_peer& where) {
+        const tg_last_message* const known = last.find(where);
+        return known != nullptr ? known->text.view() : std::string_view("none");
+    };
+    last.take(written(5, "fifth\tone"));
+    last.take(written(4, "fourth"));
+    EXPECT_EQ("fifth one", text_in(chat));
+    EXPECT_TRUE(last.take_changes());
+    last.take(written(5, "fifth\tone"));
+    EXPECT_FALSE(last.take_changes());
+    // The fifth was deleted.
+    last.take_top(written(3, "third"));
+    EXPECT_EQ("third", text_in(chat));
+
+    // Only channels count for themselves.
+    const tg_peer channel{tg_peer_kind::channel, 9};
+    last.take(written(3, "in a channel", channel));
+    last.drop({0, 3});
+    EXPECT_EQ("none", text_in(chat));
+    EXPECT_EQ("in a channel", text_in(channel));
+    last.drop({9, 3});
+    EXPECT_EQ("none", text_in(channel));
+
+    // The 129th chat takes the place of the one that was silent for the longest time.
+    for (std::uint32_t id = 1; id <= 129; ++id)
+        last.take(written(id, "x", {tg_peer_kind::user, id}));
+    EXPECT_EQ("none", text_in({tg_peer_kind::user, 1}));
+    EXPECT_EQ("x", text_in({tg_peer_kind::user, 2}));
+}
+
+TEST_F(last_messages, are_read_as_far_as_they_make_sense)
+{
+    write_file("data/telegram-last.txt",
+               "0 00000000 00000001 7 1000 0 0\t\thello\n"
+               "3 00000000 00000002 7 1000 0 0\t\tof no kind\n"
+               "0 00000000 00000003 0 1000 0 0\t\twithout an id\n"
+               "0 00000000 00000004 7 1000 0 0\t\t\n"
+               "2 1 5 8 0 1 1\tAnn\tjoined\r\n"
+               "half a li");
+    tg_last_messages last;
+    EXPECT_EQ("hello", last.find({tg_peer_kind::user, 1})->text.view());
+    for (const std::uint64_t id : {2U, 3U, 4U})
+        EXPECT_EQ(nullptr, last.find({tg_peer_kind::user, id}));
+    const tg_last_message* const joined = last.find({tg_peer_kind::channel, 0x100000005});
+    ASSERT_NE(nullptr, joined);
+    EXPECT_TRUE(joined->own && joined->service && joined->sender_name == "Ann" && joined->id == 8);
+}

@@ -1,0 +1,88 @@
+#include "tg_presence.hpp"
+
+#include "session_fixture.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_place_page.hpp"
+
+namespace {
+
+class presence : public session_fixture {
+protected:
+    // How often the data centre was asked since the last look.
+    std::size_t requests() { return world.calls().size(); }
+};
+
+}  // namespace
+
+TEST_F(presence, tells_once_what_was_read)
+{
+    open();
+    world.command("say mira nora one");
+    tg_gui_session_open_chat(*session, mira);
+    const auto mira_there = [this] { return world.command("chats nora").front(); };
+    EXPECT_EQ("Mira, 2 unread", mira_there());
+    requests();
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ(1U, requests());
+    EXPECT_EQ("Mira", mira_there());
+    EXPECT_EQ(0U, tg_gui_session_load_known(*session).find(mira)->unread);
+
+    EXPECT_FALSE(tg_gui_session_read_step(*session));
+    // Another opening changes nothing about that.
+    tg_gui_session_open_chat(*session, mira);
+    requests();
+    EXPECT_FALSE(tg_gui_session_read_step(*session));
+    EXPECT_EQ(0U, requests());
+
+    world.command("say mira nora two");
+    std::uint32_t shown = 0;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_read_newer(*session, shown));
+    world.script("messages.readHistory", "error 500 NO_LUCK");
+    requests();
+    tg_gui_session_read_step(*session);
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ(1U, requests());
+}
+
+TEST_F(presence, reads_the_mentions_that_come_while_the_user_looks)
+{
+    open();
+    tg_gui_session_open_chat(*session, garden);
+    world.command("say mira garden @norafalk, are you there?");
+    std::uint32_t shown = 0;
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_read_newer(*session, shown));
+    ASSERT_TRUE(state->messages.rows().back().unread_mention);
+    EXPECT_TRUE(tg_gui_session_fetch_read_marks(*session));
+    EXPECT_EQ(1U, state->messages.unread_mentions);
+    EXPECT_TRUE(tg_gui_session_read_step(*session));
+    EXPECT_EQ(0U, state->messages.unread_mentions);
+    EXPECT_FALSE(state->messages.rows().back().unread_mention);
+    EXPECT_FALSE(tg_gui_session_fetch_read_marks(*session));
+}
+
+TEST_F(presence, tells_that_the_user_is_there_and_typing)
+{
+    open();
+    tg_gui_session_open_chat(*session, mira);
+    requests();
+    tg_gui_session_presence(*session, false);
+    EXPECT_EQ(0U, requests());
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_presence(*session, true));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_presence(*session, true));
+    EXPECT_EQ(1U, requests());
+    EXPECT_TRUE(tg_gui_session_presence_online(*session));
+    session->told.time -= 180;
+    tg_gui_session_presence(*session, true);
+    tg_gui_session_presence(*session, false);
+    EXPECT_EQ(2U, requests());
+
+    EXPECT_FALSE(tg_gui_session_typing_step(*session));
+    state->composer.text = "Hello";
+    EXPECT_TRUE(tg_gui_session_typing_step(*session));
+    state->composer.text = "Hello Mira";
+    EXPECT_FALSE(tg_gui_session_typing_step(*session));
+    *session->told.typing -= 5;
+    EXPECT_TRUE(tg_gui_session_typing_step(*session));
+    EXPECT_EQ(2U, requests());
+}
