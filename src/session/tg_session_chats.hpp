@@ -41,6 +41,16 @@ struct tg_hidden_chat {
 bool tg_read_entry(std::string_view line, tg_hidden_chat& chat);
 void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat);
 
+// In groups and channels, whose ids the file doesn't tell apart.
+struct tg_hidden_message {
+    std::uint64_t chat_id = 0;
+    std::uint32_t id = 0;
+
+    bool operator==(const tg_hidden_message&) const = default;
+};
+bool tg_read_entry(std::string_view line, tg_hidden_message& message);
+void tg_write_entry(std::FILE* file, const tg_hidden_message& message);
+
 // Telegram tells of one chat at a time whether it is muted.
 struct tg_mute_learning {
     bool is_learning = true;
@@ -64,6 +74,7 @@ struct tg_session_chats {
     tg_kept_list<tg_pinned_chat> pins{"data/telegram-pins.txt"};
     tg_kept_list<tg_archived_chat> archived{"data/telegram-archived.txt"};
     tg_kept_list<tg_hidden_chat> hidden{"data/telegram-hidden.txt"};
+    tg_kept_list<tg_hidden_message> hidden_messages{"data/telegram-hidden-msgs.txt"};
     std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
 
