@@ -76,6 +76,11 @@ TEST_F(missed, a_repeated_update_does_not_hide_a_later_message)
     world.command("read nora otto");
     world.command("say otto nora two");
     tick_until([this] { return row_of(otto)->unread == 1; });
+    const std::string one = world.command("history nora otto 2").back();
+    world.script("updates.getDifference",
+                 "answer updates.difference(other_updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), "
+                 "max_id: " +
+                     one.substr(0, one.find(' ')) + ", pts: 1, pts_count: 1)], state: updates.state(pts: 1))");
     catch_up();
     EXPECT_EQ(1, row_of(otto)->unread);
 }
