@@ -18,6 +18,7 @@ tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_wi
         chats.pins.forget();
         chats.archived.forget();
         chats.hidden.forget();
+        chats.hidden_messages.forget();
         own_id = 0;
         own_name.clear();
     };

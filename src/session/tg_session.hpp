@@ -17,8 +17,12 @@
 #include "tg_op_context.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_chats.hpp"
+#include "tg_session_lists.hpp"
+#include "tg_session_mentions.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
+#include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
@@ -48,6 +52,12 @@ struct tg_open_place {
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
     bool is_with_bot = false;
+};
+
+// The post whose comments are open, in its channel.
+struct tg_commented_post {
+    tg_peer channel;
+    std::uint32_t id = 0;
 };
 
 // What Telegram was told of the user. It holds as long as the program runs.
@@ -139,6 +149,11 @@ public:
     tg_session_chats chats;
     tg_mute_learning mutes;
     tg_session_topics topics;
+    tg_session_mentions mentions;
+    tg_session_pinned pinned;
+    tg_session_lists lists;
+    tg_session_search search;
+    tg_commented_post commented;
     // The file of known chats, as it was read last.
     tg_peer_cache known;
     // Whom the last page of messages named.
