@@ -70,6 +70,12 @@ struct tg_told_presence {
     std::optional<std::int64_t> typing;
 };
 
+// What the window has to paint.
+struct tg_gui_change_bits {
+    bool header = false;  // the line below the open chat's name
+    bool rows = false;    // chats, messages and all else
+};
+
 class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
@@ -158,6 +164,7 @@ public:
     tg_drafts drafts;
     tg_told_presence told;
     tg_session_schedule schedule;
+    tg_gui_change_bits changes;
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }
