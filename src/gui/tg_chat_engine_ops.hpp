@@ -28,6 +28,12 @@ struct tg_session_chat_row : tg_row_id {
     tg_chat_kind chat_kind = tg_chat_kind::unknown;
 };
 
+// On a console, with the number that the user types for it.
+struct tg_numbered_chat {
+    std::uint32_t number = 0;
+    tg_session_chat_row row;
+};
+
 // A message. Times are in seconds, and already those of the local clock.
 struct tg_chat_message_view {
     std::uint32_t id = 0;        // 0 until the service has given it one
@@ -70,7 +76,8 @@ struct tg_chat_notify_slot {
 class tg_chat_engine_ops {
 public:
     virtual void on_message(const tg_chat_message_view& message) = 0;
-    // `chats`, `archive`, or those that can be picked for a `filter` or as `forward_targets`.
+    // `chats`, `archive`, those that can be picked for a `filter` or as `forward_targets`, or those that Telegram
+    // found.
     virtual void on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>) {}
     virtual void on_notification(const tg_chat_notify_slot&) {}
 

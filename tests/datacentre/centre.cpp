@@ -107,13 +107,6 @@ void centre::mention(person& whom, const tl::value& update, const session* from)
             listener->send({{body}});
 }
 
-void centre::let_answer(chat& where, person& who)
-{
-    constexpr std::chrono::milliseconds typing_time(1500);
-    if (!who.answer.empty())
-        events.after(typing_time, [this, &where, &who] { publish(where, {.from = &who, .text = who.answer}); });
-}
-
 void centre::expect_due(std::int32_t date)
 {
     next_due_ = next_due_ == 0 ? date : std::min(next_due_, date);
@@ -138,13 +131,15 @@ const post& centre::publish(chat& where, post what, const session* from)
     what.date = static_cast<std::int32_t>(now());
     const post& written = people.write(where, std::move(what));
     tell(where, new_message(where, written), 1, from);
+    if (written.discussion != nullptr)
+        tell(*where.linked, new_message(*where.linked, *written.discussion), 1);
     for (person* const member : where.members)
         if (member != written.from && where.of(*member).folder != 0 && !is_muted(*member, where)) {
             where.of(*member).folder = 0;
             tell(*member, moved_to_folders({&where}), 1);
         }
     // Only to those who use a client: two who answer each other would never end.
-    if (from != nullptr && where.what == chat::kind::dialogue && where.members.size() > 1)
-        let_answer(where, where.other_than(*written.from));
+    if (from != nullptr)
+        let_answer(*this, where, written);
     return written;
 }

@@ -113,7 +113,6 @@ struct centre {
 
 private:
     std::int32_t next_log_date();
-    void let_answer(chat& where, person& who);
     void bring(person& whom, const event& what, const session* from);
     // Where a login's updates go: to the connection that was used last, if it wants any.
     session* listener_of(const authorization& key) const;

@@ -87,11 +87,14 @@ bool open_control(centre& all, const options& chosen)
         "    tell help\n"
         "People who can log in, each with the code behind the name:\n",
         all.port, all.port, port, port);
-    for (const person& one : all.people.people())
+    for (const person& one : all.people.people()) {
+        if (one.is_bot)
+            continue;
         std::printf("    +%.*s %.*s, %s%s%.*s\n", static_cast<int>(one.phone.size()), one.phone.data(),
                     static_cast<int>(one.first_name.size()), one.first_name.data(), one.login_code().c_str(),
                     one.password.empty() ? "" : " and the password ", static_cast<int>(one.password.size()),
                     one.password.data());
+    }
     std::fflush(stdout);
     return true;
 }

@@ -44,7 +44,7 @@ tl::value carry_out(caller& who, const tl::value& call)
     for (const method_table table :
          {login_methods, people_methods, dialog_methods, history_methods, reading_methods, group_methods, topic_methods,
           writing_methods, changing_methods, scheduling_methods, opinion_methods, pin_methods, contact_methods,
-          sticker_methods, update_methods, file_methods, service_methods})
+          sticker_methods, bot_methods, thread_methods, update_methods, file_methods, service_methods})
         for (const method_entry& one : table)
             if (one.name == call.name())
                 return one.run(who, call);

@@ -60,6 +60,8 @@ extern const method_table opinion_methods;
 extern const method_table pin_methods;
 extern const method_table contact_methods;
 extern const method_table sticker_methods;
+extern const method_table bot_methods;
+extern const method_table thread_methods;
 
 // Throws a refusal.
 tl::value carry_out(caller& who, const tl::value& call);
@@ -67,8 +69,23 @@ tl::value carry_out(caller& who, const tl::value& call);
 // How many entries a page of a list has.
 std::int64_t page_size(const tl::value& call);
 
+// A page of these, as the call has it.
+tl::value page_answer(const view& seen, const chat& where, const std::vector<const post*>& all, const tl::value& call);
+
 // The chats of somebody, the latest first.
 std::vector<chat*> chats_of(const view& seen, world& all);
+
+// The messages below another one, or a topic. What stands below a channel's post is in a group.
+struct thread {
+    chat* where;
+    int first;  // the id of the message that began it
+    const post* of_channel = nullptr;
+};
+thread find_thread(const view& seen, const tl::value& call);
+bool is_in(const thread& which, const post& one);
+
+// Who learns that his messages between two places of a chat were read.
+std::set<person*> writers_between(const view& seen, const chat& where, std::size_t begin, std::size_t end);
 
 // How far a call that changes an account's own log has brought it.
 tl::value affected(caller& who, const char* name, int count);
@@ -92,3 +109,6 @@ void set_draft(caller& who, chat& where, int topic, const tl::value& draft);
 tl::value write_post(caller& who, chat& where, post next);
 // The same answer once more, when the caller has written this already; else absent.
 tl::value sent_before(caller& who, chat& where, std::int64_t random_id);
+
+// Bots answer what is written to them, and so do people who were told to.
+void let_answer(centre& all, chat& where, const post& written);

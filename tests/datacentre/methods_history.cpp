@@ -51,51 +51,12 @@ std::vector<const post*> page_of(const view& seen, const chat& where, const std:
     return page;
 }
 
-// A page of what a call can find.
-tl::value page_answer(const view& seen, const chat& where, const std::vector<const post*>& all, const tl::value& call)
-{
-    std::vector<const post*> page = page_of(seen, where, all, call);
-    // Who searches for nothing wants to know how many there are.
-    if (call.name() == "messages.search" && call["limit"].number() == 0)
-        page.clear();
-    tl::list messages;
-    for (const post* one : page)
-        messages.push_back(seen.message(where, *one));
-    tl::object result("messages.messages", {{"messages", messages}});
-    if (where.is_channel()) {
-        result.name = "messages.channelMessages";
-        result.set("pts", where.log.pts);
-    } else if (page.size() < all.size()) {
-        result.name = "messages.messagesSlice";
-    }
-    if (result.name != "messages.messages")
-        result.set("count", all.size());
-    return seen.with_names(result);
-}
-
 // Also of a search.
 tl::value get_history(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
     const chat& where = seen.chat_of(call["peer"]);
     return page_answer(seen, where, posts_of(seen, where, call), call);
-}
-
-// A topic with the message that made it, or what answers a message.
-bool is_in_thread(const chat& where, const post& one, std::int64_t first)
-{
-    return where.is_forum() ? where.topic_of(one) == first : one.thread == first;
-}
-
-tl::value get_replies(caller& who, const tl::value& call)
-{
-    const view seen = who.sees();
-    const chat& where = seen.chat_of(call["peer"]);
-    const std::int64_t first = call["msg_id"].number();
-    seen.post_of(where, first);
-    std::vector<const post*> all = seen.posts_of(where);
-    std::erase_if(all, [&](const post* p) { return !is_in_thread(where, *p, first); });
-    return page_answer(seen, where, all, call);
 }
 
 tl::value get_unread_mentions(caller& who, const tl::value& call)
@@ -179,12 +140,36 @@ tl::value search_global(caller& who, const tl::value& call)
 }
 
 constexpr method_entry entries[] = {
-    {"channels.getMessages", get_messages}, {"messages.getHistory", get_history},
-    {"messages.getMessages", get_messages}, {"messages.getMessagesViews", get_messages_views},
-    {"messages.getReplies", get_replies},   {"messages.getUnreadMentions", get_unread_mentions},
-    {"messages.search", get_history},       {"messages.searchGlobal", search_global},
+    {"channels.getMessages", get_messages},
+    {"messages.getHistory", get_history},
+    {"messages.getMessages", get_messages},
+    {"messages.getMessagesViews", get_messages_views},
+    {"messages.getUnreadMentions", get_unread_mentions},
+    {"messages.search", get_history},
+    {"messages.searchGlobal", search_global},
 };
 
 }  // namespace
 
 const method_table history_methods = entries;
+
+tl::value page_answer(const view& seen, const chat& where, const std::vector<const post*>& all, const tl::value& call)
+{
+    std::vector<const post*> page = page_of(seen, where, all, call);
+    // Who searches for nothing wants to know how many there are.
+    if (call.name() == "messages.search" && call["limit"].number() == 0)
+        page.clear();
+    tl::list messages;
+    for (const post* one : page)
+        messages.push_back(seen.message(where, *one));
+    tl::object result("messages.messages", {{"messages", messages}});
+    if (where.is_channel()) {
+        result.name = "messages.channelMessages";
+        result.set("pts", where.log.pts);
+    } else if (page.size() < all.size()) {
+        result.name = "messages.messagesSlice";
+    }
+    if (result.name != "messages.messages")
+        result.set("count", all.size());
+    return seen.with_names(result);
+}

@@ -5,17 +5,6 @@
 
 namespace {
 
-// Whose messages lie between two places, and so learn that they were read.
-std::set<person*> writers_between(const view& seen, const chat& where, int topic, std::size_t begin, std::size_t end)
-{
-    std::set<person*> writers;
-    for (std::size_t place = begin; place < end; ++place)
-        if (const post& each = where.posts[place];
-            each.from != &seen.who() && (topic == 0 || topic == where.topic_of(each) || topic == each.thread))
-            writers.insert(each.from);
-    return writers;
-}
-
 // The same for whoever is told, who may have other ids.
 telling read_update(const char* name, const chat& where, std::size_t place)
 {
@@ -44,7 +33,7 @@ bool read_up_to(caller& who, chat& where, std::int64_t max_id)
     std::size_t& read = where.of(who.user()).read;
     if (place <= read)
         return false;
-    const std::set<person*> writers = writers_between(seen, where, 0, read, place);
+    const std::set<person*> writers = writers_between(seen, where, read, place);
     read = place;
     // Channels don't count who has read what.
     const int count = where.is_channel() ? 0 : 1;
@@ -72,28 +61,6 @@ tl::value read_history(caller& who, const tl::value& call)
 tl::value read_channel(caller& who, const tl::value& call)
 {
     read_up_to(who, who.sees().chat_of(call["channel"]), call["max_id"].number());
-    return true;
-}
-
-// A topic, or the thread that a message began.
-tl::value read_discussion(caller& who, const tl::value& call)
-{
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["peer"]);
-    const auto topic = static_cast<int>(call["msg_id"].number());
-    seen.post_of(where, topic);
-    const std::size_t place = seen.place_of(where, call["read_max_id"].number());
-    std::size_t& read = where.of(who.user()).in(topic).read;
-    if (place <= read)
-        return true;
-    const std::set<person*> writers = writers_between(seen, where, topic, read, place);
-    read = place;
-    tl::object update("updateReadChannelDiscussionInbox",
-                      {{"channel_id", where.id}, {"top_msg_id", topic}, {"read_max_id", seen.id_at(where, place)}});
-    who.tell_own(update);
-    update.name = "updateReadChannelDiscussionOutbox";
-    for (person* const writer : writers)
-        who.all.tell(*writer, [update](const view&) { return update; });
     return true;
 }
 
@@ -173,7 +140,6 @@ constexpr method_entry entries[] = {
     {"account.updateStatus", update_status},
     {"channels.readHistory", read_channel},
     {"channels.readMessageContents", read_channel_contents},
-    {"messages.readDiscussion", read_discussion},
     {"messages.readHistory", read_history},
     {"messages.readMentions", read_mentions},
     {"messages.readMessageContents", read_message_contents},
@@ -183,3 +149,12 @@ constexpr method_entry entries[] = {
 }  // namespace
 
 const method_table reading_methods = entries;
+
+std::set<person*> writers_between(const view& seen, const chat& where, std::size_t begin, std::size_t end)
+{
+    std::set<person*> writers;
+    for (std::size_t place = begin; place < end; ++place)
+        if (where.posts[place].from != &seen.who())
+            writers.insert(where.posts[place].from);
+    return writers;
+}

@@ -39,7 +39,8 @@ void find_mentioned(world& all, const chat& where, post& next)
     for (const person* member : where.members)
         if (!member->username.empty() && holds(next.text, '@' + member->username))
             next.mentioned.insert(member);
-    if (next.reply_to != nullptr)
+    // A comment on a channel's post answers nobody.
+    if (next.reply_to != nullptr && (where.linked == nullptr || next.reply_to->origin.where != where.linked))
         next.mentioned.insert(next.reply_to->from);
     next.mentioned.erase(next.from);
 }

@@ -90,6 +90,10 @@ tl::value view::user(const person& other) const
                                {"first_name", other.first_name},
                                {"status", other.status}});
     const bool is_contact = who_.contacts.contains(other.id);
+    if (other.is_bot) {
+        result.set("bot", true);
+        result.set("bot_info_version", 1);
+    }
     if (&other == &who_)
         result.set("self", true);
     if (is_contact)

@@ -37,6 +37,8 @@ private:
         // It's too long ago to be news.
         for (logbook* const log : where.logs())
             ++log->pts;
+        if (written.discussion != nullptr)
+            ++where.linked->log.pts;
         return written;
     }
 
@@ -70,6 +72,7 @@ void world::tell_story()
          .phone = "9996620003",
          .contacts = {1001, 1004}},
         {.id = 1004, .first_name = "Jonas", .phone = "9996640004", .contacts = {1003}},
+        {.id = 1005, .first_name = "Ferries", .username = "ferrybot", .is_bot = true},
     };
     // No account calls a message by the same number as another one does.
     for (person& one : people_)
@@ -97,6 +100,7 @@ void world::tell_story()
          .username = "sorvanereleases",
          .members = {jonas}},
         {.what = kind::supergroup, .id = 3004, .title = "Workshop", .members = {mira, nora, otto}},
+        {.what = kind::supergroup, .id = 3005, .title = "Talk of the harbour", .members = {jonas, otto}},
     };
 
     // Most have no picture of themselves. Jonas lives elsewhere, and so does his.
@@ -120,7 +124,11 @@ void world::tell_story()
     storyteller story(*this, story_begin);
     chat& garden = *find_chat("garden");
     chat& evening = *find_chat("amigaevening");
-    story.tell(*find_chat("harbournews"), "jonas", "The ferry runs every half hour again.");
+    chat& harbour = *find_chat("harbournews");
+    chat& talk = *find_chat("talk");
+    harbour.linked = &talk;
+    talk.linked = &harbour;
+    story.tell(harbour, "jonas", "The ferry runs every half hour again.");
     story.tell(garden, "otto", "Who waters the tomatoes this week?");
     story.tell(garden, "nora", "I do. The key is under the third pot.");
     story.tell(evening, "mira", "Thursday at eight? Bring a monitor, mine died.");
@@ -131,4 +139,5 @@ void world::tell_story()
     story.tell(dialogue(*nora, *nora), "nora", "Shopping list: bread, solder, cat food");
     story.tell(garden, "mira", "Mind the hedgehog behind the shed!");
     story.tell(*find_chat("sorvanereleases"), "jonas", "New versions of Sorvane will be found here.");
+    story.tell(talk, "jonas", "Also at night.", talk.log.last_id);
 }

@@ -136,6 +136,16 @@ post& world::write(chat& where, post what)
     for (logbook* const log : where.logs())
         written.numbers[log] = log->add(where, written);
     where.of(*written.from).in(where.topic_of(written)).read = written.place;
+    if (where.what == chat::kind::channel && where.linked != nullptr)
+        written.discussion = &write(*where.linked, {.from = written.from,
+                                                    .text = written.text,
+                                                    .file = written.file,
+                                                    .media = written.media,
+                                                    .votes = written.votes,
+                                                    .origin = {&where, &written},
+                                                    .entities = written.entities,
+                                                    .date = written.date,
+                                                    .pinned_in = {&where.linked->log}});
     return written;
 }
 

@@ -39,6 +39,7 @@ struct person {
     std::string password = {};  // of the two-step verification
     std::string email = {};     // for those who forget it
     std::string about = {};
+    bool is_bot = false;
     std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
     // What he calls them, where that isn't their own name.
@@ -210,7 +211,8 @@ public:
     chat* find_dialogue(const person& one, const person& other);
     chat& dialogue(person& one, person& other);
 
-    // Gives the post its numbers. Nobody is told.
+    // Gives the post its numbers. Nobody is told. A channel's post also comes into the group where
+    // people can comment on it.
     post& write(chat& where, post what);
 
     file_store& files() { return files_; }

@@ -571,6 +571,46 @@ TEST_F(datacentre, lets_people_share_pin_and_judge_messages)
     EXPECT_THROW(centre.command("say nora mira Hello?"), std::runtime_error);
 }
 
+TEST_F(datacentre, keeps_the_comments_of_a_channel_in_its_group)
+{
+    const auto as_nora = [&](const std::string& call) { return tl::parse(centre.command("as nora " + call).at(0)); };
+    const tl::value post = as_nora("messages.getHistory(peer: @harbournews, limit: 1)")["messages"].items().at(0);
+    EXPECT_TRUE(post["replies"]["comments"].truth());
+    EXPECT_EQ(1, post["replies"]["replies"].number());
+    const std::string of_post = "(peer: @harbournews, msg_id: " + std::to_string(post["id"].number()) + ")";
+    const tl::value root = as_nora("messages.getDiscussionMessage" + of_post)["messages"].items().at(0);
+    EXPECT_EQ(3002, root["fwd_from"]["from_id"]["channel_id"].number());
+    as_nora(
+        "messages.sendMessage(peer: @talk, random_id: 1, message: \"Good!\", reply_to: "
+        "inputReplyToMessage(reply_to_msg_id: " +
+        std::to_string(root["id"].number()) + "))");
+    const tl::value comments = as_nora("messages.getReplies" + of_post);
+    EXPECT_EQ("Good!", comments["messages"].items().at(0)["message"].text());
+    EXPECT_EQ("Also at night.", comments["messages"].items().at(1)["message"].text());
+    EXPECT_THROW(as_nora("messages.sendMessage(peer: @talk, random_id: 2, message: \"Hi all\")"), std::runtime_error);
+}
+
+TEST_F(datacentre, has_a_bot_with_buttons)
+{
+    wire_client nora = connected();
+    nora.ask("updates.getState()");
+    const auto say = [&](const std::string& text) {
+        centre.command("say nora ferrybot " + text);
+        nora.receive();
+        return tl::decode(nora.receive().body)["updates"].items().at(0)["message"];
+    };
+    const tl::value menu = say("/start");
+    const tl::value& button = menu["reply_markup"]["rows"].items().at(0)["buttons"].items().at(1);
+    const tl::value answer = tl::parse(centre
+                                           .command("as nora messages.getBotCallbackAnswer(peer: @ferrybot, msg_id: " +
+                                                    std::to_string(menu["id"].number()) + ", data: x\"" +
+                                                    tl::to_hex(button["data"].text()) + "\")")
+                                           .at(0));
+    EXPECT_TRUE(answer["alert"].truth());
+    EXPECT_EQ("replyKeyboardMarkup", say("/places")["reply_markup"].name());
+    EXPECT_EQ("replyKeyboardHide", say("Island")["reply_markup"].name());
+}
+
 TEST_F(datacentre, sends_scheduled_messages_when_they_are_due)
 {
     wire_client nora = connected();
