@@ -106,6 +106,12 @@ public:
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
+    // For what is known to be refused, and isn't asked.
+    tg_outcome refuse(std::string_view reason)
+    {
+        refusal_ = reason;
+        return tg_outcome::refused;
+    }
 
     // --- clocks ---
 

@@ -220,6 +220,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
+    if (!session.is_open_chat(chat))
+        forget_topics(session);
     session.open = place_of(session, chat, wish);
 }
 
