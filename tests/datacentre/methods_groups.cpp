@@ -159,7 +159,8 @@ tl::value delete_chat_user(caller& who, const tl::value& call)
         who, group,
         {.from = &who.user(), .action = tl::object("messageActionChatDeleteUser", {{"user_id", leaver.id}})});
     leave(leaver, group);
-    return answer;
+    // With the group as it is without him.
+    return seen.with_names(*answer.get<tl::object>());
 }
 
 constexpr method_entry entries[] = {
