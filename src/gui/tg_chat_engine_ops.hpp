@@ -28,6 +28,12 @@ struct tg_session_chat_row : tg_row_id {
     tg_chat_kind chat_kind = tg_chat_kind::unknown;
 };
 
+// On a console, with the number that the user types for it.
+struct tg_numbered_chat {
+    std::uint32_t number = 0;
+    tg_session_chat_row row;
+};
+
 // A message. Times are in seconds, and already those of the local clock.
 struct tg_chat_message_view {
     std::uint32_t id = 0;        // 0 until the service has given it one
@@ -67,10 +73,23 @@ struct tg_chat_notify_slot {
     bool is_counted = false;  // by Telegram, in the chat's number of unread messages
 };
 
-class tg_chat_engine_ops {
+// What the files of pictures mean for whoever shows them.
+class tg_picture_watcher {
+public:
+    // One among those of photos has come, changed or gone.
+    virtual void on_photo_file(const char* /*path*/) {}
+    // There is another picture of this person or chat.
+    virtual void on_avatar(const tg_peer&) {}
+
+protected:
+    ~tg_picture_watcher() = default;
+};
+
+class tg_chat_engine_ops : public tg_picture_watcher {
 public:
     virtual void on_message(const tg_chat_message_view& message) = 0;
-    // `chats`, `archive`, or those that can be picked for a `filter` or as `forward_targets`.
+    // `chats`, `archive`, those that can be picked for a `filter` or as `forward_targets`, or those that Telegram
+    // found.
     virtual void on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>) {}
     virtual void on_notification(const tg_chat_notify_slot&) {}
 

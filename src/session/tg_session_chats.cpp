@@ -72,3 +72,18 @@ void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat)
 {
     tg_print(file, "%08lx %08lx\n", high_half(chat.id), low_half(chat.id));
 }
+
+bool tg_read_entry(std::string_view line, tg_hidden_message& message)
+{
+    std::uint32_t high = 0;
+    std::uint32_t low = 0;
+    if (tg_take_fields(line, tg_hex(high), tg_hex(low), message.id) != 3)
+        return false;
+    message.chat_id = joined(high, low);
+    return message.id != 0;
+}
+
+void tg_write_entry(std::FILE* file, const tg_hidden_message& message)
+{
+    tg_print(file, "%08lx %08lx %lu\n", high_half(message.chat_id), low_half(message.chat_id), message.id);
+}

@@ -7,7 +7,8 @@
 
 #include "tg_folders.hpp"
 #include "tg_kept_list.hpp"
-#include "tg_peer.hpp"
+#include "tg_peer_cache.hpp"
+#include "tg_session_schedule.hpp"
 
 struct tg_pinned_chat {
     tg_peer peer;  // `self` for Saved Messages
@@ -40,25 +41,52 @@ struct tg_hidden_chat {
 bool tg_read_entry(std::string_view line, tg_hidden_chat& chat);
 void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat);
 
+// In groups and channels, whose ids the file doesn't tell apart.
+struct tg_hidden_message {
+    std::uint64_t chat_id = 0;
+    std::uint32_t id = 0;
+
+    bool operator==(const tg_hidden_message&) const = default;
+};
+bool tg_read_entry(std::string_view line, tg_hidden_message& message);
+void tg_write_entry(std::FILE* file, const tg_hidden_message& message);
+
 // Telegram tells of one chat at a time whether it is muted.
 struct tg_mute_learning {
     bool is_learning = true;
-    std::int64_t asked = 0;    // when it was last
-    tg_peer last;              // and about whom
+    tg_countdown pause;        // after it was asked last
+    tg_peer last;              // about whom
     std::uint32_t listed = 0;  // the state of the mutes that the rows show
+};
+
+// Where the next page of Telegram's list begins: behind the last one.
+struct tg_chat_cursor {
+    tg_input_peer last = {};
+    std::uint32_t top_message = 0;  // 0 at the list's beginning
+    std::uint32_t date = 0;
+    bool has_more = true;
+
+    // What the last answer listed. Some 60 KB, so that all readers share it.
+    static inline tg_peer_cache page;
 };
 
 struct tg_session_chats {
     tg_kept_list<tg_pinned_chat> pins{"data/telegram-pins.txt"};
     tg_kept_list<tg_archived_chat> archived{"data/telegram-archived.txt"};
     tg_kept_list<tg_hidden_chat> hidden{"data/telegram-hidden.txt"};
+    tg_kept_list<tg_hidden_message> hidden_messages{"data/telegram-hidden-msgs.txt"};
     std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
 
     bool shows_archive = false;
     bool shows_topics = false;        // of the open forum, in the list's place
     bool archive_is_listed = false;   // by Telegram, with something in it
+    bool archive_is_pinned = false;   // and so its numbers come with the pinned chats
     bool archive_is_partial = false;  // more chats are in it than are known here
+    tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
+
+    // Whom Telegram named because the user looked for somebody. Most of them aren't known yet.
+    std::vector<tg_peer_cache_entry> found;
 
     tg_folder_list folders;
     std::uint32_t folder_id = 0;  // the chosen one; 0 for all chats

@@ -116,6 +116,14 @@ lines withhold(centre& all, std::string_view words)
     return {};
 }
 
+lines hang_up(centre& all, std::string_view)
+{
+    for (const auto& [ids, one] : all.sessions)
+        if (const std::shared_ptr<connection> line = one->line.lock())
+            line->close();
+    return {};
+}
+
 lines set_slice(centre& all, std::string_view words)
 {
     all.longest_slice = std::max(1, next_number(words));
@@ -134,6 +142,7 @@ constexpr command commands[] = {
     {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
+    {"hang_up", "", "end all connections of clients", hang_up},
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},

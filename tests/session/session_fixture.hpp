@@ -4,9 +4,9 @@
 //   TEST_F(session_fixture, shows_what_mira_writes)
 //   {
 //       open();
-//       tg_gui_session_open_chat(*session, mira);
+//       go_to(mira);
 //       world.command("say mira nora Ahoy");
-//       tg_gui_session_tick(*session);
+//       tick();
 //       EXPECT_TRUE(messages().ends_with("|Ahoy|"));
 //   }
 #pragma once
@@ -18,10 +18,40 @@
 #include <optional>
 #include <string>
 
+#include "events.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "tg_display.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_session_life.hpp"
+
+// Also lets time pass that nobody waits for.
+class hurried_clock final : public host::clock {
+public:
+    hurried_clock() { host::set_clock(*this); }
+    hurried_clock(const hurried_clock&) = delete;
+    hurried_clock& operator=(const hurried_clock&) = delete;
+    ~hurried_clock() override
+    {
+        static host::clock usual;
+        host::set_clock(usual);
+    }
+
+    void pass(std::chrono::seconds time) { ahead_ += time; }
+
+    host::moment now() override { return clock::now() + ahead_; }
+    std::chrono::system_clock::time_point date() override { return clock::date() + ahead_; }
+    void sleep(const host::nap& wanted) override
+    {
+        const auto real = [this](std::optional<host::moment> moment) {
+            return moment ? std::optional(*moment - ahead_) : moment;
+        };
+        clock::sleep({wanted.watched, real(wanted.limit), real(wanted.next)});
+    }
+
+private:
+    std::chrono::seconds ahead_{0};
+};
 
 class session_fixture : public testing::Test {
 protected:
@@ -60,6 +90,21 @@ protected:
     }
     void open() { ASSERT_EQ("", tg_gui_session_open(*session).view()) << log.take(); }
 
+    // As a click on its row does it.
+    void go_to(const tg_peer& chat)
+    {
+        state->chats.selected = state->chats.place_of(tg_row_of_chat(chat));
+        ASSERT_NE(tg_gui_none, state->chats.selected) << chats();
+        tg_gui_note_open_chat(*state);
+        tg_gui_session_open_chat(*session, chat);
+    }
+    // What came is shown then, and what there is to ask for.
+    void tick(int times = 1)
+    {
+        while (times-- > 0)
+            tg_gui_session_tick(*session);
+    }
+
     // What the window shows, as UTF-8, each row with a "|" behind it.
     std::string messages() const
     {
@@ -82,6 +127,7 @@ protected:
         return place != tg_gui_none ? &state->chats.rows()[static_cast<std::size_t>(place)] : nullptr;
     }
 
+    hurried_clock clock;
     test_drawer drawer;
     test_datacentre world;
     captured_stream log;

@@ -117,17 +117,22 @@ std::string random_objects::text()
     return made;
 }
 
-std::string random_objects::bytes()
+const std::vector<std::string>& random_objects::usually_hidden()
 {
-    static const std::array<std::string, 4> hidden{
+    static const std::vector<std::string> objects{
         tl::encode(tl::parse("message(id: 1, peer_id: peerUser(user_id: 666), message: \"stranger\", date: 5)")),
         tl::encode(tl::parse("user(id: 666, first_name: \"stranger\")")),
         tl::encode(tl::parse("channel(id: 666, title: \"stranger\", photo: chatPhotoEmpty())")),
         tl::encode(tl::parse("updateReadHistoryOutbox(peer: peerUser(user_id: 666), max_id: 5)")),
     };
+    return objects;
+}
+
+std::string random_objects::bytes()
+{
     switch (below(3)) {
         case 0:
-            return hidden[below(hidden.size())];
+            return hidden[below(static_cast<unsigned>(hidden.size()))];
         case 1:
             return std::string(below(300), '\1');
         default:

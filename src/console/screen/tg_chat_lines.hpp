@@ -36,11 +36,6 @@ void tg_print_label(tg_console_page& page, std::string_view name);
 
 // --- chats ---
 
-// A chat of the list, with the number that the user types for it.
-struct tg_numbered_chat {
-    std::uint32_t number = 0;
-    tg_session_chat_row row;
-};
 using tg_chat_numbers = tg_shown_numbers<tg_peer>;
 
 void tg_print_chat_list(tg_console_page& page, std::span<const tg_numbered_chat> chats, tg_chat_numbers& numbers);

@@ -1,7 +1,25 @@
-// Writing messages.
+// Writing messages. Texts are as the front end lets them be typed: display text in a window, UTF-8 on a console.
 #pragma once
 
 #include "tg_session.hpp"
 
-// A line of display text to any chat, whichever is open.
+// What goes with a text. Where a long one is sent in parts, silence and time belong to all of them, and the answer to
+// the first.
+struct tg_sending {
+    std::uint32_t reply_to = 0;
+    std::string_view quote = {};  // a part of the answered message
+    bool silent = false;
+    std::uint32_t schedule_date = 0;  // by the service's clock; 0 for now
+    bool more_parts = false;          // follow
+};
+struct tg_sent {
+    std::uint32_t message_id = 0;  // 0 for a scheduled one, and where Telegram didn't say it
+    bool without_quote = false;    // it isn't in the answered message any more
+};
+// To the open chat. Its row stands there at once. `session.refusal()` says why not.
+[[nodiscard]] tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how,
+                                             tg_sent& sent);
+// To any chat, whichever is open. Only there the markdown counts.
 [[nodiscard]] tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text);
+// A copy of a message of the open chat, in the same place.
+[[nodiscard]] tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id);

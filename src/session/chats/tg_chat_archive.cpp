@@ -9,51 +9,59 @@
 namespace {
 
 constexpr std::uint32_t archive = 1;
-constexpr int most_pages = 8;
 
-// Of all chats that the pages held, those that can be opened.
-std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session, tg_chat_cursor& cursor,
-                                                             std::size_t wanted)
+void log_page(int number, const tg_chat_cursor& cursor, std::size_t known, std::size_t held)
 {
-    constexpr std::size_t most_chats = 128;
+    const auto archived = std::ranges::count(cursor.page.entries(), archive, &tg_peer_cache_entry::folder);
+    tg_gui_log("archive: page %d archived=%lu new=%lu held=%lu date=%d", number, archived, held - known, held,
+               cursor.has_more ? 1 : 0);
+}
+
+// The next chats that can be opened, until there are enough. Nothing when the first page doesn't come.
+std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session, tg_chat_cursor& cursor,
+                                                             std::size_t enough)
+{
+    constexpr int most_pages = 8;
     std::vector<tg_peer_cache_entry> chats;
-    for (int pages = 0; pages < most_pages && cursor.has_more && chats.size() < wanted; ++pages) {
+    for (int pages = 0; pages < most_pages && cursor.has_more && chats.size() < enough; ++pages) {
         if (tg_read_dialogs(session, archive, tg_dialogs_per_page, cursor) != tg_outcome::answered)
             return pages > 0 ? std::optional(chats) : std::nullopt;
         const std::size_t known = chats.size();
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
-            if (chat.folder == archive && tg_can_be_opened(chat) && chats.size() < most_chats &&
+            if (chat.folder == archive && tg_can_be_opened(chat) &&
                 std::ranges::find(chats, chat.peer, &tg_peer_cache_entry::peer) == chats.end())
                 chats.push_back(chat);
-        tg_gui_log("archive: page %d new=%lu held=%lu", pages + 1, chats.size() - known, chats.size());
         if (chats.size() == known)
             cursor.has_more = false;
+        log_page(pages + 1, cursor, known, chats.size());
     }
     return chats;
 }
 
-// So many of them join the file of known chats, as long as there is room.
+// So many of them are in the file of known chats, as long as there is room: the archive's rows come from there. Their
+// new messages aren't counted while they are out of sight.
 void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chats)
 {
     constexpr std::size_t most_joining = 32;
     constexpr std::uint32_t most_stored = 119;
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    if (!change)
-        return;
+    tg_peer_cache& stored = change.cache;
     std::size_t taken = 0;
-    bool has_joined = false;
+    bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {
-        if (change.cache.find(chat.peer) != nullptr) {
-            ++taken;
-        } else if (taken < most_joining && change.cache.count <= most_stored) {
-            change.cache.entry_list[change.cache.count++] = chat;
-            has_joined = true;
-            ++taken;
-        }
+        tg_peer_cache_entry* const known = stored.find(chat.peer);
+        if (known != nullptr)
+            has_changed = std::exchange(known->unread, chat.unread) != chat.unread || has_changed;
+        else if (taken < most_joining && stored.count <= most_stored)
+            stored.entry_list[stored.count++] = chat;
+        else
+            continue;
+        has_changed = has_changed || known == nullptr;
+        ++taken;
     }
-    if (!has_joined)
+    if (!has_changed || !change)
         return;
-    change.cache.recount();
+    stored.recount();
     (void)change.save();
 }
 
@@ -71,6 +79,19 @@ void note_archived(tg_session& session, std::span<const tg_peer_cache_entry> cha
     });
 }
 
+void note_if_empty(tg_session_chats& chats)
+{
+    if (chats.archived.entries().empty() && !chats.archive_is_partial)
+        chats.archive_is_listed = false;
+}
+
+// How much is unread in there is read again at once.
+void renew_numbers(tg_session& session)
+{
+    session.news.archive_counts_stale = true;
+    session.schedule.pins_pause.stop();
+}
+
 }  // namespace
 
 std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
@@ -85,6 +106,7 @@ std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
     }
     session.chats.archive_is_partial = cursor.has_more;
     note_archived(session, *chats, !cursor.has_more);
+    note_if_empty(session.chats);
     add_to_known(session, *chats);
     tg_gui_log("archive: refresh done");
     return session.chats.archived.entries().size();
@@ -93,7 +115,8 @@ std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
 void tg_gui_session_set_archive_view(tg_session& session, bool is_shown)
 {
     // What was read in there isn't unread any more.
-    session.news.archive_counts_stale = session.news.archive_counts_stale || !is_shown;
+    if (!is_shown)
+        renew_numbers(session);
     session.chats.shows_archive = is_shown;
     session.chats.shows_topics = false;
     tg_gui_session_reload_chats(session);
@@ -101,48 +124,53 @@ void tg_gui_session_set_archive_view(tg_session& session, bool is_shown)
 
 bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archived)
 {
+    const tg_archived_chat entry(chat);
     bool has_changed = false;
     session.chats.archived.change([&](std::vector<tg_archived_chat>& archived) {
-        const tg_archived_chat entry(chat);
-        const bool was_archived = std::ranges::find(archived, entry) != archived.end();
-        has_changed = was_archived != is_archived;
-        if (was_archived && !is_archived)
-            std::erase(archived, entry);
-        else if (has_changed)
+        const bool was_archived = std::erase(archived, entry) > 0;
+        if (is_archived)
             archived.push_back(entry);
+        has_changed = was_archived != is_archived;
         return has_changed;
     });
-    session.news.archive_counts_stale = session.news.archive_counts_stale || has_changed;
-    return has_changed;
+    if (!has_changed)
+        return false;
+    session.news.archive_counts_stale = true;
+    note_if_empty(session.chats);
+    return true;
 }
 
 tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat, bool is_archived)
 {
     const tg_outcome outcome = session.tell("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
-                                            is_archived ? archive : 0, tg_gui_session_peer(session, chat));
+                                            is_archived ? archive : 0, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_archived_set(session, chat, is_archived);
+    renew_numbers(session);
     tg_gui_session_reload_chats(session);
     return outcome;
 }
 
-tg_outcome tg_gui_session_archive_more(tg_session& session, tg_archive_from from, tg_archive_page& page)
+std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from)
 {
-    constexpr std::size_t all_that_fit = 128;
-    static tg_chat_cursor cursor;
-    page = {};
+    // With another page, the rows would be full.
+    constexpr std::size_t enough = 128 - tg_dialogs_per_page;
+    tg_chat_cursor& cursor = session.chats.archive_end;
     if (from == tg_archive_from::beginning)
         cursor = {};
     if (!cursor.has_more)
-        return tg_outcome::answered;
-    std::optional chats = read_archive(session, cursor, all_that_fit);
+        return 0;
+    std::optional chats = read_archive(session, cursor, enough);
     if (!chats) {
         tg_gui_log("archive: more failed");
-        return tg_outcome::no_answer;
+        return std::nullopt;
     }
-    page = {std::move(*chats), cursor.has_more};
-    note_archived(session, page.chats, false);
-    tg_gui_log("archive: more %d chats, more left %d", page.chats.size(), page.has_more ? 1 : 0);
-    return tg_outcome::answered;
+    note_archived(session, *chats, false);
+    tg_gui_log("archive: more %d chats, more left %d", chats->size(), cursor.has_more ? 1 : 0);
+    if (chats->empty())
+        return 0;
+    session.chats.found = std::move(*chats);
+    tg_gui_session_show_found_chats(session, tg_gui_list::archive_pages, cursor.has_more);
+    return session.chats.found.size();
 }

@@ -14,12 +14,8 @@ void tg_gui_session_set_archive_view(tg_session& session, bool is_shown);
 // What another device did: true when it is news here.
 bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archived);
 
-// --- all of it, in pages, since too little of it is known here ---
-
-struct tg_archive_page {
-    std::vector<tg_peer_cache_entry> chats;
-    bool has_more = false;
-};
 // From the beginning, or from where the last page ended.
 enum class tg_archive_from { beginning, last_page };
-[[nodiscard]] tg_outcome tg_gui_session_archive_more(tg_session& session, tg_archive_from from, tg_archive_page& page);
+// Shows more of it in the list's place, as chats that Telegram found: too little of it is known here. Gives how many
+// they are, 0 behind the end; nothing when that couldn't be asked.
+std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from);

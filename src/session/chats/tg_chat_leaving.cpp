@@ -45,14 +45,16 @@ void forget_chat(tg_session& session, const tg_peer& chat)
 {
     tg_gui_mark_set(session, chat, false);
     tg_gui_archived_set(session, chat, false);
+    session.chats.pins.change(
+        [&chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
+    std::ranges::replace(session.schedule.new_chats.asked, chat, tg_peer());
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     tg_peer_cache& known = change.cache;
     const auto gone = std::ranges::remove(known.entries(), chat, &tg_peer_cache_entry::peer);
-    if (!change || gone.empty())
-        return;
     known.count -= static_cast<std::uint32_t>(gone.size());
     known.recount();
-    (void)change.save();
+    if (!gone.empty())
+        (void)change.save();
 }
 
 }  // namespace
@@ -83,7 +85,7 @@ void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat)
 
 tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, bool for_both)
 {
-    const tg_input_peer peer = tg_gui_session_peer(session, chat);
+    const tg_input_peer peer = tg_gui_session_other_chat(session, chat);
     const bool is_person = chat.kind == tg_peer_kind::user;
     tg_outcome outcome = is_person ? tg_outcome::answered : leave(session, peer);
     if (outcome == tg_outcome::answered && chat.kind != tg_peer_kind::channel)

@@ -8,6 +8,7 @@
 #include "tg_dialogs.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
+#include "tg_log.hpp"
 #include "tg_notify.hpp"
 #include "tg_topics.hpp"
 
@@ -15,12 +16,14 @@ namespace {
 
 tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 {
+    constexpr std::uint32_t most_shown = 99'999;
     tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
     row.title_is_username = chat.title.empty() && !chat.username.empty();
-    if (row.title.empty())
+    // A person without any name has left Telegram.
+    if (row.title.empty() && chat.peer.is_group())
         row.title = tg_mtproto_peer_constructor_name(chat.peer.kind);
-    row.unread = chat.unread;
+    row.unread = std::min(chat.unread, most_shown);
     row.is_bot = chat.bot;
     row.chat_kind = chat.kind;
     return row;
@@ -33,9 +36,27 @@ tg_session_chat_row special_row(const tg_row_id& id, const char* title)
     return row;
 }
 
+// Of somebody whom the user may not know. A name that the display has no letters for tells less than the username.
+tg_session_chat_row row_of_found(const tg_peer_cache_entry& chat)
+{
+    tg_session_chat_row row = row_of(chat);
+    tg_display_text<48> shown;
+    tg_gui_driver_text_from_utf8(shown, row.title);
+    if (!chat.username.empty() && shown.view().find_first_not_of("? ") == shown.view().npos) {
+        row.title = chat.username;
+        row.title_is_username = true;
+    }
+    return row;
+}
+
 void add_saved_messages(tg_chat_rows& rows)
 {
     rows.add_last(special_row(tg_row_of_chat({tg_peer_kind::self}), tg_str(1786, "Saved Messages")));
+}
+
+void add_more_archived(tg_chat_rows& rows)
+{
+    rows.add_last(special_row({tg_row_kind::more_archived}, tg_str(1787, "More archived chats...")));
 }
 
 bool shows_folder(const tg_session& session)
@@ -71,25 +92,51 @@ void keep_pictures(const tg_chat_rows& rows)
         tg_mtproto_avatar_keep(row.peer.id);
 }
 
-void list_chats(tg_session& session, tg_chat_rows& rows)
+void add_known(const tg_session& session, tg_chat_rows& rows)
 {
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
+    rows.clear();
+    for (const tg_peer_cache_entry& chat : session.known.entries())
         if (!chat.self)
             rows.add(row_of(chat));
+}
+
+void list_chats(tg_session& session, tg_chat_rows& rows)
+{
+    add_known(session, rows);
     session.chats.hidden.load();
     session.chats.archived.load();
+    session.chats.pins.load();
     rows.keep_if([&session](const tg_session_chat_row& row) { return belongs_here(session, row); });
     if (!session.chats.shows_archive) {
         add_saved_messages(rows);
         keep_pictures(rows);
     }
     set_states(session, rows);
-    session.chats.pins.load();
     rows.put_first(session.chats.pins.entries(), &tg_pinned_chat::peer);
     if (shows_folder(session))
         tg_gui_folder_filter(session, rows);
     if (session.chats.shows_archive && session.chats.archive_is_partial)
-        rows.add_last(special_row({tg_row_kind::more_archived}, tg_str(1787, "More archived chats...")));
+        add_more_archived(rows);
+}
+
+// The user left the open chat here or in another program, or that one needed its place in the file. What he was writing
+// there comes back with the chat.
+void tg_gui_session_follow_open_chat(tg_session& session)
+{
+    const tg_open_place& open = session.open;
+    const bool is_listed = session.known.count == 0 || session.known.find(open.chat) != nullptr;
+    if (!session.is_open || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
+        return;
+    const tg_gui_state* const state = session.state();
+    if (state != nullptr && state->composer.edited_id == 0 && !state->composer.text.empty())
+        session.drafts.set({.chat = open.chat,
+                            .topic = open.topic,
+                            .text = std::string(state->composer.text.view()),
+                            .reply_to = state->reply.id,
+                            .time = session.server_time(),
+                            .is_unsaved = true});
+    session.open = {};
+    tg_gui_log("open chat: not in the chat list any more");
 }
 
 // The bands above the list: the archive and the folder.
@@ -123,6 +170,11 @@ tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
         return {{tg_peer_kind::self}};
     const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
     return known != nullptr ? known->input_peer() : tg_input_peer();
+}
+
+tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat)
+{
+    return chat.kind != tg_peer_kind::self ? tg_gui_session_peer(session, chat) : tg_input_peer();
 }
 
 void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
@@ -161,19 +213,22 @@ void tg_gui_session_reload_chats(tg_session& session)
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
         return;
+    const bool has_open_chat = static_cast<bool>(session.open.chat);
+    tg_gui_session_load_known(session);
+    tg_gui_session_follow_open_chat(session);
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
-    rows.clear();
     list_chats(session, rows);
+    tg_gui_state* const state = session.state();
+    const bool was_selected = state != nullptr && state->chats.selected != tg_gui_none;
     session.front.on_chat_list_changed(session.chats.shows_archive ? tg_gui_list::archive : tg_gui_list::chats,
                                        rows.all());
-    tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
     show_bands(session, *state);
     // The driver selects the first row where none is. Its news would stay silent, as the open chat's do.
-    if (session.open.chat && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
+    if ((has_open_chat || !was_selected) && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
         state->chats.selected = tg_gui_none;
 }
 
@@ -186,16 +241,60 @@ void tg_gui_session_project_cached(tg_session& session)
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)
 {
     static tg_chat_rows rows;
-    rows.clear();
+    tg_gui_session_load_known(session);
+    add_known(session, rows);
     session.chats.hidden.load();
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries()) {
-        if (chat.self)
-            continue;
-        tg_session_chat_row row = row_of(chat);
-        if (session.chats.hidden.contains(tg_hidden_chat(chat.peer)))
+    for (tg_session_chat_row& row : rows.all())
+        if (session.chats.hidden.contains(tg_hidden_chat(row.peer)))
             tg_mark_hidden(row);
-        rows.add(row);
-    }
     add_saved_messages(rows);
     session.front.on_chat_list_changed(which, rows.all());
+}
+
+void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, bool has_more_archived)
+{
+    static tg_chat_rows rows;
+    rows.clear();
+    for (const tg_peer_cache_entry& chat : session.chats.found) {
+        rows.add(row_of_found(chat));
+        tg_mtproto_avatar_offer(chat.peer.id, chat.photo);
+    }
+    if (has_more_archived)
+        add_more_archived(rows);
+    session.front.on_chat_list_changed(which, rows.all());
+}
+
+std::vector<tg_numbered_chat> tg_gui_session_numbered_chats(tg_session& session)
+{
+    static tg_chat_rows rows;
+    tg_gui_session_load_known(session);
+    add_known(session, rows);
+    std::vector<tg_peer> numbers;
+    for (const tg_session_chat_row& row : rows.all())
+        numbers.push_back(row.peer);
+    session.chats.archived.load();
+    set_states(session, rows);
+    if (tg_gui_folder_chosen(session) != nullptr)
+        tg_gui_folder_filter(session, rows);
+    else
+        rows.keep_if([&session](const tg_session_chat_row& row) {
+            return !session.chats.archived.contains(tg_archived_chat(row.peer));
+        });
+    std::vector<tg_numbered_chat> chats;
+    for (const tg_session_chat_row& row : rows.all()) {
+        const auto place = std::ranges::find(numbers, row.peer) - numbers.begin();
+        chats.push_back({static_cast<std::uint32_t>(place + 1), row});
+    }
+    return chats;
+}
+
+bool tg_gui_session_reorder_chat(tg_session& session, const tg_peer& chat, const tg_peer& to)
+{
+    {
+        tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+        if (!tg_take_place(change.cache.entries(), chat, to, &tg_peer_cache_entry::peer) || !change.save())
+            return false;
+    }
+    tg_gui_session_reload_chats(session);
+    return true;
 }

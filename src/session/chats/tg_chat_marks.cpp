@@ -5,6 +5,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_dialogs.hpp"
+#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 
@@ -38,7 +39,7 @@ void tg_gui_mark_set(tg_session& session, const tg_peer& chat, bool is_unread)
 tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, bool is_unread)
 {
     constexpr std::uint32_t everything = 0x7FFFFFFF;
-    const tg_input_peer peer = tg_gui_session_peer(session, chat);
+    const tg_input_peer peer = tg_gui_session_other_chat(session, chat);
     const auto mark = [&] {
         return session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
     };
@@ -50,6 +51,8 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
         // It may have had no mark.
         (void)mark();
         tg_gui_session_set_unread(session, chat, 0);
+        if (session.state() != nullptr)
+            tg_gui_notify_cap(*session.state(), chat, 0);
     }
     tg_gui_mark_set(session, chat, is_unread);
     tg_gui_session_reload_chats(session);

@@ -17,19 +17,33 @@ bool is_known(const tg_gui_chat_row& row)
     return row.kind != tg_row_kind::chat || tg_mtproto_peer_notify_get(row.peer).has_value();
 }
 
-// Is told of only once, since a chat that can't be asked about would be asked about for ever.
-bool stop_learning(tg_session& session, std::string_view reason)
+// The next chat that Telegram has to be asked about; nobody while the user waits for other things.
+tg_peer next_unknown(const tg_session& session)
 {
-    session.mutes.is_learning = false;
-    tg_gui_log(reason);
+    const tg_gui_state* const state = session.state();
+    if (!session.is_open || state == nullptr || !session.mutes.is_learning || !state->sidebar.lists_chats() ||
+        session.schedule.link_failures != 0 || session.mutes.pause.runs())
+        return {};
+    const std::span rows = state->chats.rows();
+    const auto unknown = std::ranges::find_if_not(rows, is_known);
+    return unknown != rows.end() ? unknown->peer : tg_peer();
+}
+
+bool ask_about(tg_session& session, const tg_peer& chat, tg_dialog_row& dialog)
+{
+    const tg_outcome outcome = tg_gui_session_ask_dialog(session, tg_gui_session_peer(session, chat), dialog);
+    if (outcome == tg_outcome::answered && dialog.peer) {
+        tg_gui_log("dialog: asked Telegram");
+        return tg_gui_session_learn_peer_notify(session, chat);
+    }
+    tg_gui_log(outcome == tg_outcome::answered ? "dialog: no such chat" : "dialog: could not ask");
     return false;
 }
 
-// The row that the user looks at counts for itself.
+// The open chat counts for itself.
 bool set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
 {
-    tg_gui_chat_list& list = session.state()->chats;
-    tg_gui_chat_row* const row = list.find(tg_row_of_chat(chat));
+    tg_gui_chat_row* const row = session.state()->chats.find(tg_row_of_chat(chat));
     const auto shown = static_cast<std::int32_t>(std::min(unread, most_unread));
     if (row == nullptr || session.is_open_chat(chat) || std::exchange(row->unread, shown) == shown)
         return false;
@@ -42,7 +56,7 @@ bool set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
 tg_outcome tg_gui_session_mute_until(tg_session& session, const tg_peer& chat, std::uint32_t time)
 {
     const tg_outcome outcome = session.tell("account.updateNotifySettings", tg_mtproto_build_account_update_notify_mute,
-                                            time, tg_gui_session_peer(session, chat));
+                                            time, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered) {
         tg_gui_log("mute: request failed");
         return outcome;
@@ -62,20 +76,27 @@ tg_outcome tg_gui_session_mute_for(tg_session& session, const tg_peer& chat, std
     return tg_gui_session_mute_until(session, chat, static_cast<std::uint32_t>(now) + seconds);
 }
 
-void tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
+bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
 {
     if (tg_mtproto_peer_notify_get(chat))
-        return;
+        return true;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
                     tg_gui_session_peer(session, chat));
     if (outcome == tg_outcome::answered && tg_mtproto_peer_notify_keep(answer, chat) == tg_mtproto_tl_status::ok) {
         tg_gui_log("mute: asked Telegram");
-        return;
+        return true;
     }
     tg_mtproto_peer_notify_set_mute(chat, 0);
     tg_gui_log("mute: could not ask Telegram");
+    return false;
+}
+
+bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_session_learn_peer_notify(session, chat);
+    return tg_gui_session_is_muted(session, chat);
 }
 
 bool tg_gui_session_apply_mute_updates(tg_session& session)
@@ -92,25 +113,23 @@ bool tg_gui_session_apply_mute_updates(tg_session& session)
 bool tg_gui_session_mutes_step(tg_session& session)
 {
     constexpr std::int64_t seconds_between = 3;
-    const tg_gui_state* const state = session.state();
-    const std::int64_t now = session.server_time();
-    if (!session.is_open || state == nullptr || !session.mutes.is_learning || !state->sidebar.lists_chats() ||
-        std::abs(now - session.mutes.asked) < seconds_between)
+    constexpr std::uint32_t patience = 10;
+    const tg_peer chat = next_unknown(session);
+    if (!chat)
         return false;
-    session.mutes.asked = now;
-    const std::span rows = state->chats.rows();
-    const auto unknown = std::ranges::find_if_not(rows, is_known);
-    if (unknown == rows.end())
+    tg_mute_learning& mutes = session.mutes;
+    mutes.pause.start(seconds_between);
+    // It would be asked about for ever.
+    if (std::exchange(mutes.last, chat) == chat) {
+        tg_gui_log("mutes: a chat cannot be asked about, learning stops");
+        mutes.is_learning = false;
         return false;
-    const tg_peer chat = unknown->peer;
-    if (std::exchange(session.mutes.last, chat) == chat)
-        return stop_learning(session, "mutes: a chat cannot be asked about, learning stops");
-
+    }
+    const tg_session_step step(session, patience);
     tg_dialog_row dialog;
-    if (tg_gui_session_ask_dialog(session, tg_gui_session_peer(session, chat), dialog) != tg_outcome::answered)
-        return stop_learning(session, "mutes: Telegram did not answer, learning stops");
-    tg_gui_log("dialog: asked Telegram");
-    tg_gui_session_learn_peer_notify(session, chat);
+    mutes.is_learning = ask_about(session, chat, dialog);
+    if (!mutes.is_learning)
+        tg_gui_log("mutes: Telegram did not answer, learning stops");
     const bool has_changed = dialog.peer && set_unread(session, chat, dialog.unread);
     return tg_gui_session_apply_mute_updates(session) || has_changed;
 }

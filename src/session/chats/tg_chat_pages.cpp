@@ -4,22 +4,6 @@
 
 #include "tg_chat_list.hpp"
 
-namespace {
-
-bool store(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing)
-{
-    session.chats.archived.load();
-    session.chats.hidden.load();
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    if (!change)
-        return false;
-    tg_place_chats(session, change.cache, page, placing);
-    (void)tg_mtproto_merge_peer_cache(change.cache, page);
-    return change.save();
-}
-
-}  // namespace
-
 void tg_gui_session_read_all_chats(tg_session& session)
 {
     constexpr int most_pages = 8;
@@ -38,11 +22,10 @@ tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, t
     if (outcome != tg_outcome::answered)
         return outcome;
     const auto unwanted = std::ranges::remove_if(cursor.page.entries(), [wanted](const tg_peer_cache_entry& chat) {
-        const bool is_wanted = wanted.empty() || std::ranges::find(wanted, chat.peer) != wanted.end();
-        return !chat.self && !(chat.listed && is_wanted);
+        return !wanted.empty() && std::ranges::find(wanted, chat.peer) == wanted.end();
     });
     cursor.page.count -= static_cast<std::uint32_t>(unwanted.size());
-    return store(session, cursor.page, placing) ? outcome : tg_outcome::failed;
+    return tg_store_chats(session, cursor.page, placing) ? outcome : tg_outcome::failed;
 }
 
 void tg_gui_session_make_chat_list(tg_session& session)

@@ -1,5 +1,7 @@
 #include "tg_chat_reader.hpp"
 
+#include <algorithm>
+
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"
 #include "tg_session_drafts.hpp"
@@ -13,16 +15,18 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
     cursor.has_more = false;
     if (tg_mtproto_parse_dialogs_summary(answer, summary) != tg_mtproto_tl_status::ok || summary.dialogs < limit)
         return;
+    const tg_peer_cache_entry* last = nullptr;
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
-        if (chat.listed && chat.top_message != 0) {
-            cursor.last = chat.input_peer();
-            cursor.top_message = chat.top_message;
-        }
-    cursor.date = tg_mtproto_find_message_date(answer, cursor.last, cursor.top_message);
+        if (chat.listed && chat.top_message != 0)
+            last = &chat;
+    if (last == nullptr)
+        return;
+    cursor.last = last->input_peer();
+    cursor.top_message = last->top_message;
+    cursor.date = tg_mtproto_find_message_date(answer, last->peer, last->top_message);
     cursor.has_more = cursor.date != 0;
 }
 
-// The chats' newest messages come with them.
 void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
 {
     static tg_message_record message;
@@ -50,14 +54,27 @@ tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint3
     const tg_outcome outcome = session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (tg_mtproto_parse_dialog_peer_cache(answer, cursor.page) != tg_mtproto_tl_status::ok)
+    if (!tg_take_dialogs(session, answer, cursor.page))
         return tg_outcome::no_answer;
-    take_previews(session, answer, cursor.page);
     move_on(answer, limit, cursor);
     return outcome;
 }
 
+bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, tg_peer_cache& page)
+{
+    const std::uint32_t archive_told = tg_mtproto_archive_unread().serial;
+    if (tg_mtproto_parse_dialog_peer_cache(answer, page) != tg_mtproto_tl_status::ok)
+        return false;
+    if (tg_mtproto_archive_unread().serial != archive_told)
+        session.chats.archive_is_listed = true;
+    take_previews(session, answer, page);
+    const auto others = std::ranges::remove_if(
+        page.entries(), [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
+    page.count -= static_cast<std::uint32_t>(others.size());
+    return true;
+}
+
 bool tg_can_be_opened(const tg_peer_cache_entry& chat)
 {
-    return chat.listed && !chat.self && (chat.peer.kind == tg_peer_kind::chat || chat.input_peer().access_hash);
+    return chat.listed && !chat.self && chat.input_peer().is_reachable();
 }

@@ -6,14 +6,12 @@
 
 namespace {
 
-constexpr std::size_t reserved_for_archive = 32;
-
 class places {
 public:
     places(const tg_session& session, tg_peer_cache& stored, tg_chat_placing& placing)
         : session_(session), stored_(stored), placing_(placing)
     {
-        reserve_ = std::min(session.chats.archived.entries().size(), reserved_for_archive);
+        reserve_ = std::min(session.chats.archived.entries().size(), placing.kept_for_archive);
         unarchived_ = static_cast<std::size_t>(std::ranges::count_if(
             stored.entries(), [this](const tg_peer_cache_entry& each) { return !is_archived(each); }));
     }
@@ -21,9 +19,10 @@ public:
     // Whether the chat is among the stored ones then.
     bool take(const tg_peer_cache_entry& chat)
     {
-        if (is_hidden(chat) && stored_.find(chat.peer) == nullptr)
+        const bool is_new = stored_.find(chat.peer) == nullptr;
+        if (is_new && is_hidden(chat))
             return false;
-        if (stored_.find(chat.peer) == nullptr && !place(chat)) {
+        if (is_new && !place(chat)) {
             placing_.is_full = stored_.full = true;
             return false;
         }
@@ -93,6 +92,7 @@ private:
             return false;
         stored_.entry_list[*slot] = chat;
         taken_.push_back(*slot);
+        ++placing_.joined;
         return true;
     }
 
@@ -104,9 +104,8 @@ private:
     std::vector<std::size_t> taken_;  // in the page's order
 };
 
-}  // namespace
-
-void tg_place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
+// Those that get no place leave the page.
+void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
 {
     constexpr std::uint32_t archive = 1;
     places all(session, stored, placing);
@@ -114,6 +113,37 @@ void tg_place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_ca
         return tg_can_be_opened(chat) && chat.folder != archive && !all.take(chat);
     });
     page.count -= static_cast<std::uint32_t>(gone.size());
-    page.recount();
     all.put_in_order();
+}
+
+}  // namespace
+
+bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing)
+{
+    session.chats.archived.load();
+    session.chats.hidden.load();
+    session.chats.pins.load();
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    if (!change)
+        return false;
+    place_chats(session, change.cache, page, placing);
+    (void)tg_mtproto_merge_peer_cache(change.cache, page);
+    return change.save();
+}
+
+bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat)
+{
+    tg_peer_cache& page = tg_chat_cursor::page;
+    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
+    if (found == session.chats.found.end())
+        return false;
+    session.chats.hidden.change(
+        [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
+    page.clear();
+    tg_peer_cache_entry& entry = page.entry_list[page.count++];
+    entry = *found;
+    entry.listed = true;
+    entry.folder = 0;
+    tg_chat_placing placing{.kept_for_archive = 0};
+    return tg_can_be_opened(entry) && tg_store_chats(session, page, placing) && page.count > 0;
 }

@@ -1,16 +1,20 @@
 // Room in the file of known chats, which holds 128: who joins it, and who gives way.
 #pragma once
 
-#include <vector>
-
 #include "tg_session.hpp"
 
 // Over all pages of one reading. Whoever was found in it keeps his place until its end.
 struct tg_chat_placing {
-    std::vector<tg_peer> found;
+    std::size_t kept_for_archive = 32;  // places, as long as so many chats are in it
+    std::vector<tg_peer> found = {};
+    std::size_t joined = 0;
     bool is_full = false;  // somebody found no place
 };
 
-// Gives the page's chats that are new a place among the stored ones, in the page's order. Those that get none, and
-// hidden ones, leave the page.
-void tg_place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing);
+// Takes a page of Telegram's list into the file. Chats that are new get their places in the page's order, as long as
+// there are some; hidden ones get none. False when it couldn't be saved.
+[[nodiscard]] bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing);
+
+// One that Telegram found for the user, who wants to open it. It gets a place in any case, unless all are taken by
+// chats that he keeps, and isn't hidden any more. False when it isn't in the file then.
+[[nodiscard]] bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat);

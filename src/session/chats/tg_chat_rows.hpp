@@ -59,5 +59,20 @@ private:
     std::size_t count_ = 0;
 };
 
+// Puts a chat where another one is; that one, and those between them, move up or down. False when nothing moves.
+template <class list, class projection>
+bool tg_take_place(list&& chats, const tg_peer& chat, const tg_peer& other, projection peer_of)
+{
+    const auto from = std::ranges::find(chats, chat, peer_of);
+    const auto to = std::ranges::find(chats, other, peer_of);
+    if (from == chats.end() || to == chats.end() || from == to)
+        return false;
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    return true;
+}
+
 // " (hidden)" behind the title, which is shortened for it.
 void tg_mark_hidden(tg_session_chat_row& row);

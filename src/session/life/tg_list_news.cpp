@@ -25,14 +25,15 @@ constexpr std::array kept_lists{
     kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
 };
 
-// The archive's numbers come with the pinned chats.
+// The archive's numbers come with the pinned chats, or else with the top of the list.
 void plan_archive_numbers(tg_session& session)
 {
     constexpr std::int64_t pause = 20;
     tg_session_news& news = session.news;
-    if (news.archive_counts_stale && !session.schedule.pins_pause.runs())
-        news.pins_stale = true;
-    if (!news.pins_stale)
+    const bool are_due = news.archive_counts_stale && !session.schedule.pins_pause.runs();
+    if (are_due)
+        (session.chats.archive_is_pinned ? news.pins_stale : news.chats_stale) = true;
+    if (!are_due && !news.pins_stale)
         return;
     news.archive_counts_stale = false;
     session.schedule.pins_pause.start(pause);

@@ -1,0 +1,14 @@
+// Reactions to messages of the open chat.
+#pragma once
+
+#include "tg_reactions.hpp"
+#include "tg_session.hpp"
+
+// One that the user has chosen already is taken back, as is any with 0. The window's status line says how it ended.
+[[nodiscard]] tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, char32_t reaction);
+
+// What the open chat allows. All, as long as it isn't known.
+[[nodiscard]] tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reactions& allowed);
+
+// Asks now and then how the messages on the screen stand. True when that changed.
+bool tg_gui_session_refresh_reactions(tg_session& session);

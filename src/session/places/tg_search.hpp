@@ -1,0 +1,32 @@
+// The search box. Texts are display text.
+#pragma once
+
+#include "tg_open_chat.hpp"
+
+// --- messages: they become rows of the sidebar, which lists `hits`, with a last row for more ---
+
+enum class tg_search_end { done, failed, outdated };
+struct tg_search_page {
+    tg_search_end end = tg_search_end::failed;
+    std::size_t hits = 0;
+};
+tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_view words);
+// Older ones, below the rows. `outdated` when there is nothing to go on with, or another chat is open now.
+tg_search_page tg_gui_session_search_messages_more(tg_session& session);
+
+// The same in all chats.
+tg_search_page tg_gui_session_search_global(tg_session& session, std::string_view words);
+tg_search_page tg_gui_session_search_global_more(tg_session& session);
+// Opens the hit's chat at the message. The rows stay.
+tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& hit);
+
+// --- chats by their name ---
+
+// Among the user's own chats, else among all that Telegram knows; without a name all of his. They are in
+// `session.lists.found` then.
+[[nodiscard]] tg_outcome tg_gui_session_search_run(tg_session& session, std::string_view name);
+// One of those: opened, or only known from now on.
+bool tg_gui_session_search_open_result(tg_session& session, const tg_peer& chat);
+bool tg_gui_session_search_cache_result(tg_session& session, const tg_peer& chat);
+// The first one with this name.
+[[nodiscard]] tg_outcome tg_gui_session_search_open(tg_session& session, std::string_view name);

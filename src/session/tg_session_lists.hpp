@@ -1,0 +1,35 @@
+// What was read for the user to choose from. Telegram and other devices go on meanwhile, so that a choice names its
+// entry, and counts only where the list was read.
+#pragma once
+
+#include <vector>
+
+#include "tg_media.hpp"
+#include "tg_peer_cache.hpp"
+#include "tg_reactions.hpp"
+
+struct tg_scheduled_message {
+    std::uint32_t id = 0;
+    std::uint32_t date = 0;  // by the service's clock
+    tg_utf8_text<48> text = {};
+};
+
+struct tg_chat_reactions {
+    tg_peer chat;
+    tg_allowed_reactions allowed;
+};
+
+struct tg_session_lists {
+    // People and chats that Telegram found. The program may not know them yet.
+    std::vector<tg_peer_cache_entry> found;
+
+    tg_peer scheduled_in;  // the chat
+    std::vector<tg_scheduled_message> scheduled;
+
+    tg_peer buttons_in;  // the chat of the message whose buttons are kept
+
+    tg_document_list media;  // stickers or GIFs
+
+    std::array<tg_chat_reactions, 8> reactions;  // of the chats that were asked last
+    std::size_t next_reactions = 0;
+};

@@ -1,0 +1,32 @@
+// The open chat's pinned messages, which the bar above its messages shows one by one.
+#pragma once
+
+#include <vector>
+
+#include "tg_text.hpp"
+
+struct tg_pinned_message {
+    std::uint32_t id = 0;
+    tg_display_text<256> text = {};
+};
+
+struct tg_session_pinned {
+    std::vector<tg_pinned_message> messages;  // the newest first, up to eight
+    std::size_t shown = 0;                    // its place among them
+
+    // Telegram's search, which lists them, is late: what was pinned or unpinned since.
+    tg_pinned_message wanted;
+    std::uint32_t gone = 0;
+
+    // To be read again, so often in vain.
+    bool is_stale = false;
+    int tries_left = 0;
+    bool waits_for_tick = false;
+
+    void read_again()
+    {
+        is_stale = true;
+        tries_left = 3;
+        waits_for_tick = false;
+    }
+};

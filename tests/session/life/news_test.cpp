@@ -1,0 +1,90 @@
+// What others do, and the user on his other devices, while he looks at a chat.
+#include <functional>
+
+#include "session_fixture.hpp"
+
+namespace {
+
+class news : public session_fixture {
+protected:
+    news()
+    {
+        open();
+        go_to(mira);
+        tick();
+    }
+
+    // Without being asked for.
+    bool comes(const std::function<bool()>& shows)
+    {
+        constexpr timespec moment{0, 10'000'000};
+        for (int tries = 0; tries < 100 && !shows(); ++tries) {
+            nanosleep(&moment, nullptr);
+            tg_gui_session_receive_pending(*session);
+        }
+        return shows();
+    }
+    const tg_gui_message_row& last() const { return state->messages.rows().back(); }
+    int unread(const tg_peer& chat) const { return row_of(chat) != nullptr ? row_of(chat)->unread : -1; }
+};
+
+struct event {
+    std::string line;  // for the world
+    std::function<bool()> shows;
+};
+
+}  // namespace
+
+TEST_F(news, reach_the_window)
+{
+    world.command("say mira nora Ahoy");
+    world.command("say nora mira Hello");
+    tick();
+    ASSERT_EQ("Hello", last().text.view()) << messages();
+    const std::vector<std::string> ids = world.command("history mira nora 2");
+    const std::string her_own = ids.back().substr(0, 4);
+    const std::string answer = ids.front().substr(0, 4);
+    const auto text_of = [this](std::size_t from_end) {
+        const std::span rows = state->messages.rows();
+        return std::string(rows[rows.size() - from_end].text);
+    };
+    const event events[] = {
+        // in the open chat
+        {"edit mira nora " + her_own + " Ahoy there", [&] { return text_of(2) == "Ahoy there"; }},
+        {"type mira nora", [&] { return state->header.activity.view().ends_with(" is typing..."); }},
+        {"online mira", [&] { return state->header.subtitle == "online"; }},
+        {"offline mira", [&] { return state->header.subtitle.view().starts_with("last seen at "); }},
+        {"read mira nora", [&] { return last().delivery == tg_gui_delivery::read; }},
+        {"as mira messages.sendReaction(peer: @nora, msg_id: " + answer +
+             ", reaction: [reactionEmoji(emoticon: \"👍\")])",
+         [&] { return last().reactions.count == 1; }},
+        {"delete mira nora " + her_own, [&] { return text_of(1) == "Hello" && text_of(2) != "Ahoy there"; }},
+        // in others
+        {"say otto nora Where are you?",
+         [&] { return unread(otto) == 1 && row_of(otto)->preview == "Where are you?"; }},
+        {"say otto garden All of you!", [&] { return unread(garden) > 0 && row_of(garden)->fresh; }},
+        {"say jonas harbournews No ferry today", [&] { return unread(harbour) > 0; }},
+        // by the user himself, elsewhere
+        {"read nora otto", [&] { return unread(otto) == 0; }},
+        {"draft nora otto Here I", [&] { return row_of(otto)->draft_shown && row_of(otto)->preview == "Here I"; }},
+        {"as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))",
+         [&] { return row_of(garden)->pinned && state->chats.rows().front().peer == garden; }},
+        {"as nora messages.markDialogUnread(unread: true, peer: inputDialogPeer(peer: @otto))",
+         [&] { return row_of(otto)->marked_unread; }},
+        {"as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @otto), settings: "
+         "inputPeerNotifySettings(mute_until: 2147483647))",
+         [&] { return row_of(otto)->muted; }},
+        {"as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: textWithEntities(text: "
+         "\"Friends\"), include_peers: [@otto]))",
+         [&] { return state->sidebar.has_folders; }},
+        {"as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])",
+         [&] { return row_of(otto) == nullptr && state->sidebar.archive_available; }},
+    };
+    for (const event& each : events) {
+        world.command(each.line);
+        EXPECT_TRUE(comes(each.shows)) << each.line << '\n'
+                                       << chats() << '\n'
+                                       << messages() << unread(garden) << row_of(garden)->fresh
+                                       << world.command("chats nora").size();
+    }
+}

@@ -1,0 +1,226 @@
+// A chat session by hand: a line is a call, and behind it stands what the window would show. "help" lists them.
+//
+//   cd build/play && ../tests/session [WIDTH HEIGHT]
+//
+// It talks to the data centres of docs/rehearsal.md, with the login in the current drawer, or as Nora.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+
+#include "control_client.hpp"
+#include "events.hpp"
+#include "page.hpp"
+#include "shown_window.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_chat_mutes.hpp"
+#include "tg_chat_pins.hpp"
+#include "tg_composer_draft.hpp"
+#include "tg_display.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_presence.hpp"
+#include "tg_scan.hpp"
+#include "tg_send.hpp"
+#include "tg_session_life.hpp"
+#include "tg_topics.hpp"
+
+namespace {
+
+std::string shown(std::string_view display_text)
+{
+    static std::array<char, 32768> utf8;
+    return tg_mtproto_latin1_to_utf8(display_text, utf8) ? utf8.data() : "?";
+}
+
+class hands_on {
+public:
+    hands_on(int width, int height) : window_("24", width, height)
+    {
+        // The window's own clock stands still until a script lets it go on.
+        host::set_clock(clock_);
+        window_.open();
+        state.messages.selected = tg_gui_none;
+        session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
+        session->log = stderr;
+    }
+    ~hands_on() { tg_gui_session_close(*session); }
+
+    // By the beginning of its title.
+    tg_peer chat(std::string_view title) const
+    {
+        for (const tg_gui_chat_row& row : state.chats.rows())
+            if (shown(row.title).starts_with(title))
+                return row.peer;
+        std::puts("no such chat");
+        return {};
+    }
+
+    void go_to(const tg_peer& chat)
+    {
+        state.chats.selected = state.chats.place_of(tg_row_of_chat(chat));
+        tg_gui_note_open_chat(state);
+        state.header.title = state.open_chat.row.title;
+        tg_gui_session_open_chat(*session, chat);
+    }
+
+    void print(std::size_t messages) const
+    {
+        for (const tg_gui_chat_row& row : state.chats.rows())
+            std::printf("%c %-24s %3d %s%s%s%s %s\n", session->is_open_chat(row.peer) ? '>' : ' ',
+                        shown(row.title).c_str(), row.unread, row.pinned ? "pinned " : "", row.muted ? "muted " : "",
+                        row.marked_unread ? "marked " : "", row.draft_shown ? "draft:" : "",
+                        shown(row.preview).c_str());
+        const tg_gui_header& header = state.header;
+        std::printf("--- %s | %s\n", shown(header.subtitle).c_str(), shown(header.activity).c_str());
+        const std::span rows = state.messages.rows();
+        for (const tg_gui_message_row& row : rows.last(std::min(rows.size(), messages)))
+            std::printf("%lu %s: %s  [%s]\n", static_cast<unsigned long>(row.id), shown(row.sender).c_str(),
+                        shown(row.text).c_str(), shown(row.time_line).c_str());
+        std::printf("> %s\n", shown(state.composer.text).c_str());
+    }
+
+    void paint(const std::string& path)
+    {
+        window_.paint();
+        std::ofstream(path, std::ios::binary) << png_of(window_.bitmap());
+    }
+
+private:
+    host::clock clock_;
+    shown_window window_;
+
+public:
+    tg_gui_state& state = *window_.state;
+    tg_gui_chat_driver driver{state};
+    std::unique_ptr<tg_session> session = std::make_unique<tg_session>(driver, &driver);
+};
+
+void tell(tg_outcome outcome)
+{
+    std::puts(outcome == tg_outcome::answered  ? "answered"
+              : outcome == tg_outcome::refused ? "refused"
+              : outcome == tg_outcome::failed  ? "failed"
+                                               : "no answer");
+}
+
+std::uint32_t number_in(std::string_view words)
+{
+    return tg_parse_decimal_ulong(words).value_or(0);
+}
+
+struct call {
+    std::string_view name;
+    const char* arguments;
+    void (*run)(hands_on& user, std::string_view words);
+};
+
+// Those that change one chat of the list.
+template <auto change, auto... values>
+void with_chat(hands_on& user, std::string_view words)
+{
+    if (const tg_peer chat = user.chat(words))
+        tell(change(*user.session, chat, values...));
+}
+
+const call calls[] = {
+    {"tick", "[TIMES]",
+     [](hands_on& user, std::string_view words) {
+         for (std::uint32_t left = std::max(number_in(words), 1U); left > 0; --left)
+             tg_gui_session_tick(*user.session);
+     }},
+    {"receive", "", [](hands_on& user, std::string_view) { tg_gui_session_receive_pending(*user.session); }},
+    {"read", "", [](hands_on& user, std::string_view) { tg_gui_session_read_step(*user.session); }},
+    {"go", "CHAT",
+     [](hands_on& user, std::string_view words) {
+         if (const tg_peer chat = user.chat(words))
+             user.go_to(chat);
+     }},
+    {"topic", "ID",
+     [](hands_on& user, std::string_view words) { tg_gui_session_topic_open(*user.session, number_in(words)); }},
+    {"topics", "", [](hands_on& user, std::string_view) { tg_gui_session_topics_show(*user.session); }},
+    {"back", "", [](hands_on& user, std::string_view) { tg_gui_session_topics_leave(*user.session); }},
+    {"older", "",
+     [](hands_on& user, std::string_view) {
+         (void)tg_gui_session_load_older(*user.session, tg_when_full::drop_newest);
+     }},
+    {"jump", "ID",
+     [](hands_on& user, std::string_view words) { tg_gui_session_jump_to_message(*user.session, number_in(words)); }},
+    {"day", "YEAR MONTH DAY",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t year = number_in(tg_take_word(words));
+         const std::uint32_t month = number_in(tg_take_word(words));
+         tg_gui_session_jump_to_date(*user.session, {static_cast<std::int32_t>(year), month, number_in(words)});
+     }},
+    {"say", "TEXT",
+     [](hands_on& user, std::string_view words) {
+         tell(tg_gui_session_send_to(*user.session, user.session->chat_with(user.session->open.chat), words));
+     }},
+    {"type", "TEXT", [](hands_on& user, std::string_view words) { user.state.composer.text = words; }},
+    {"folder", "TAB",
+     [](hands_on& user, std::string_view words) { tg_gui_session_folder_select(*user.session, number_in(words)); }},
+    {"archive", "", [](hands_on& user, std::string_view) { tg_gui_session_set_archive_view(*user.session, true); }},
+    {"chats", "", [](hands_on& user, std::string_view) { tg_gui_session_set_archive_view(*user.session, false); }},
+    {"put_away", "CHAT", with_chat<tg_gui_session_set_archived, true>},
+    {"bring_back", "CHAT", with_chat<tg_gui_session_set_archived, false>},
+    {"pin", "CHAT", with_chat<tg_gui_session_set_pinned, true>},
+    {"unpin", "CHAT", with_chat<tg_gui_session_set_pinned, false>},
+    {"mark", "CHAT", with_chat<tg_gui_session_mark_unread, true>},
+    {"unmark", "CHAT", with_chat<tg_gui_session_mark_unread, false>},
+    {"mute", "CHAT", with_chat<tg_gui_session_mute_until, tg_muted_for_ever>},
+    {"unmute", "CHAT", with_chat<tg_gui_session_mute_until, 0U>},
+    {"hide", "CHAT",
+     [](hands_on& user, std::string_view words) { tg_gui_session_remove_chat(*user.session, user.chat(words)); }},
+    {"leave", "CHAT", with_chat<tg_gui_session_leave_chat, false>},
+    {"reload", "", [](hands_on& user, std::string_view) { tg_gui_session_reload_chat_list(*user.session); }},
+    {"log_out", "",
+     [](hands_on& user, std::string_view) { std::puts(tg_gui_session_log_out(*user.session) ? "done" : "not taken"); }},
+    {"all", "", [](hands_on& user, std::string_view) { user.print(user.state.messages.rows().size()); }},
+    {"paint", "FILE.png", [](hands_on& user, std::string_view words) { user.paint(std::string(words)); }},
+};
+
+void run(hands_on& user, std::string_view line)
+{
+    const std::string_view name = tg_take_word(line);
+    const auto* const found = std::ranges::find(calls, name, &call::name);
+    if (found != std::end(calls)) {
+        found->run(user, tg_trimmed(line));
+        user.print(8);
+        return;
+    }
+    for (const call& each : calls)
+        std::printf("%.*s %s\n", static_cast<int>(each.name.size()), each.name.data(), each.arguments);
+}
+
+// As the file would be after a login.
+void log_nora_in()
+{
+    const char* const port = std::getenv("SORVANE_DC_CONTROL_PORT");
+    control_client datacentre(control_client::connect(port != nullptr ? port : "4431"));
+    std::ofstream file("telegram-auth.bin");
+    for (const std::string& line : datacentre.command("authorize 2 nora"))
+        file << line << '\n';
+    std::filesystem::create_directory("data");
+    std::ofstream("data/telegram-api.txt") << "12345\n0123456789abcdef0123456789abcdef\n";
+}
+
+}  // namespace
+
+int main(int argc, char** argv)
+{
+    if (!std::filesystem::exists("telegram-auth.bin"))
+        log_nora_in();
+    hands_on user(argc == 3 ? std::atoi(argv[1]) : 820, argc == 3 ? std::atoi(argv[2]) : 560);
+    if (const tg_session_open_error reason = tg_gui_session_open(*user.session); !reason.empty()) {
+        std::puts(reason.c_str());
+        return EXIT_FAILURE;
+    }
+    user.print(0);
+    for (std::string line; std::getline(std::cin, line) && line != "quit";)
+        run(user, line);
+    return EXIT_SUCCESS;
+}
