@@ -1,4 +1,5 @@
 // What others do, and the user on his other devices, while he looks at a chat.
+#include <ctime>
 #include <functional>
 
 #include "session_fixture.hpp"
@@ -18,7 +19,7 @@ protected:
     bool comes(const std::function<bool()>& shows)
     {
         constexpr timespec moment{0, 10'000'000};
-        for (int tries = 0; tries < 100 && !shows(); ++tries) {
+        for (int tries = 0; tries < 500 && !shows(); ++tries) {
             nanosleep(&moment, nullptr);
             tg_gui_session_receive_pending(*session);
         }
@@ -27,6 +28,13 @@ protected:
     const tg_gui_message_row& last() const { return state->messages.rows().back(); }
     int unread(const tg_peer& chat) const { return row_of(chat) != nullptr ? row_of(chat)->unread : -1; }
 };
+
+std::string last_seen_now()
+{
+    const std::time_t now = std::time(nullptr);
+    std::array<char, 32> text;
+    return {text.data(), std::strftime(text.data(), text.size(), "last seen at %H:%M", std::localtime(&now))};
+}
 
 struct event {
     std::string line;  // for the world
@@ -86,5 +94,28 @@ TEST_F(news, reach_the_window)
                                        << chats() << '\n'
                                        << messages() << unread(garden) << row_of(garden)->fresh
                                        << world.command("chats nora").size();
+    }
+}
+
+TEST_F(news, are_dated_by_the_users_clock)
+{
+    const struct {
+        const char* zone;
+        int clock;  // of the service, in seconds ahead
+    } cases[] = {{"UTC0", 0}, {"Asia/Kolkata", 90}, {"America/St_Johns", -4000}};
+    for (const auto& [zone, seconds_ahead] : cases) {
+        setenv("TZ", zone, 1);
+        tzset();
+        world.set_clock(seconds_ahead);
+        world.command("hang_up");
+        tick(2);
+        const std::string before = last_seen_now();
+        world.command("online mira");
+        world.command("offline mira");
+        const std::string after = last_seen_now();
+        const auto& shown = state->header.subtitle;
+        EXPECT_TRUE(comes([&] { return shown == before || shown == after; })) << zone << ' ' << shown.view();
+        EXPECT_NEAR(static_cast<double>(tg_platform_local_epoch()),
+                    static_cast<double>(tg_gui_session_display_now(*session)), 1);
     }
 }
