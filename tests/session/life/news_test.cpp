@@ -73,6 +73,7 @@ TEST_F(news, reach_the_window)
         {"say otto garden All of you!", [&] { return unread(garden) > 0 && row_of(garden)->fresh; }},
         {"say jonas harbournews No ferry today", [&] { return unread(harbour) > 0; }},
         // by the user himself, elsewhere
+        {"draft nora mira On my", [&] { return state->composer.text == "On my"; }},
         {"read nora otto", [&] { return unread(otto) == 0; }},
         {"draft nora otto Here I", [&] { return row_of(otto)->draft_shown && row_of(otto)->preview == "Here I"; }},
         {"as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))",
@@ -94,6 +95,42 @@ TEST_F(news, reach_the_window)
                                        << chats() << '\n'
                                        << messages() << unread(garden) << row_of(garden)->fresh
                                        << world.command("chats nora").size();
+    }
+}
+
+TEST_F(news, bring_votes)
+{
+    world.command(
+        "as mira messages.sendMedia(peer: @nora, random_id: 9, media: inputMediaPoll(poll: poll(id: 5, question: "
+        "textWithEntities(text: \"Tea?\"), answers: [pollAnswer(text: textWithEntities(text: \"Yes\"), option: "
+        "x\"01\"), "
+        "pollAnswer(text: textWithEntities(text: \"No\"), option: x\"02\")])))");
+    tick();
+    const std::string before(last().text);
+    EXPECT_NE(before.npos, before.find("Tea?"));
+    world.command("as nora messages.sendVote(peer: @mira, msg_id: " + std::to_string(last().id) +
+                  ", options: [x\"01\"])");
+    EXPECT_TRUE(comes([&] { return last().text != before; })) << before;
+}
+
+TEST_F(news, name_who_is_typing)
+{
+    const struct {
+        tg_peer chat;
+        const char* line;
+        const char* activity;
+    } cases[] = {{mira, "type mira nora", "Mira \xDCnsal is typing..."},
+                 {garden, "type otto garden", "Otto Brandt is typing..."},
+                 {evening, "type jonas amigaevening", "Jonas is typing..."},
+                 {harbour, "type mira nora", ""}};
+    for (const auto& [chat, line, activity] : cases) {
+        go_to(chat);
+        EXPECT_EQ("", state->header.activity.view());
+        world.command(line);
+        EXPECT_TRUE(comes([&] { return state->header.activity == activity; })) << state->header.activity.view();
+        clock.pass(std::chrono::seconds(7));
+        tg_gui_session_receive_pending(*session);
+        EXPECT_EQ("", state->header.activity.view());
     }
 }
 
