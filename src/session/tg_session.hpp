@@ -16,14 +16,17 @@
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
 #include "tg_peer_cache_file.hpp"
+#include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_lists.hpp"
 #include "tg_session_mentions.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
+#include "tg_session_transfers.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -171,6 +174,11 @@ public:
     tg_told_presence told;
     tg_session_schedule schedule;
     tg_gui_change_bits changes;
+    tg_session_transfers transfers;
+    tg_session_photos photos;
+    tg_session_avatars avatars;
+    tg_news_of<tg_blocked_person, 16> blocked;
+    std::optional<tg_session_login> login;  // while the login pages are shown
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }
