@@ -139,6 +139,19 @@ tl::value search_global(caller& who, const tl::value& call)
     return seen.with_names(result);
 }
 
+// All languages are the same to it: it only says which one it is.
+tl::value translate(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    tl::list texts;
+    for (const tl::value& id : call["id"].items())
+        texts.push_back(
+            tl::object("textWithEntities",
+                       {{"text", call["to_lang"].text() + ": " + seen.post_of(where, id.number()).text}}));
+    return tl::object("messages.translateResult", {{"result", texts}});
+}
+
 constexpr method_entry entries[] = {
     {"channels.getMessages", get_messages},
     {"messages.getHistory", get_history},
@@ -146,6 +159,7 @@ constexpr method_entry entries[] = {
     {"messages.getMessagesViews", get_messages_views},
     {"messages.getUnreadMentions", get_unread_mentions},
     {"messages.search", get_history},
+    {"messages.translateText", translate},
     {"messages.searchGlobal", search_global},
 };
 
