@@ -213,21 +213,22 @@ void tg_gui_session_reload_chats(tg_session& session)
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
         return;
-    const bool had_open_chat = static_cast<bool>(session.open.chat);
+    const bool has_open_chat = static_cast<bool>(session.open.chat);
     tg_gui_session_load_known(session);
     tg_gui_session_follow_open_chat(session);
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     list_chats(session, rows);
+    tg_gui_state* const state = session.state();
+    const bool was_selected = state != nullptr && state->chats.selected != tg_gui_none;
     session.front.on_chat_list_changed(session.chats.shows_archive ? tg_gui_list::archive : tg_gui_list::chats,
                                        rows.all());
-    tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
     show_bands(session, *state);
     // The driver selects the first row where none is. Its news would stay silent, as the open chat's do.
-    if (had_open_chat && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
+    if ((has_open_chat || !was_selected) && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
         state->chats.selected = tg_gui_none;
 }
 
