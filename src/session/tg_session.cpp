@@ -94,7 +94,8 @@ std::string_view tg_session::name_of(const tg_peer& who) const
     for (const tg_peer_cache* const all : {&people, &known})
         if (const tg_peer_cache_entry* const entry = all->find(who); entry != nullptr && !entry->label().empty())
             return entry->label();
-    return {};
+    const tg_known_person* const member = who.kind == tg_peer_kind::user ? mentions.people.find(who.id) : nullptr;
+    return member != nullptr ? member->name.view() : std::string_view();
 }
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)

@@ -6,11 +6,17 @@
 
 #include "tg_media.hpp"
 #include "tg_peer_cache.hpp"
+#include "tg_reactions.hpp"
 
 struct tg_scheduled_message {
     std::uint32_t id = 0;
     std::uint32_t date = 0;  // by the service's clock
     tg_utf8_text<48> text = {};
+};
+
+struct tg_chat_reactions {
+    tg_peer chat;
+    tg_allowed_reactions allowed;
 };
 
 struct tg_session_lists {
@@ -23,4 +29,7 @@ struct tg_session_lists {
     tg_peer buttons_in;  // the chat of the message whose buttons are kept
 
     tg_document_list media;  // stickers or GIFs
+
+    std::array<tg_chat_reactions, 8> reactions;  // of the chats that were asked last
+    std::size_t next_reactions = 0;
 };

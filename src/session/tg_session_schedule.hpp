@@ -62,4 +62,5 @@ struct tg_session_schedule {
     tg_planned_reading archive;  // after the start
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone
     tg_new_chats new_chats;
+    tg_countdown reactions;  // before those on the screen are asked for again
 };

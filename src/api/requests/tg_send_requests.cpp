@@ -42,6 +42,25 @@ void tg_send_entities::add(const tg_send_mention& mention)
         mentions_[mention_count_++] = mention;
 }
 
+void tg_send_entities::cut_front(std::uint32_t units)
+{
+    const auto move = [units](auto& entity) {
+        const std::uint32_t end = entity.offset + entity.length;
+        entity.offset -= std::min(entity.offset, units);
+        entity.length = end - std::min(end, units) - entity.offset;
+    };
+    const tg_send_entities all = *this;
+    *this = {};
+    for (tg_send_style style : all.styles()) {
+        move(style);
+        add(style);
+    }
+    for (tg_send_mention mention : all.mentions()) {
+        move(mention);
+        add(mention);
+    }
+}
+
 status tg_tl_put(tg_mtproto_tl_writer& out, const tg_send_style& style)
 {
     const entity_constructor& entity = entity_constructors.at(style.style - 1U);
@@ -111,13 +130,14 @@ status tg_mtproto_build_messages_edit_message(tg_mtproto_tl_writer& out, const t
 status tg_mtproto_build_messages_forward_messages(tg_mtproto_tl_writer& out, const tg_input_peer& from,
                                                   std::span<const std::uint32_t> message_ids,
                                                   std::span<const std::uint64_t> random_ids, const tg_input_peer& to,
-                                                  tg_forward_manner manner)
+                                                  std::uint32_t topic, tg_forward_manner manner)
 {
     if (message_ids.size() != random_ids.size())
         return status::invalid_argument;
-    const std::uint32_t drop_author = tg_tl_flag(11, manner == tg_forward_manner::as_copy);
-    return tg_mtproto_tl_write(out, tg_id::messages_forwardMessages, drop_author, from, tg_message_ids{message_ids},
-                               tg_tl_list<std::uint64_t>{random_ids}, to);
+    const bool names_topic = topic > 1;
+    const std::uint32_t flags = tg_tl_flag(9, names_topic) | tg_tl_flag(11, manner == tg_forward_manner::as_copy);
+    return tg_mtproto_tl_write(out, tg_id::messages_forwardMessages, flags, from, tg_message_ids{message_ids},
+                               tg_tl_list<std::uint64_t>{random_ids}, to, tg_tl_when(names_topic, topic));
 }
 
 status tg_mtproto_build_messages_send_reaction(tg_mtproto_tl_writer& out, const tg_input_peer& peer,

@@ -38,6 +38,8 @@ public:
     // Entries that say nothing, and what there is no room for, are left out.
     void add(const tg_send_style& style);
     void add(const tg_send_mention& mention);
+    // The text loses so many units at its beginning.
+    void cut_front(std::uint32_t units);
 
     std::span<const tg_send_style> styles() const { return std::span(styles_).first(style_count_); }
     std::span<const tg_send_mention> mentions() const { return std::span(mentions_).first(mention_count_); }
@@ -77,11 +79,12 @@ struct tg_send_options {
                                                                           std::uint32_t message_id,
                                                                           std::string_view text,
                                                                           const tg_send_entities& entities);
-// A copy doesn't tell who wrote the message. Each has a random id of its own.
+// A copy doesn't tell who wrote the message. Each has a random id of its own. The topic is one of the forum that gets
+// them, or 0.
 enum class tg_forward_manner { with_author, as_copy };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_messages_forward_messages(
     tg_mtproto_tl_writer& out, const tg_input_peer& from, std::span<const std::uint32_t> message_ids,
-    std::span<const std::uint64_t> random_ids, const tg_input_peer& to, tg_forward_manner manner);
+    std::span<const std::uint64_t> random_ids, const tg_input_peer& to, std::uint32_t topic, tg_forward_manner manner);
 // 0 takes the user's reaction back.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_messages_send_reaction(tg_mtproto_tl_writer& out,
                                                                            const tg_input_peer& peer,

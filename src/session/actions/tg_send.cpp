@@ -1,15 +1,132 @@
 #include "tg_send.hpp"
 
 #include "tg_chat_list.hpp"
-#include "tg_display.hpp"
-#include "tg_send_requests.hpp"
+#include "tg_log.hpp"
+#include "tg_message_news.hpp"
+#include "tg_outgoing_text.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+constexpr std::string_view quote_is_gone = "QUOTE_TEXT_INVALID";
+
+tg_outcome ask(tg_session& session, const tg_outgoing_text& text, const tg_send_options& options,
+               tg_mtproto_rpc_result& answer)
+{
+    return session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
+                       text.text, tg_random_id(), options);
+}
+
+// A quote that isn't found in the answered message any more is left out.
+tg_outcome ask_with_quote(tg_session& session, const tg_outgoing_text& text, tg_send_options& options, tg_sent& sent,
+                          tg_mtproto_rpc_result& answer)
+{
+    const tg_outcome outcome = ask(session, text, options, answer);
+    if (outcome != tg_outcome::refused || options.quote.empty() || session.refusal() != quote_is_gone)
+        return outcome;
+    tg_gui_log("send: quote not found, the reply goes without it");
+    options.quote = {};
+    const tg_outcome second = ask(session, text, options, answer);
+    sent.without_quote = second == tg_outcome::answered;
+    return second;
+}
+
+void keep_as_last(tg_session& session, std::string_view text, std::uint32_t id)
+{
+    if (id == 0 || session.open.is_part())
+        return;
+    tg_last_message last{.chat = session.peer_in(session.open.chat), .id = id, .own = true};
+    last.date = static_cast<std::uint32_t>(session.server_time());
+    last.text = text;
+    session.last_messages.take(last);
+}
+
+void show_page(tg_session& session, const tg_updates_summary& summary)
+{
+    const tg_web_page& page = summary.web_page;
+    tg_gui_driver_set_pending_webpage(*session.state(), summary.message_id, page.id);
+    if (!page.pending && tg_apply_web_page(session, page))
+        tg_gui_log("webpage: cached page applied");
+}
+
+// The message stands there at once. When the others' messages are read next, it is among them, and known by its id.
+void show(tg_session& session, std::string_view text, bool is_reply, const tg_updates_summary& summary)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const std::string_view quote = is_reply ? state->reply.text.view() : std::string_view();
+    tg_gui_driver_append_own(*state, text, session.own_name, quote, summary.message_id);
+    show_page(session, summary);
+}
+
+}  // namespace
+
+tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
+{
+    std::array<char, 1536> quote;
+    static tg_updates_summary summary;
+    sent = {};
+    if (!session.is_open || text.empty() || !session.open.chat)
+        return tg_outcome::failed;
+    if (!tg_gui_session_can_write(session))
+        return session.refuse("TOPIC_NOT_CHOSEN");
+
+    const tg_outgoing_text out = tg_prepare_text(session, text);
+    const bool has_draft = tg_gui_draft_of_open_place(session) != nullptr;
+    tg_send_options options{.topic = session.open.topic,
+                            .reply_to = how.reply_to,
+                            .silent = how.silent,
+                            .clear_draft = has_draft,
+                            .schedule_date = how.schedule_date,
+                            .entities = out.entities};
+    if (how.reply_to != 0)
+        options.quote = tg_utf8_of_typed(session, how.quote, quote);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = ask_with_quote(session, out, options, sent, answer);
+    if (outcome != tg_outcome::answered) {
+        session.drafts.is_kept = true;
+        return outcome;
+    }
+
+    tg_gui_mentions_sent(session, out, answer, how.more_parts);
+    if (has_draft)
+        tg_gui_draft_send_end(session);
+    if (how.schedule_date != 0)
+        return outcome;
+    session.told.typed = 0;
+    // An answer that says nothing of the message still means that it was sent.
+    if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok)
+        summary = {};
+    sent.message_id = summary.message_id;
+    keep_as_last(session, out.text, summary.message_id);
+    show(session, tg_own_row_text(out, text), how.reply_to != 0, summary);
+    return outcome;
+}
 
 tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text)
 {
     static std::array<char, 16385> utf8;
-    if (!tg_mtproto_latin1_to_utf8(text, utf8))
+    tg_outcome outcome = tg_outcome::failed;
+    if (!session.is_open || !chat || text.empty())
+        return outcome;
+    if (session.is_open_chat(chat)) {
+        tg_sent sent;
+        return tg_gui_session_send(session, text, {}, sent);
+    }
+    outcome = session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
+                           tg_gui_session_peer(session, chat), tg_utf8_of_typed(session, text, utf8), tg_random_id(),
+                           tg_send_options());
+    tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
+    return outcome;
+}
+
+tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id)
+{
+    // A copy can't answer the post, and would go to the whole group.
+    if (session.open.is_thread || !tg_gui_session_can_write(session))
         return tg_outcome::failed;
-    return session.tell("messages.sendMessage", tg_mtproto_build_messages_send_message,
-                        tg_gui_session_peer(session, chat), std::string_view(utf8.data()), tg_random_id(),
-                        tg_send_options());
+    return session.tell("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
+                        std::span(&message_id, 1), std::array{tg_random_id()}, session.open.chat, session.open.topic,
+                        tg_forward_manner::as_copy);
 }

@@ -85,13 +85,17 @@ bool tg_gui_session_apply_poll_updates(tg_session& session)
     return has_changed;
 }
 
+bool tg_apply_web_page(tg_session& session, const tg_web_page& page)
+{
+    constexpr bool has_photo_here = false;
+    return session.state() != nullptr && tg_gui_driver_apply_webpage(*session.state(), page, has_photo_here);
+}
+
 bool tg_apply_web_pages(tg_session& session)
 {
     bool has_changed = false;
     for (const tg_finished_page& news : session.news.pages.items()) {
-        constexpr bool has_photo_here = false;
-        if (!is_open(session, news.channel_id) ||
-            !tg_gui_driver_apply_webpage(*session.state(), news.page, has_photo_here))
+        if (!is_open(session, news.channel_id) || !tg_apply_web_page(session, news.page))
             continue;
         tg_gui_log("webpage: pending bubble completed");
         has_changed = true;

@@ -9,5 +9,7 @@ bool tg_apply_deletions(tg_session& session);
 bool tg_gui_session_apply_poll_updates(tg_session& session);
 // Previews of links that Telegram had still to make.
 bool tg_apply_web_pages(tg_session& session);
+// One of them, below the row that waits for it.
+bool tg_apply_web_page(tg_session& session, const tg_web_page& page);
 bool tg_chat_reactions_apply(tg_session& session);
 bool tg_apply_read_by_others(tg_session& session);

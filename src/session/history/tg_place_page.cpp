@@ -226,4 +226,5 @@ void tg_gui_session_clear_rows(tg_session& session)
     ++messages.changes;
     messages.jump = messages.newer_cut = false;
     messages.new_below = 0;
+    session.schedule.reactions.stop();
 }

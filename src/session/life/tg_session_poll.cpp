@@ -95,7 +95,13 @@ bool tg_gui_session_tick(tg_session& session)
         has_changed = ask(session) || has_changed;
     count_link_failures(session.schedule, step.has_link());
     tg_gui_log("tick: end");
+    session.changes.rows = session.changes.rows || has_changed;
     return tg_gui_session_apply_pushes(session) || has_changed;
+}
+
+tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
+{
+    return std::exchange(session.changes, {});
 }
 
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)

@@ -63,6 +63,16 @@ TEST(send_requests, leave_out_entities_that_say_nothing)
     }
     EXPECT_EQ(16U, entities.styles().size());
     EXPECT_EQ(4U, entities.mentions().size());
+
+    tg_send_entities moved;
+    moved.add(tg_send_style{tg_send_style::bold, 0, 2});
+    moved.add(tg_send_style{tg_send_style::italic, 1, 4});
+    moved.add(tg_send_mention{6, 1, {7, 70}});
+    moved.cut_front(2);
+    ASSERT_EQ(1U, moved.styles().size());
+    EXPECT_EQ(0U, moved.styles().front().offset);
+    EXPECT_EQ(3U, moved.styles().front().length);
+    EXPECT_EQ(4U, moved.mentions().front().offset);
 }
 
 TEST(send_requests, change_forward_and_react)
@@ -78,14 +88,14 @@ TEST(send_requests, change_forward_and_react)
         {"messages.forwardMessages(from_peer: inputPeerChat(chat_id: 8), id: [3, 4], random_id: [30, 40], to_peer: "
          "inputPeerSelf())",
          [&](out o) {
-             return tg_mtproto_build_messages_forward_messages(o, a_group, ids, random_ids, myself,
+             return tg_mtproto_build_messages_forward_messages(o, a_group, ids, random_ids, myself, 0,
                                                                tg_forward_manner::with_author);
          }},
         {"messages.forwardMessages(drop_author: true, from_peer: inputPeerChat(chat_id: 8), id: [3], random_id: [30], "
-         "to_peer: inputPeerSelf())",
+         "to_peer: inputPeerSelf(), top_msg_id: 5)",
          [&](out o) {
              return tg_mtproto_build_messages_forward_messages(o, a_group, std::span(ids).first(1),
-                                                               std::span(random_ids).first(1), myself,
+                                                               std::span(random_ids).first(1), myself, 5,
                                                                tg_forward_manner::as_copy);
          }},
         {"messages.sendReaction(peer: inputPeerChat(chat_id: 8), msg_id: 3, reaction: [reactionEmoji(emoticon: "

@@ -1,0 +1,99 @@
+#include "tg_bot_buttons.hpp"
+
+#include "tg_chat_list.hpp"
+#include "tg_history_requests.hpp"
+#include "tg_log.hpp"
+#include "tg_message_requests.hpp"
+#include "tg_send_requests.hpp"
+
+namespace {
+
+using action = tg_bot_button::kind;
+
+std::string_view text_of(const tg_bot_button& button)
+{
+    return tg_text_of(button.data);
+}
+
+// As if the user had typed it.
+tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
+{
+    const std::string_view text = text_of(button);
+    const bool is_sent = !text.empty() &&
+                         session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
+                                      session.open.chat, text, tg_random_id(),
+                                      tg_send_options{.topic = session.open.topic}) == tg_outcome::answered;
+    return {is_sent ? tg_key_end::done : tg_key_end::failed};
+}
+
+tg_key_answer ask_bot(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)
+{
+    constexpr std::uint32_t patience = 15;
+    const tg_session_step step(session, patience);
+    static tg_bot_callback_answer said;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getBotCallbackAnswer", tg_mtproto_build_messages_get_bot_callback_answer,
+                    session.open.chat, message_id, tg_bytes_in(button.data));
+    // The bot does what it likes with it, and needn't say anything.
+    if (session.refusal().find("BOT_RESPONSE_TIMEOUT") != std::string_view::npos)
+        return {tg_key_end::done};
+    if (outcome != tg_outcome::answered || !tg_mtproto_parse_bot_callback_answer(answer, said))
+        return {};
+    if (!said.url.empty())
+        return {tg_key_end::opens_link, tg_utf8_text<512>(said.url)};
+    if (said.message.empty())
+        return {tg_key_end::done};
+    return {said.alert ? tg_key_end::alerts : tg_key_end::says, said.message};
+}
+
+tg_key_answer press(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)
+{
+    if (button.data_too_long || button.needs_password)
+        return {tg_key_end::not_served};
+    switch (button.action) {
+        case action::callback:
+            return ask_bot(session, message_id, button);
+        case action::open_link:
+            return {tg_key_end::opens_link, tg_utf8_text<512>(text_of(button))};
+        case action::copy_text:
+            return {tg_key_end::copies, tg_utf8_text<512>(text_of(button))};
+        case action::send_text:
+            return send_text(session, button);
+        case action::none:
+            break;
+    }
+    return {tg_key_end::not_served};
+}
+
+}  // namespace
+
+tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
+{
+    if (!session.is_open || message_id == 0)
+        return tg_outcome::failed;
+    tg_mtproto_keyboard_want(message_id);
+    const tg_at_scope_end stop([] { tg_mtproto_keyboard_want(0); });
+    session.lists.buttons_in = session.open.chat;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getHistory (buttons)", tg_mtproto_build_messages_get_history, session.open.chat,
+                    tg_history_page{.offset_id = message_id, .add_offset = -1, .limit = 1});
+    const bool has_some = outcome == tg_outcome::answered && tg_mtproto_keyboard_scan(answer);
+    tg_gui_log(has_some                           ? "keys: buttons read"
+               : outcome == tg_outcome::answered ? "keys: the message has no buttons now"
+                                                  : "keys: the message could not be read again");
+    return outcome;
+}
+
+tg_key_answer tg_gui_session_key_press(tg_session& session, std::size_t place)
+{
+    const tg_bot_keyboard& keyboard = tg_mtproto_keyboard_kept();
+    tg_key_answer answer;
+    if (session.is_open && place < keyboard.buttons().size() && session.lists.buttons_in == session.open.chat)
+        answer = press(session, keyboard.message_id, keyboard.buttons()[place]);
+    tg_gui_log(answer.end == tg_key_end::failed       ? "keys: the press failed"
+               : answer.end == tg_key_end::not_served ? "keys: a button not served"
+                                                      : "keys: a button pressed");
+    return answer;
+}

@@ -1,0 +1,142 @@
+#include "tg_message_changes.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_list.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_history_requests.hpp"
+#include "tg_log.hpp"
+#include "tg_message_news.hpp"
+#include "tg_message_requests.hpp"
+#include "tg_outgoing_text.hpp"
+#include "tg_session_updates.hpp"
+
+namespace {
+
+constexpr std::size_t most_messages = 100;
+
+bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> message_ids)
+{
+    return session.is_open && session.open.chat.is_reachable() && !message_ids.empty() &&
+           message_ids.size() <= most_messages;
+}
+
+// --- whom a message mentions by name ---
+
+std::vector<tg_mention_name> mentions_in(const tg_session& session, const tg_mtproto_rpc_result& answer,
+                                         std::uint32_t message_id)
+{
+    static tg_message_record message;
+    tg_mtproto_mention_capture(true);
+    const tg_at_scope_end stop([] { tg_mtproto_mention_capture(false); });
+    if (!tg_mtproto_find_message_text(answer, session.peer_in(session.open.chat), message_id, message))
+        return {};
+    const std::span names = tg_mtproto_mention_names();
+    return {names.begin(), names.end()};
+}
+
+// Only those whom the answer lets near.
+void keep(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_mention_name& mention)
+{
+    std::vector<tg_named_person>& named = session.mentions.named;
+    tg_user_record user;
+    const auto is_same = [&mention](const tg_named_person& each) { return each.user.id == mention.user_id; };
+    if (std::ranges::any_of(named, is_same) || !tg_mtproto_find_user(answer, mention.user_id, user) ||
+        !user.access_hash || user.is(tg_user_is_min))
+        return;
+    tg_named_person person{{user.id, *user.access_hash}, {}};
+    tg_gui_driver_text_from_utf8(person.word, mention.name);
+    if (!person.word.empty())
+        named.push_back(person);
+}
+
+// --- rows ---
+
+void show_edit(tg_session& session, std::uint32_t message_id, std::string_view text)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_driver_set_pending_webpage(*state, message_id, 0);
+    tg_gui_driver_update_text(*state, message_id, text);
+}
+
+void forget(tg_session& session, std::uint32_t message_id)
+{
+    const tg_peer& chat = session.open.chat;
+    if (session.state() != nullptr)
+        tg_gui_driver_remove_by_id(*session.state(), message_id);
+    session.last_messages.drop({chat.kind == tg_peer_kind::channel ? chat.id : 0, message_id});
+}
+
+}  // namespace
+
+tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_id)
+{
+    session.mentions.named.clear();
+    if (!session.is_open || message_id == 0)
+        return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getHistory (edit)", tg_mtproto_build_messages_get_history, session.open.chat,
+                    tg_history_page{.offset_id = message_id + 1, .limit = 1});
+    if (outcome != tg_outcome::answered) {
+        tg_gui_log("edit: could not read the message");
+        return outcome;
+    }
+    for (const tg_mention_name& mention : mentions_in(session, answer, message_id))
+        keep(session, answer, mention);
+    tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep"
+                                              : "edit: its mentions by name kept");
+    return outcome;
+}
+
+tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, std::string_view text)
+{
+    if (!session.is_open || message_id == 0 || text.empty())
+        return tg_outcome::failed;
+    const tg_outgoing_text out = tg_prepare_text(session, text);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.editMessage", tg_mtproto_build_messages_edit_message,
+                                           session.open.chat, message_id, out.text, out.entities);
+    // An earlier try had arrived, and only its answer was lost.
+    const bool was_done = session.refusal() == "MESSAGE_NOT_MODIFIED";
+    if (outcome != tg_outcome::answered && !was_done)
+        return outcome;
+    tg_gui_mentions_sent(session, out, answer, false);
+    show_edit(session, message_id, tg_own_row_text(out, text));
+    if (!was_done) {
+        tg_session_take_updates(session, answer);
+        tg_apply_edits(session);
+    }
+    return tg_outcome::answered;
+}
+
+tg_outcome tg_gui_session_delete_list(tg_session& session, std::span<const std::uint32_t> message_ids, bool for_all)
+{
+    const tg_input_peer& chat = session.open.chat;
+    if (!can_be_asked(session, message_ids))
+        return tg_outcome::failed;
+    const tg_outcome outcome =
+        chat.kind == tg_peer_kind::channel
+            ? session.tell("deleteMessages", tg_mtproto_build_channels_delete_messages, tg_channel_of(chat),
+                           message_ids)
+            : session.tell("deleteMessages", tg_mtproto_build_messages_delete_messages, for_all, message_ids);
+    if (outcome == tg_outcome::answered)
+        for (const std::uint32_t id : message_ids)
+            forget(session, id);
+    return outcome;
+}
+
+tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std::uint32_t> message_ids,
+                                       const tg_peer& to)
+{
+    constexpr std::uint32_t general_topic = 0;
+    if (!can_be_asked(session, message_ids))
+        return tg_outcome::failed;
+    std::vector<std::uint64_t> random_ids(message_ids.size());
+    std::ranges::generate(random_ids, tg_random_id);
+    return session.tell("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
+                        message_ids, random_ids, tg_gui_session_peer(session, to), general_topic,
+                        tg_forward_manner::with_author);
+}

@@ -1,0 +1,245 @@
+#include "tg_message_pins.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_text.hpp"
+#include "tg_hidden_messages.hpp"
+#include "tg_history_requests.hpp"
+#include "tg_lent_messages.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_message_requests.hpp"
+
+namespace {
+
+constexpr std::size_t most_pinned = 8;
+
+using pinned_text = tg_display_text<256>;
+
+const char* text_of_media()
+{
+    return tg_str(1779, "Message");
+}
+
+pinned_text one_line(std::string_view display_text)
+{
+    pinned_text line;
+    tg_gui_strip_markers(line, display_text);
+    line.replace_if(tg_is_tab_or_line_end, ' ');
+    if (line.empty())
+        line = text_of_media();
+    return line;
+}
+
+// --- the list and the bar ---
+
+bool show(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    tg_session_pinned& pinned = session.pinned;
+    if (state == nullptr)
+        return false;
+    tg_gui_pinned_bar& bar = state->pinned;
+    if (pinned.messages.empty()) {
+        bar.text.clear();
+        return std::exchange(bar.present, false);
+    }
+    if (pinned.shown >= pinned.messages.size())
+        pinned.shown = 0;
+    const tg_pinned_message& message = pinned.messages[pinned.shown];
+    const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
+    const auto count = static_cast<std::int32_t>(pinned.messages.size());
+    if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
+        return false;
+    bar.present = true;
+    bar.text = message.text;
+    bar.index = index;
+    bar.count = count;
+    return true;
+}
+
+std::size_t place_of(const tg_session_pinned& pinned, std::uint32_t id)
+{
+    const auto found = std::ranges::find(pinned.messages, id, &tg_pinned_message::id);
+    return static_cast<std::size_t>(found - pinned.messages.begin());
+}
+
+// The one that was pinned here last, also where it is too old for the list.
+void put_wanted(tg_session_pinned& pinned)
+{
+    std::vector<tg_pinned_message>& list = pinned.messages;
+    const tg_pinned_message& wanted = pinned.wanted;
+    if (place_of(pinned, wanted.id) == list.size()) {
+        const auto older = [&wanted](const tg_pinned_message& each) { return each.id <= wanted.id; };
+        if (list.size() == most_pinned)
+            list.pop_back();
+        list.insert(std::ranges::find_if(list, older), wanted);
+    }
+    pinned.shown = place_of(pinned, wanted.id);
+}
+
+// --- from Telegram ---
+
+bool is_listed(const tg_session& session, const tg_message_record& message)
+{
+    return message.id != 0 && message.action == 0 && message.id != session.pinned.gone &&
+           !tg_is_hidden(session, session.open.chat, message.id);
+}
+
+void take(tg_session& session, std::span<const tg_message_record> found)
+{
+    tg_session_pinned& pinned = session.pinned;
+    const std::uint32_t shown = pinned.shown < pinned.messages.size() ? pinned.messages[pinned.shown].id : 0;
+    pinned.messages.clear();
+    for (const tg_message_record& message : found) {
+        if (pinned.messages.size() == most_pinned || !is_listed(session, message))
+            continue;
+        tg_display_text<512> text;
+        tg_gui_driver_text_from_utf8(text, message.text);
+        pinned.messages.push_back({message.id, one_line(text)});
+    }
+    if (std::ranges::find(found, pinned.gone, &tg_message_record::id) == found.end())
+        pinned.gone = 0;
+    const std::size_t before = place_of(pinned, shown);
+    pinned.shown = before < pinned.messages.size() ? before : 0;
+}
+
+void heed_wanted(tg_session_pinned& pinned)
+{
+    if (pinned.wanted.id == 0)
+        return;
+    const bool is_known = place_of(pinned, pinned.wanted.id) < pinned.messages.size();
+    // Without a text it was pinned on another device, and isn't known here yet.
+    if (is_known || !pinned.wanted.text.empty())
+        put_wanted(pinned);
+    if (is_known)
+        pinned.wanted = {};
+}
+
+enum class reading { failed, same, changed };
+
+reading read(tg_session& session)
+{
+    tg_session_pinned& pinned = session.pinned;
+    if (session.open.is_forum) {
+        pinned.messages.clear();
+        return show(session) ? reading::changed : reading::same;
+    }
+    const tg_lent_messages messages;
+    if (!messages) {
+        pinned.is_stale = true;
+        return reading::same;
+    }
+    const tg_message_search search{.limit = most_pinned, .filter = tg_search_filter::pinned};
+    tg_mtproto_rpc_result answer;
+    if (session.ask(answer, "pinned message", tg_mtproto_build_messages_search, session.open.chat, search) !=
+            tg_outcome::answered ||
+        tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok) {
+        tg_gui_log("pinned: could not ask");
+        return reading::failed;
+    }
+    take(session, messages->records());
+    heed_wanted(pinned);
+    tg_gui_log("pinned: %d", pinned.messages.size());
+    return show(session) ? reading::changed : reading::same;
+}
+
+bool read_when_stale(tg_session& session, bool waits_after_failure)
+{
+    tg_session_pinned& pinned = session.pinned;
+    if (!session.is_open || session.state() == nullptr || !session.open.chat || !pinned.is_stale)
+        return false;
+    pinned.is_stale = false;
+    const reading end = read(session);
+    if (end == reading::failed && pinned.tries_left > 0) {
+        --pinned.tries_left;
+        pinned.is_stale = true;
+        pinned.waits_for_tick = pinned.waits_for_tick || waits_after_failure;
+    }
+    return end == reading::changed;
+}
+
+// --- what the user changes: it shows before Telegram's search knows ---
+
+void note_pinned(tg_session& session, std::uint32_t message_id)
+{
+    tg_session_pinned& pinned = session.pinned;
+    pinned.wanted = {message_id, pinned_text(text_of_media())};
+    if (const tg_gui_state* const state = session.state()) {
+        const std::int32_t row = tg_gui_driver_index_of(*state, message_id);
+        if (row != tg_gui_none)
+            pinned.wanted.text = one_line(state->messages.rows()[static_cast<std::size_t>(row)].body());
+    }
+    if (pinned.gone == message_id)
+        pinned.gone = 0;
+    put_wanted(pinned);
+}
+
+void note_unpinned(tg_session_pinned& pinned, std::uint32_t message_id)
+{
+    if (pinned.wanted.id == message_id)
+        pinned.wanted = {};
+    pinned.gone = message_id;
+    const std::size_t place = place_of(pinned, message_id);
+    if (place == pinned.messages.size())
+        return;
+    pinned.messages.erase(pinned.messages.begin() + static_cast<std::ptrdiff_t>(place));
+    if (place == pinned.shown)
+        pinned.shown = 0;
+    else if (place < pinned.shown)
+        --pinned.shown;
+}
+
+}  // namespace
+
+bool tg_gui_session_pinned_step(tg_session& session)
+{
+    return !session.pinned.waits_for_tick && read_when_stale(session, true);
+}
+
+bool tg_gui_session_pinned_tick(tg_session& session)
+{
+    return read_when_stale(session, false);
+}
+
+bool tg_gui_session_pinned_next(tg_session& session)
+{
+    tg_session_pinned& pinned = session.pinned;
+    pinned.wanted = {};
+    if (pinned.messages.size() < 2)
+        return false;
+    pinned.shown = (pinned.shown + 1) % pinned.messages.size();
+    return show(session);
+}
+
+bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t message_id)
+{
+    return place_of(session.pinned, message_id) < session.pinned.messages.size();
+}
+
+tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t message_id, bool is_pinned,
+                                         tg_pin_reach reach)
+{
+    if (!session.is_open || !session.open.chat || message_id == 0)
+        return tg_outcome::failed;
+    const bool is_private = !session.open.chat.is_group();
+    const bool is_quiet = is_private || reach == tg_pin_reach::quiet;
+    const tg_pin_change change = !is_pinned ? tg_pin_change::unpin
+                                 : is_quiet ? tg_pin_change::pin_silently
+                                            : tg_pin_change::pin;
+    const tg_outcome outcome =
+        session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message,
+                     session.open.chat, message_id, change, is_private && reach == tg_pin_reach::quiet);
+    if (outcome != tg_outcome::answered) {
+        tg_gui_log(outcome == tg_outcome::refused ? "pin: Telegram refused" : "pin: failed");
+        return outcome;
+    }
+    tg_gui_log(is_pinned ? "pin: pinned" : "pin: unpinned");
+    if (is_pinned)
+        note_pinned(session, message_id);
+    else
+        note_unpinned(session.pinned, message_id);
+    show(session);
+    session.pinned.read_again();
+    return outcome;
+}

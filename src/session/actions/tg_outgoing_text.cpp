@@ -1,0 +1,113 @@
+#include "tg_outgoing_text.hpp"
+
+#include <algorithm>
+#include <vector>
+
+#include "tg_api_objects.hpp"
+#include "tg_display.hpp"
+#include "tg_entities.hpp"
+#include "tg_log.hpp"
+#include "tg_markdown_to_send.hpp"
+#include "tg_scan.hpp"
+
+namespace {
+
+constexpr std::size_t longest = 16385;
+
+// --- mentions by name ---
+
+struct place {
+    std::size_t begin = 0;
+    std::size_t end = 0;
+};
+
+bool is_in_word(char byte)
+{
+    const bool is_letter = (byte >= 'a' && byte <= 'z') || (byte >= 'A' && byte <= 'Z');
+    return is_letter || (byte >= '0' && byte <= '9') || byte == '_' || static_cast<std::uint8_t>(byte) >= 0x80;
+}
+
+bool stands_alone(std::string_view text, const place& word)
+{
+    return (word.begin == 0 || !is_in_word(text[word.begin - 1])) &&
+           (word.end == text.size() || !is_in_word(text[word.end]));
+}
+
+// The first place where the word stands by itself and nobody else is meant.
+std::optional<place> find_word(std::string_view text, std::string_view word, std::span<const place> taken)
+{
+    if (word.empty())
+        return std::nullopt;
+    for (std::size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
+        const place found{at, at + word.size()};
+        const auto overlaps = [&found](const place& other) {
+            return found.begin < other.end && other.begin < found.end;
+        };
+        if (stands_alone(text, found) && std::ranges::none_of(taken, overlaps))
+            return found;
+    }
+    return std::nullopt;
+}
+
+struct named_place : place {
+    tg_input_user user;
+};
+
+// Telegram cuts off the blanks before a text, and counts from there.
+void mention(const tg_session& session, tg_outgoing_text& out)
+{
+    std::array<char, 224> room;
+    const std::size_t blanks = std::min(out.text.find_first_not_of(" \t\r\n"), out.text.size());
+    const std::string_view text = out.text.substr(blanks);
+    std::vector<place> taken;
+    std::vector<named_place> mentions;
+    for (const tg_named_person& person : session.mentions.named)
+        if (const auto found = find_word(text, tg_utf8_of_typed(session, person.word, room), taken)) {
+            taken.push_back(*found);
+            mentions.push_back({*found, person.user});
+        }
+    if (mentions.empty())
+        return;
+    std::ranges::sort(mentions, {}, &named_place::begin);
+    out.entities.cut_front(tg_utf16_length(out.text.substr(0, blanks)));
+    for (const named_place& each : mentions)
+        out.entities.add(tg_send_mention{tg_utf16_length(text.substr(0, each.begin)),
+                                         tg_utf16_length(text.substr(each.begin, each.end - each.begin)), each.user});
+    out.text = text;
+}
+
+}  // namespace
+
+std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room)
+{
+    return session.state() != nullptr && tg_mtproto_latin1_to_utf8(typed, room) ? room.data() : typed;
+}
+
+tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed)
+{
+    static std::array<char, longest> utf8;
+    static tg_gui_styled_text styled;
+    tg_outgoing_text out;
+    out.text = tg_gui_markdown_for_send(session, tg_utf8_of_typed(session, typed, utf8), styled, out.entities);
+    mention(session, out);
+    return out;
+}
+
+std::string_view tg_own_row_text(const tg_outgoing_text& text, std::string_view typed)
+{
+    static tg_typed_text shown;
+    return !text.entities.styles().empty() && tg_gui_markdown_display(typed, shown) ? shown.view() : typed;
+}
+
+void tg_gui_mentions_sent(tg_session& session, const tg_outgoing_text& text, const tg_mtproto_rpc_result& answer,
+                          bool more_parts)
+{
+    if (!text.entities.mentions().empty()) {
+        tg_api_visitor entities(answer, {tg_id::messageEntityMentionName});
+        tg_api_found found;
+        tg_gui_log(entities.next(found) ? "mention: by name, kept by Telegram"
+                                        : "mention: by name, not in Telegram's answer");
+    }
+    if (!more_parts)
+        session.mentions.named.clear();
+}

@@ -1,0 +1,21 @@
+// A typed text on its way to Telegram: what it says, how it is formatted, and whom it mentions.
+#pragma once
+
+#include "tg_send_requests.hpp"
+#include "tg_session.hpp"
+
+// In UTF-8. What can't be converted goes as it stands; the room is one for all.
+std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room);
+
+struct tg_outgoing_text {
+    std::string_view text;
+    tg_send_entities entities;
+};
+// Holds until the next one is prepared.
+tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed);
+// The same text as the window's own row shows it.
+std::string_view tg_own_row_text(const tg_outgoing_text& text, std::string_view typed);
+
+// Telegram has it. The people who were picked for it are forgotten, unless more parts of the text follow.
+void tg_gui_mentions_sent(tg_session& session, const tg_outgoing_text& text, const tg_mtproto_rpc_result& answer,
+                          bool more_parts);

@@ -1,0 +1,108 @@
+#include "tg_scheduled.hpp"
+
+#include <algorithm>
+
+#include "tg_history_requests.hpp"
+#include "tg_log.hpp"
+#include "tg_markers.hpp"
+#include "tg_message_requests.hpp"
+#include "tg_time.hpp"
+
+namespace {
+
+constexpr std::int64_t minute = 60;
+constexpr std::int64_t year = 365 * 86400;
+
+std::int64_t local_now(const tg_session& session)
+{
+    return session.local_time(session.server_time());
+}
+
+// One line without formatting.
+void write_text(tg_utf8_text<48>& line, std::string_view text)
+{
+    tg_utf8_text<256> plain;
+    for (const char& letter : text)
+        if (!tg_is_marker(letter))
+            plain.append({&letter, 1});
+    plain.replace_if(tg_is_tab_or_line_end, ' ');
+    line = plain;
+}
+
+}  // namespace
+
+tg_later_check tg_gui_session_later_when(const tg_session& session, std::string_view typed, tg_later_moment& moment)
+{
+    const std::int64_t now = local_now(session);
+    const std::optional<tg_later_time> time = tg_later_parse(typed, now);
+    if (!time || !time->rest.empty())
+        return tg_later_check::no_time;
+    if (time->local_seconds < now + minute || time->local_seconds > now + year)
+        return tg_later_check::out_of_range;
+    moment.date = static_cast<std::uint32_t>(session.server_moment(time->local_seconds));
+    moment.shown = tg_later_when_text(time->local_seconds);
+    return tg_later_check::ok;
+}
+
+tg_plain_text<8> tg_gui_session_later_suggest(const tg_session& session)
+{
+    constexpr std::int64_t ahead = 60 * minute;
+    constexpr std::int64_t step = 5 * minute;
+    constexpr std::size_t date_length = 6;
+    const tg_plain_text<12> text = tg_later_when_text(local_now(session) / step * step + ahead);
+    return tg_plain_text<8>(text.view().substr(date_length));
+}
+
+tg_outcome tg_gui_session_later_list(tg_session& session)
+{
+    constexpr std::size_t most = 10;
+    static tg_message_record message;
+    tg_session_lists& lists = session.lists;
+    lists.scheduled.clear();
+    lists.scheduled_in = session.open.chat;
+    if (!session.is_open)
+        return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.getScheduledHistory",
+                                           tg_mtproto_build_messages_get_scheduled_history, session.open.chat);
+    if (outcome != tg_outcome::answered) {
+        if (outcome == tg_outcome::refused)
+            tg_gui_log("later: Telegram refused the list, %.40s", session.refusal());
+        else
+            tg_gui_log("later: the list was not read, rc=%d", static_cast<int>(outcome));
+        return outcome;
+    }
+    tg_message_walk walk(answer);
+    for (tg_peer chat; lists.scheduled.size() < most && tg_mtproto_next_message_text(walk, message, chat);) {
+        if (message.id == 0)
+            continue;
+        tg_scheduled_message& entry = lists.scheduled.emplace_back();
+        entry.id = message.id;
+        entry.date = message.date;
+        write_text(entry.text, message.text);
+    }
+    std::ranges::stable_sort(lists.scheduled, {}, &tg_scheduled_message::date);
+    return outcome;
+}
+
+tg_utf8_text<80> tg_gui_session_later_line(const tg_session& session, const tg_scheduled_message& message)
+{
+    tg_utf8_text<80> line;
+    tg_format(line, "%s  %s", tg_later_when_text(session.local_time(message.date)), message.text);
+    return line;
+}
+
+tg_outcome tg_gui_session_later_act(tg_session& session, std::uint32_t message_id, tg_later_act act)
+{
+    std::vector<tg_scheduled_message>& list = session.lists.scheduled;
+    const auto message = std::ranges::find(list, message_id, &tg_scheduled_message::id);
+    // Another chat may have been opened since, where this id is another message's.
+    if (!session.is_open || message == list.end() || session.lists.scheduled_in != session.open.chat)
+        return tg_outcome::failed;
+    const tg_outcome outcome =
+        session.tell("messages.scheduled", tg_mtproto_build_messages_scheduled_act, act == tg_later_act::send_now,
+                     session.open.chat, message_id);
+    if (outcome == tg_outcome::answered)
+        list.erase(message);
+    return outcome;
+}

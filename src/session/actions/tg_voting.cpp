@@ -1,0 +1,224 @@
+#include "tg_voting.hpp"
+
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_mentioning.hpp"
+#include "tg_message_answers.hpp"
+#include "tg_message_news.hpp"
+#include "tg_outgoing_text.hpp"
+#include "tg_session_drafts.hpp"
+#include "tg_session_updates.hpp"
+#include "tg_time.hpp"
+
+namespace {
+
+// What the log is told of an end that isn't a good one.
+void log_end(tg_outcome outcome, const char* refused, const char* failed)
+{
+    if (outcome != tg_outcome::answered)
+        tg_gui_log(outcome == tg_outcome::refused ? refused : failed);
+}
+
+// --- a new poll ---
+
+template <std::size_t room>
+bool convert(const tg_session& session, tg_utf8_text<room>& text, std::string_view typed)
+{
+    std::array<char, room> utf8;
+    text.clear();
+    return text.append(tg_utf8_of_typed(session, typed, utf8));
+}
+
+// Its texts in UTF-8, within Telegram's limits.
+struct poll_texts {
+    tg_utf8_text<513> question;
+    std::array<tg_utf8_text<203>, 10> answers;
+    std::array<std::string_view, 10> answer_list;
+    tg_utf8_text<403> solution;
+
+    bool convert_all(const tg_session& session, tg_new_poll& poll)
+    {
+        if (poll.answers.size() > answers.size() || !convert(session, question, poll.question) ||
+            !convert(session, solution, poll.solution))
+            return false;
+        for (std::size_t i = 0; i < poll.answers.size(); ++i) {
+            if (!convert(session, answers[i], poll.answers[i]))
+                return false;
+            answer_list[i] = answers[i];
+        }
+        poll.question = question;
+        poll.answers = std::span(answer_list).first(poll.answers.size());
+        poll.solution = solution;
+        return true;
+    }
+};
+
+// --- who has read a message ---
+
+tg_plain_text<12> read_time(const tg_session& session, std::uint32_t date)
+{
+    constexpr std::int64_t day = 86400;
+    const std::int64_t read = session.local_time(date);
+    const std::int64_t now = session.local_time(session.server_time());
+    constexpr std::int64_t rounding = 30;
+    tg_plain_text<12> time = tg_later_when_text(read - rounding);
+    if (read / day == now / day)
+        time = time.view().substr(time.view().find(' ') + 1);
+    return time;
+}
+
+void write_readers(const tg_session& session, std::span<const tg_read_participant> readers, tg_readers_text& text)
+{
+    constexpr std::size_t room_for_rest = 32;
+    std::size_t left_out = 0;
+    for (const tg_read_participant& reader : readers) {
+        const tg_utf8_text<64> name(session.name_of({tg_peer_kind::user, reader.user_id}));
+        tg_utf8_text<96> line;
+        tg_format(line, text.empty() ? "%s  %s" : "\n%s  %s", name, read_time(session, reader.date));
+        if (!name.empty() && text.size() + line.size() + room_for_rest <= tg_readers_text::capacity())
+            text.append(line);
+        else
+            ++left_out;
+    }
+    if (text.empty()) {
+        text = tg_locale_utf8(tg_str(1826, "Nobody has read it yet."));
+    } else if (left_out > 0) {
+        tg_utf8_text<room_for_rest> rest;
+        tg_format(rest, tg_locale_utf8(left_out == 1 ? tg_str(1827, "and 1 more") : tg_str(1828, "and %lu more")),
+                  left_out);
+        text.append("\n");
+        text.append(rest);
+    }
+}
+
+}  // namespace
+
+std::size_t tg_gui_session_poll_choices(std::uint64_t poll_id, const tg_poll_choice& chosen,
+                                        std::span<tg_display_text<56>> lines)
+{
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    if (poll == nullptr)
+        return 0;
+    const std::size_t count = std::min(poll->answers().size(), lines.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        tg_display_text<64> answer;
+        tg_gui_driver_text_from_utf8(answer, poll->answers()[i].text);
+        answer.replace_if([](char letter) { return static_cast<std::uint8_t>(letter) < ' '; }, ' ');
+        if (answer.empty())
+            tg_format(answer, "%d", i + 1);
+        lines[i] = !poll->multiple_choice ? "" : chosen[i] ? "[x] " : "[ ] ";
+        lines[i].append(answer);
+    }
+    return count;
+}
+
+tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id,
+                                    const tg_poll_choice& chosen)
+{
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    if (!session.is_open || poll == nullptr)
+        return tg_outcome::failed;
+    std::vector<tg_bytes_in> options;
+    for (std::size_t i = 0; i < poll->answers().size(); ++i)
+        if (chosen[i])
+            options.push_back(poll->answers()[i].option);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.sendVote", tg_mtproto_build_messages_send_vote,
+                                           session.open.chat, message_id, std::span<const tg_bytes_in>(options));
+    log_end(outcome, "poll: Telegram refused the vote", "poll: vote failed");
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    tg_session_take_updates(session, answer);
+    tg_gui_log(chosen.any() ? "poll: voted" : "poll: vote taken back");
+    tg_gui_session_apply_poll_updates(session);
+    return outcome;
+}
+
+tg_outcome tg_gui_session_poll_stop(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id)
+{
+    if (!session.is_open)
+        return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.editMessage (stop poll)", tg_mtproto_build_messages_edit_message_close_poll,
+                    session.open.chat, message_id, poll_id);
+    log_end(outcome, "poll: Telegram refused to stop it", "poll: stop failed");
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    // With the message comes the result.
+    tg_session_take_updates(session, answer);
+    tg_mtproto_poll_mark_closed(poll_id);
+    session.news.polls.note({poll_id});
+    tg_gui_log("poll: stopped");
+    tg_gui_session_apply_poll_updates(session);
+    return outcome;
+}
+
+tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id,
+                                      std::uint32_t wrap_width, tg_voters_text& text)
+{
+    constexpr std::uint32_t most_voters = 50;
+    text.clear();
+    if (!session.is_open)
+        return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.getPollVotes", tg_mtproto_build_messages_get_poll_votes,
+                                           session.open.chat, message_id, most_voters);
+    log_end(outcome, "poll: Telegram did not name the voters", "poll: asking who voted failed");
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    const std::optional<tg_poll_voters> voters =
+        poll != nullptr ? tg_mtproto_poll_voters_text(*poll, answer, wrap_width) : std::nullopt;
+    if (!voters) {
+        tg_gui_log("poll: asking who voted failed");
+        return tg_outcome::no_answer;
+    }
+    text = poll->question;
+    text.append("\n\n");
+    text.append(voters->text);
+    tg_gui_log("poll: who voted read");
+    return outcome;
+}
+
+tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& poll)
+{
+    static poll_texts texts;
+    tg_new_poll converted = poll;
+    if (!session.is_open || !tg_gui_session_can_write(session) || !texts.convert_all(session, converted))
+        return tg_outcome::failed;
+    const tg_media_target target{
+        .peer = session.open.chat, .topic = session.open.topic, .random_id = tg_random_id()};
+    const tg_outcome outcome =
+        session.tell("messages.sendMedia(poll)", tg_mtproto_build_messages_send_media_poll, target, converted);
+    log_end(outcome, "poll: Telegram refused the new poll", "poll: could not be created");
+    if (outcome == tg_outcome::answered)
+        tg_gui_log("poll: created");
+    return outcome;
+}
+
+tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id, tg_readers_text& text)
+{
+    std::array<tg_read_participant, 40> room;
+    text.clear();
+    if (!session.is_open)
+        return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getMessageReadParticipants", tg_mtproto_build_messages_get_read_participants,
+                    session.open.chat, message_id);
+    log_end(outcome, "read: Telegram did not say who read", "read: asking who read failed");
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    const std::optional<std::size_t> count = tg_mtproto_parse_read_participants(answer, room);
+    if (!count) {
+        tg_gui_log("read: asking who read failed");
+        return tg_outcome::no_answer;
+    }
+    if (*count > 0 && !session.mentions.are_members_read)
+        tg_gui_session_ensure_members(session);
+    write_readers(session, std::span(room).first(*count), text);
+    tg_gui_log("read: who read it, read");
+    return outcome;
+}

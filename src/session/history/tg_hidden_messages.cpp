@@ -1,0 +1,53 @@
+#include "tg_hidden_messages.hpp"
+
+#include <algorithm>
+
+#include "tg_message_requests.hpp"
+
+bool tg_is_hidden(const tg_session& session, const tg_peer& chat, std::uint32_t message_id)
+{
+    return chat.is_group() && session.chats.hidden_messages.contains({chat.id, message_id});
+}
+
+tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
+{
+    constexpr std::size_t most = 256;
+    const tg_peer& chat = session.open.chat;
+    if (!session.is_open || message_id == 0 || !chat.is_group())
+        return tg_outcome::refused;
+    const tg_hidden_message hidden{chat.id, message_id};
+    const bool is_saved = session.chats.hidden_messages.change([&hidden](std::vector<tg_hidden_message>& all) {
+        if (std::ranges::find(all, hidden) != all.end())
+            return false;
+        if (all.size() >= most)
+            all.erase(all.begin(), all.end() - (most - 1));
+        all.push_back(hidden);
+        return true;
+    });
+    if (!is_saved)
+        return tg_outcome::failed;
+    if (session.state() != nullptr)
+        tg_gui_driver_remove_by_id(*session.state(), message_id);
+    // It is out of sight also when Telegram doesn't hear of it.
+    if (chat.kind == tg_peer_kind::chat)
+        (void)session.tell("deleteMessages", tg_mtproto_build_messages_delete_messages, false,
+                           std::span<const std::uint32_t>(&message_id, 1));
+    return tg_outcome::answered;
+}
+
+std::size_t tg_gui_session_hidden_count(tg_session& session, const tg_peer& chat)
+{
+    session.chats.hidden_messages.load();
+    return static_cast<std::size_t>(
+        std::ranges::count(session.chats.hidden_messages.entries(), chat.id, &tg_hidden_message::chat_id));
+}
+
+std::size_t tg_gui_session_show_hidden(tg_session& session, const tg_peer& chat)
+{
+    std::size_t count = 0;
+    session.chats.hidden_messages.change([&](std::vector<tg_hidden_message>& all) {
+        count = std::erase_if(all, [&chat](const tg_hidden_message& each) { return each.chat_id == chat.id; });
+        return count > 0;
+    });
+    return count;
+}
