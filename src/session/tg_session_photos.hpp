@@ -27,7 +27,6 @@ struct tg_seen_photo {
 struct tg_wanted_photo {
     tg_photo_ref photo;  // its display size is the one to fetch
     tg_photo_use use = tg_photo_use::transcript;
-    bool needs_jpeg = false;       // a decoded picture isn't enough
     bool has_progressive = false;  // sizes, which the window can't decode
 
     bool is_for(std::uint64_t id, tg_photo_use what) const { return photo.id == id && use == what; }
@@ -48,9 +47,8 @@ struct tg_cached_variant : tg_photo_variant {
 struct tg_photo_fetch {
     tg_wanted_photo wanted;
     tg_file_arrival file;
-    std::uint32_t done = 0;      // bytes
-    std::uint32_t moves_to = 0;  // another data centre, before the next request
-    int failures = 0;            // in a row
+    std::uint32_t done = 0;  // bytes
+    int failures = 0;        // in a row
 };
 
 struct tg_session_photos {

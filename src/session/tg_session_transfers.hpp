@@ -7,6 +7,7 @@
 #include "tg_mtproto_context.hpp"
 #include "tg_peer.hpp"
 #include "tg_service_config.hpp"
+#include "tg_session_schedule.hpp"
 
 // Where the file of a message was saved. The list doesn't tell basic groups from channels.
 struct tg_saved_file {
@@ -38,6 +39,7 @@ struct tg_session_transfers {
     // Where the account's data centre serves files; empty when it has no such address, and nothing until it
     // was asked.
     std::optional<tg_media_address> address;
+    tg_countdown address_pause;  // after it couldn't be reached
     // The service wants both ways apart.
     tg_file_connection uploads;
     tg_file_connection downloads;

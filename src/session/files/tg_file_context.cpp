@@ -25,8 +25,11 @@ const tg_media_address& media_address(tg_session& session)
 
 bool open(tg_session& session, tg_file_connection& files)
 {
+    constexpr std::int64_t pause = 60;
     if (files.context.connected)
         return true;
+    if (session.transfers.address_pause.runs())
+        return false;
     const tg_media_address& address = media_address(session);
     if (address.host.empty())
         return false;
@@ -35,8 +38,11 @@ bool open(tg_session& session, tg_file_connection& files)
     files.target.port = address.port;
     files.target.context = &files.context;
     const tg_mtproto_quiet_stream quiet(session.log);
-    return tg_mtproto_ensure_saved_auth_context(files.target, {quiet, "mtproto file-channel"}) ==
-           tg_mtproto_open_status::open;
+    if (tg_mtproto_ensure_saved_auth_context(files.target, {quiet, "mtproto file-channel"}) ==
+        tg_mtproto_open_status::open)
+        return true;
+    session.transfers.address_pause.start(pause);
+    return false;
 }
 
 }  // namespace
@@ -63,4 +69,5 @@ void tg_close_file_connections(tg_session& session)
     for (tg_file_connection* const files : {&session.transfers.uploads, &session.transfers.downloads})
         tg_mtproto_clear_auth_context(files->context);
     session.transfers.address.reset();
+    session.transfers.address_pause.stop();
 }

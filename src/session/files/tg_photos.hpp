@@ -2,14 +2,19 @@
 // lets a step happen now and then, and decodes the files.
 #pragma once
 
+#include "tg_message_extras.hpp"
 #include "tg_photo_files.hpp"
 #include "tg_session.hpp"
 #include "tg_transfer.hpp"
 
 // --- what the session has seen ---
 
-// Every photo of a message that is shown. Its tiny picture is there at once.
+// Every photo that the window shows. Its tiny picture is there at once.
 void tg_gui_photo_catalog_offer(tg_session& session, const tg_photo_ref& photo);
+// The same for the photo of a message on its way to the window, which learns whether the picture is there. One that
+// can't be fetched isn't shown.
+void tg_gui_photo_meet(tg_session& session, const tg_photo_ref& photo, std::optional<tg_message_picture>& picture);
+bool tg_gui_photo_is_here(std::uint64_t photo_id);
 // Another chat opens, or the session ends.
 void tg_gui_photo_queue_reset(tg_session& session);
 

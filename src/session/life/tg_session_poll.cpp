@@ -4,8 +4,10 @@
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
 #include "tg_log.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
+#include "tg_reacting.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
@@ -57,7 +59,8 @@ bool catch_up(tg_session& session)
     return false;
 }
 
-constexpr std::array poll_steps{refresh_topics, read_newer, read_marks, catch_up};
+constexpr std::array poll_steps{
+    refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
 
 void count_link_failures(tg_session_schedule& schedule, std::optional<bool> has_link)
 {
