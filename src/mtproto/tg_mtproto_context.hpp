@@ -56,6 +56,8 @@ struct tg_mtproto_request_target {
     const char* auth_file = "";
     std::string_view dc_id;
     tg_mtproto_auth_context* context = nullptr;
+    // After so many seconds without a byte no answer is expected any more.
+    std::uint32_t idle_limit = 20;
 };
 
 // These open the target's context, and tell of a failure on a line.

@@ -15,7 +15,6 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
-constexpr std::uint32_t idle_limit = 20;
 constexpr std::size_t largest_single_command = 1400;
 
 // Opens the connection and wraps the request. Empty when either fails.
@@ -98,7 +97,7 @@ tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_targe
 
     const std::uint64_t salt = context.session.server_salt;
     const tg_outcome result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, target.idle_limit);
     if (result != tg_outcome::answered) {
         tg_mtproto_close_auth_context(context);
         return result;
@@ -122,7 +121,7 @@ tg_outcome tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& 
     if (wrapped.empty())
         return tg_outcome::failed;
     const tg_outcome result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, idle_limit);
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, target.idle_limit);
     tg_mtproto_close_auth_context(context);
     if (result == tg_outcome::answered)
         save(own, report);

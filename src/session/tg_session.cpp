@@ -40,7 +40,9 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
     const tg_net_patience patience(patience_);
-    const tg_outcome outcome = tg_ask(target, request, answer, {log, label});
+    tg_mtproto_request_target patient = target;
+    patient.idle_limit = 2 * patience_;
+    const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
     if (outcome == tg_outcome::refused)
         refusal_ = tg_mtproto_query_fail.view();
     has_link_ = context.connected;

@@ -119,6 +119,20 @@ TEST_F(life, asks_once_on_a_dead_line)
     EXPECT_FALSE(session->news.marks_stale);
 }
 
+TEST_F(life, gives_up_a_silent_line_while_the_user_waits)
+{
+    open();
+    world.script("users.getUsers", "silence");
+    const host::moment begin = clock.now();
+    {
+        const tg_session_step step(*session, 1);
+        EXPECT_EQ(tg_outcome::no_answer, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+        EXPECT_EQ(false, step.has_link());
+    }
+    EXPECT_GT(std::chrono::seconds(15), clock.now() - begin);
+    EXPECT_EQ(tg_outcome::answered, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+}
+
 TEST_F(life, opens_what_is_packed_twice)
 {
     open();
