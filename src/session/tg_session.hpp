@@ -173,12 +173,12 @@ public:
     tg_drafts drafts;
     tg_told_presence told;
     tg_session_schedule schedule;
+    tg_gui_change_bits changes;
     tg_session_transfers transfers;
     tg_session_photos photos;
     tg_session_avatars avatars;
     tg_news_of<tg_blocked_person, 16> blocked;
     std::optional<tg_session_login> login;  // while the login pages are shown
-    tg_gui_change_bits changes;
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }

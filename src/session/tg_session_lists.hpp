@@ -20,9 +20,6 @@ struct tg_chat_reactions {
 };
 
 struct tg_session_lists {
-    // People and chats that Telegram found. The program may not know them yet.
-    std::vector<tg_peer_cache_entry> found;
-
     tg_peer scheduled_in;  // the chat
     std::vector<tg_scheduled_message> scheduled;
 

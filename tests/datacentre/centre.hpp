@@ -117,7 +117,9 @@ struct centre {
     const post& publish(chat& where, post what, const session* from = nullptr);
 
 private:
-    std::int32_t next_log_date();
+    // A client asks for what it missed by pts. What these don't count is found by its date, and so
+    // has one that no state has had before.
+    std::int32_t next_log_date(bool is_found_by_it);
     void bring(person& whom, const event& what, const session* from);
     // Where a login's updates go: to the connection that was used last, if it wants any.
     session* listener_of(const authorization& key) const;

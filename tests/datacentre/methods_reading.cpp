@@ -99,6 +99,21 @@ tl::value read_mentions(caller& who, const tl::value& call)
     return affected(who, "messages.affectedHistory", 0);
 }
 
+// Of a small group, who has read a message of the caller's.
+tl::value get_read_participants(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    const post& what = seen.post_of(where, call["msg_id"].number());
+    if (where.what == chat::kind::dialogue || where.what == chat::kind::channel)
+        throw refusal{400, "PEER_ID_INVALID"};
+    tl::list readers;
+    for (const person* member : where.members)
+        if (member != what.from && where.of(*member).read >= what.place)
+            readers.push_back(tl::object("readParticipantDate", {{"user_id", member->id}, {"date", who.all.now()}}));
+    return readers;
+}
+
 // --- what others see at once ---
 
 // Everybody who has a reason to know.
@@ -140,6 +155,7 @@ constexpr method_entry entries[] = {
     {"account.updateStatus", update_status},
     {"channels.readHistory", read_channel},
     {"channels.readMessageContents", read_channel_contents},
+    {"messages.getMessageReadParticipants", get_read_participants},
     {"messages.readHistory", read_history},
     {"messages.readMentions", read_mentions},
     {"messages.readMessageContents", read_message_contents},

@@ -34,6 +34,7 @@ struct tg_user_status {
 enum tg_user_flag : unsigned {
     tg_user_is_self = 10,
     tg_user_is_contact = 11,
+    tg_user_is_deleted = 13,
     tg_user_is_bot = 14,
     // Told beside other things: without what only friends see, and with an access hash that
     // only serves to fetch pictures.

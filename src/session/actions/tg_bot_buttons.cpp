@@ -19,10 +19,10 @@ std::string_view text_of(const tg_bot_button& button)
 tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
 {
     const std::string_view text = text_of(button);
-    const bool is_sent = !text.empty() &&
-                         session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
-                                      session.open.chat, text, tg_random_id(),
-                                      tg_send_options{.topic = session.open.topic}) == tg_outcome::answered;
+    const bool is_sent =
+        !text.empty() &&
+        session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat, text,
+                     tg_random_id(), tg_send_options{.topic = session.open.topic}) == tg_outcome::answered;
     return {is_sent ? tg_key_end::done : tg_key_end::failed};
 }
 
@@ -80,9 +80,9 @@ tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
         session.ask(answer, "messages.getHistory (buttons)", tg_mtproto_build_messages_get_history, session.open.chat,
                     tg_history_page{.offset_id = message_id, .add_offset = -1, .limit = 1});
     const bool has_some = outcome == tg_outcome::answered && tg_mtproto_keyboard_scan(answer);
-    tg_gui_log(has_some                           ? "keys: buttons read"
+    tg_gui_log(has_some                          ? "keys: buttons read"
                : outcome == tg_outcome::answered ? "keys: the message has no buttons now"
-                                                  : "keys: the message could not be read again");
+                                                 : "keys: the message could not be read again");
     return outcome;
 }
 

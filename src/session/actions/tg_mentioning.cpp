@@ -35,8 +35,8 @@ std::size_t collect(tg_session_mentions& mentions, std::string_view typed, std::
 {
     mentions.offered.clear();
     for (const tg_known_person& person : mentions.people.all())
-        if (mentions.offered.size() < most && (typed.empty() || begins_with(person.username, typed) ||
-                                               has_word(person.name, typed)))
+        if (mentions.offered.size() < most &&
+            (typed.empty() || begins_with(person.username, typed) || has_word(person.name, typed)))
             mentions.offered.push_back(person);
     return mentions.offered.size();
 }
@@ -76,11 +76,10 @@ bool search(tg_session& session, std::string_view typed)
 {
     constexpr std::uint32_t most = 12;
     tg_mtproto_rpc_result answer;
-    const bool is_answered =
-        session.ask(answer, "mention search", tg_mtproto_build_channels_get_participants_search,
-                    tg_channel_of(session.open.chat), typed, most) == tg_outcome::answered;
+    const bool is_answered = session.ask(answer, "mention search", tg_mtproto_build_channels_get_participants_search,
+                                         tg_channel_of(session.open.chat), typed, most) == tg_outcome::answered;
     const bool has_some = is_answered && note_people(session, answer) > 0;
-    tg_gui_log(has_some       ? "mention: search found some"
+    tg_gui_log(has_some      ? "mention: search found some"
                : is_answered ? "mention: search found nobody"
                              : "mention: search failed");
     if (!has_some)

@@ -77,17 +77,15 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
     if (!session.is_open || message_id == 0)
         return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        session.ask(answer, "messages.getHistory (edit)", tg_mtproto_build_messages_get_history, session.open.chat,
-                    tg_history_page{.offset_id = message_id + 1, .limit = 1});
+    const tg_outcome outcome = session.ask(answer, "messages.getHistory (edit)", tg_mtproto_build_messages_get_history,
+                                           session.open.chat, tg_history_page{.offset_id = message_id + 1, .limit = 1});
     if (outcome != tg_outcome::answered) {
         tg_gui_log("edit: could not read the message");
         return outcome;
     }
     for (const tg_mention_name& mention : mentions_in(session, answer, message_id))
         keep(session, answer, mention);
-    tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep"
-                                              : "edit: its mentions by name kept");
+    tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;
 }
 

@@ -121,7 +121,7 @@ enum class reading { failed, same, changed };
 reading read(tg_session& session)
 {
     tg_session_pinned& pinned = session.pinned;
-    if (session.open.is_forum) {
+    if (session.open.is_part()) {
         pinned.messages.clear();
         return show(session) ? reading::changed : reading::same;
     }
@@ -228,8 +228,8 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
                                  : is_quiet ? tg_pin_change::pin_silently
                                             : tg_pin_change::pin;
     const tg_outcome outcome =
-        session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message,
-                     session.open.chat, message_id, change, is_private && reach == tg_pin_reach::quiet);
+        session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
+                     message_id, change, is_private && reach == tg_pin_reach::quiet);
     if (outcome != tg_outcome::answered) {
         tg_gui_log(outcome == tg_outcome::refused ? "pin: Telegram refused" : "pin: failed");
         return outcome;

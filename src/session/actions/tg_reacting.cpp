@@ -113,8 +113,7 @@ tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reac
         return tg_outcome::answered;
     }
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        session.ask(answer, "getFullChat (reactions)", tg_mtproto_build_get_full_chat, chat);
+    const tg_outcome outcome = session.ask(answer, "getFullChat (reactions)", tg_mtproto_build_get_full_chat, chat);
     if (outcome == tg_outcome::answered)
         (void)tg_mtproto_scan_chat_reactions(answer, allowed);
     tg_gui_log("react: chat allows mode %d, %d listed (rc %d)", static_cast<int>(allowed.mode), allowed.count,
@@ -134,8 +133,7 @@ bool tg_gui_session_refresh_reactions(tg_session& session)
     if (state == nullptr || !session.open.chat || session.schedule.reactions.runs())
         return false;
     session.schedule.reactions.start(pause);
-    const std::span<const std::uint32_t> ids =
-        std::span(room).first(tg_gui_driver_reaction_poll_ids(*state, room));
+    const std::span<const std::uint32_t> ids = std::span(room).first(tg_gui_driver_reaction_poll_ids(*state, room));
     if (ids.empty() || ask_for(session, ids) != tg_outcome::answered)
         return false;
     tg_gui_driver_reactions_asked(*state, ids);

@@ -99,9 +99,8 @@ tg_outcome tg_gui_session_later_act(tg_session& session, std::uint32_t message_i
     // Another chat may have been opened since, where this id is another message's.
     if (!session.is_open || message == list.end() || session.lists.scheduled_in != session.open.chat)
         return tg_outcome::failed;
-    const tg_outcome outcome =
-        session.tell("messages.scheduled", tg_mtproto_build_messages_scheduled_act, act == tg_later_act::send_now,
-                     session.open.chat, message_id);
+    const tg_outcome outcome = session.tell("messages.scheduled", tg_mtproto_build_messages_scheduled_act,
+                                            act == tg_later_act::send_now, session.open.chat, message_id);
     if (outcome == tg_outcome::answered)
         list.erase(message);
     return outcome;

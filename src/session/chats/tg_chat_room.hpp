@@ -5,7 +5,7 @@
 
 // Over all pages of one reading. Whoever was found in it keeps his place until its end.
 struct tg_chat_placing {
-    std::size_t kept_for_archive = 32;  // places, as long as so many chats are in it
+    bool is_wanted = false;  // by the user, who opens it
     std::vector<tg_peer> found = {};
     std::size_t joined = 0;
     bool is_full = false;  // somebody found no place
@@ -17,4 +17,6 @@ struct tg_chat_placing {
 
 // One that Telegram found for the user, who wants to open it. It gets a place in any case, unless all are taken by
 // chats that he keeps, and isn't hidden any more. False when it isn't in the file then.
+[[nodiscard]] bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat);
+// The same for one of `session.chats.found`.
 [[nodiscard]] bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_hidden_messages.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -50,6 +51,16 @@ void log_document(const tg_message_record& message)
                static_cast<unsigned>(document.kind), document.attributes, or_dash(document.mime_type),
                or_dash(photo.display.type), photo.display.width, photo.display.height, photo.display.bytes,
                photo.stripped.size(), photo.usable, photo.is_document_thumb);
+}
+
+// Whoever writes in a group can be mentioned there.
+void note_authors(tg_session& session, std::span<const tg_message_record> messages)
+{
+    if (!session.open.chat.is_group() || session.state() == nullptr)
+        return;
+    for (const tg_message_record& message : messages)
+        if (const tg_peer_cache_entry* const author = session.people.find(message.from))
+            session.mentions.people.note(*author);
 }
 
 // --- news ---
@@ -104,6 +115,8 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
     if (!is_read)
         return tg_outcome::no_answer;
     tg_mtproto_parse_message_peers(answer, list, session.people);
+    session.chats.hidden_messages.load();
+    note_authors(session, list.records());
     keep_what_it_tells(session, answer);
     return tg_outcome::answered;
 }
@@ -174,7 +187,8 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
     std::uint64_t album = 0;
     const std::span page = messages();
     for (auto message = page.rbegin(); message != page.rend(); ++message) {
-        if (message->id <= above || (message->outgoing && own == tg_own_messages::left_out))
+        if (message->id <= above || (message->outgoing && own == tg_own_messages::left_out) ||
+            tg_is_hidden(session, session.open.chat, message->id))
             continue;
         // Only the first piece of an album says where it comes from.
         const bool continues_album = message->extras.album_id != 0 && message->extras.album_id == album;

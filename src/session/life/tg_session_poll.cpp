@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
 #include "tg_log.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
+#include "tg_reacting.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
@@ -23,7 +26,7 @@ bool refresh_topics(tg_session& session)
     if (state == nullptr || !session.open.is_forum || state->sidebar.shows != tg_gui_list::topics)
         return false;
     bool& has_news = state->sidebar.topics_need_refresh;
-    if (session.server_time() - session.topics.read_at < (has_news ? with_news : usually))
+    if (std::abs(session.server_time() - session.topics.read_at) < (has_news ? with_news : usually))
         return false;
     has_news = false;
     return tg_gui_session_fetch_topics(session) == tg_outcome::answered;
@@ -56,7 +59,8 @@ bool catch_up(tg_session& session)
     return false;
 }
 
-constexpr std::array poll_steps{refresh_topics, read_newer, read_marks, catch_up};
+constexpr std::array poll_steps{
+    refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
 
 void count_link_failures(tg_session_schedule& schedule, std::optional<bool> has_link)
 {
@@ -97,6 +101,11 @@ bool tg_gui_session_tick(tg_session& session)
     tg_gui_log("tick: end");
     session.changes.rows = session.changes.rows || has_changed;
     return tg_gui_session_apply_pushes(session) || has_changed;
+}
+
+std::int64_t tg_gui_session_display_now(const tg_session& session)
+{
+    return session.local_time(session.server_time());
 }
 
 tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)

@@ -1,10 +1,10 @@
-// A chat that Telegram has found becomes one that the program knows.
+// Going to a chat that wasn't picked in the chat list.
 #pragma once
 
-#include "tg_session.hpp"
+#include "tg_open_chat.hpp"
 
-enum class tg_when_hidden { stays_hidden, comes_back };
-// False when there is no room for it.
-bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat, tg_when_hidden when_hidden);
-// The same, and opens it. Where the list has no row for it, the header shows its title all the same.
+// A known one. The list selects its row; where it has none, the header shows the chat's title all the same.
+void tg_gui_session_visit(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
+// One that Telegram has found: it is known from now on, and the list shows where it lives. False when there is no room
+// for it.
 bool tg_gui_search_open_entry(tg_session& session, const tg_peer_cache_entry& chat);

@@ -67,6 +67,13 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.pages.clear();
     session.news.typing.reset();
     tg_gui_photo_queue_reset(session);
+    std::vector<tg_named_person> named = std::move(session.mentions.named);
+    session.mentions = {};
+    if (is_other_place)
+        session.pinned = {};
+    else
+        session.mentions.named = std::move(named);
+    session.pinned.read_again();
     tg_gui_session_clear_rows(session);
     tg_gui_state* const state = session.state();
     if (state == nullptr)
@@ -79,6 +86,7 @@ void begin_anew(tg_session& session, bool is_other_place)
         state->reply = {};
         state->composer.edited_id = 0;
         state->messages.unread_mentions = 0;
+        state->pinned = {};
     }
 }
 

@@ -6,6 +6,7 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_session_dialog.hpp"
@@ -52,6 +53,19 @@ bool read_mentions(tg_session& session, std::uint32_t newest)
     unread -= std::min(unread, static_cast<std::uint32_t>(count));
     tg_gui_log("mention: read with the chat");
     return show_mentions(session);
+}
+
+// Nothing when that couldn't be asked; 0 for none.
+std::optional<std::uint32_t> find_oldest_mention(tg_session& session)
+{
+    static tg_message_record message;
+    tg_mtproto_rpc_result answer;
+    if (session.ask(answer, "unread mention", tg_mtproto_build_messages_get_unread_mentions, session.open.chat,
+                    tg_history_page{.offset_id = 1, .add_offset = -1, .limit = 1}) != tg_outcome::answered)
+        return std::nullopt;
+    tg_message_walk walk(answer);
+    tg_peer chat;
+    return tg_mtproto_next_message_text(walk, message, chat) ? message.id : 0;
 }
 
 // --- the chat's own numbers ---
@@ -166,6 +180,32 @@ bool tg_gui_session_fetch_read_marks(tg_session& session)
     session.open.unread_mentions = dialog.unread_mentions;
     const bool is_read = tg_gui_driver_set_read_outbox_max(*state, dialog.read_outbox_max_id);
     return show_mentions(session) || is_read;
+}
+
+tg_jump tg_gui_session_next_mention(tg_session& session)
+{
+    std::uint32_t& unread = session.open.unread_mentions;
+    if (!session.is_open || session.state() == nullptr || !session.open.chat)
+        return tg_jump::failed;
+    const std::optional<std::uint32_t> id = find_oldest_mention(session);
+    if (!id) {
+        tg_gui_log("mention: could not ask");
+        return tg_jump::failed;
+    }
+    if (*id == 0) {
+        unread = 0;
+        show_mentions(session);
+        tg_gui_log("mention: none left");
+        return tg_jump::not_there;
+    }
+    if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat,
+                     std::span(&*id, 1)) == tg_outcome::answered)
+        unread -= std::min(unread, 1U);
+    else
+        tg_gui_log("mention: could not mark it read");
+    show_mentions(session);
+    tg_gui_log("mention: shown");
+    return tg_gui_session_jump_to_message(session, *id) == tg_jump::found ? tg_jump::found : tg_jump::failed;
 }
 
 tg_outcome tg_gui_session_presence(tg_session& session, bool is_online)

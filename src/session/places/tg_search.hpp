@@ -1,4 +1,4 @@
-// The search box. Texts are display text.
+// The search box. What is typed there is display text.
 #pragma once
 
 #include "tg_open_chat.hpp"
@@ -17,16 +17,14 @@ tg_search_page tg_gui_session_search_messages_more(tg_session& session);
 // The same in all chats.
 tg_search_page tg_gui_session_search_global(tg_session& session, std::string_view words);
 tg_search_page tg_gui_session_search_global_more(tg_session& session);
-// Opens the hit's chat at the message. The rows stay.
+// Opens a hit's chat at the message. The rows stay.
 tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& hit);
 
-// --- chats by their name ---
+// --- chats: they are in `session.chats.found` then ---
 
-// Among the user's own chats, else among all that Telegram knows; without a name all of his. They are in
-// `session.lists.found` then.
-[[nodiscard]] tg_outcome tg_gui_session_search_run(tg_session& session, std::string_view name);
-// One of those: opened, or only known from now on.
+// By their name: among the user's own, else among all that Telegram knows. Without a name all of his. Gives how many;
+// nothing when that couldn't be asked.
+std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name);
 bool tg_gui_session_search_open_result(tg_session& session, const tg_peer& chat);
-bool tg_gui_session_search_cache_result(tg_session& session, const tg_peer& chat);
 // The first one with this name.
-[[nodiscard]] tg_outcome tg_gui_session_search_open(tg_session& session, std::string_view name);
+bool tg_gui_session_search_open(tg_session& session, std::string_view name);

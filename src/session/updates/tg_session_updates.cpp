@@ -228,6 +228,34 @@ void take_notify_settings(tg_session&, tg_mtproto_tl_reader& in, const tg_update
     (void)tg_mtproto_read_update_notify_settings(in);
 }
 
+// Telegram's search, which lists pinned messages, may not know it yet.
+template <about what>
+void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    constexpr unsigned is_pinned = 0;
+    std::uint32_t flags = 0;
+    std::uint32_t newest = 0;
+    tg_peer chat;
+    const auto take_id = [&newest](tg_mtproto_tl_reader& item) {
+        std::uint32_t id = 0;
+        const tg_mtproto_tl_status status = tg_mtproto_tl_read(item, id);
+        newest = std::max(newest, id);
+        return status;
+    };
+    if (!read(in, flags) || !read_chat<what>(in, chat) || !read(in, tg_tl_each(take_id)) || !session.is_open_chat(chat))
+        return;
+    tg_session_pinned& pinned = session.pinned;
+    if (tg_tl_has(flags, is_pinned)) {
+        if (pinned.wanted.id != newest)
+            pinned.wanted = {newest};
+        if (pinned.gone == newest)
+            pinned.gone = 0;
+    } else if (pinned.wanted.id == newest) {
+        pinned.wanted = {};
+    }
+    pinned.read_again();
+}
+
 // Where what changed is read again as a whole.
 template <bool tg_session_news::*stale>
 void note(tg_session& session, tg_mtproto_tl_reader&, const tg_update_walk&)
@@ -261,6 +289,8 @@ constexpr std::array update_rows{
     update_row{tg_id::updatePeerBlocked, take_blocked},
     update_row{tg_id::updateDraftMessage, take_draft},
     update_row{tg_id::updateNotifySettings, take_notify_settings},
+    update_row{tg_id::updatePinnedMessages, take_pinned<about::any_chat>},
+    update_row{tg_id::updatePinnedChannelMessages, take_pinned<about::channel>},
     update_row{tg_id::updateFolderPeers, take_archive_moves},
     update_row{tg_id::updateDialogPinned, note<&tg_session_news::pins_stale>},
     update_row{tg_id::updatePinnedDialogs, note<&tg_session_news::pins_stale>},

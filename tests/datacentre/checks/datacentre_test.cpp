@@ -322,7 +322,7 @@ TEST_F(datacentre, remembers_what_a_client_missed)
     centre.command("say mira amigaevening Five");
     const auto ask_channel = [&](int pts) {
         return tl::parse(centre.command(
-            "as nora updates.getChannelDifference(channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
+            "as nora updates.getChannelDifference(filter: channelMessagesFilterEmpty(), channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
     };
     EXPECT_EQ("Four", ask_channel(2)["new_messages"].items().at(0)["message"].text());
     EXPECT_FALSE(ask_channel(2)["final"].truth());

@@ -67,7 +67,7 @@ TEST_F(account, knows_whom_the_user_has_blocked)
 
     // On another device.
     world.command("as nora contacts.unblock(id: @mira)");
-    tick();
+    tg_gui_session_receive_pending(*session);
     EXPECT_EQ("no", blocked(mira, tg_if_unknown::say_no));
     start();
     open();
@@ -81,6 +81,7 @@ TEST_F(account, knows_whom_the_user_has_blocked)
 TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
 {
     open();
+    world.authorize(2, "nora");
     tg_own_profile profile;
     EXPECT_EQ(tg_profile_changed::done,
               tg_gui_session_set_profile(*session, {.first_name = "N\xF6ra", .last_name = "", .about = "On the sea"}));
@@ -94,7 +95,6 @@ TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
     EXPECT_NE(tg_outcome::answered, tg_gui_session_profile(*session, profile));
     EXPECT_EQ("On the sea", profile.about.view());
 
-    world.authorize(2, "nora");
     tg_display_text<2400> list;
     EXPECT_EQ(2U, tg_gui_session_devices(*session, list));
     EXPECT_NE(std::string::npos, list.view().find("this device")) << list.view();

@@ -106,7 +106,7 @@ TEST_F(chat_list, shows_the_chats_of_a_folder)
     EXPECT_EQ("Folder 11", state->sidebar.folder.view());
     EXPECT_EQ(cases[std::size(cases) - 1].chats, chats());
     world.command("as nora messages.updateDialogFilter(id: 11)");
-    tg_gui_session_receive_pending(*session);
+    tg_gui_session_reload_chat_list(*session);
     EXPECT_EQ(0U, tg_gui_session_folder_current(*session));
     EXPECT_NE(nullptr, row_of(mira));
 }

@@ -68,7 +68,7 @@ TEST_F(photos, arrive_from_wherever_they_lie)
         EXPECT_NE(std::string::npos, told.find(jpeg(id, tg_photo_use::transcript)));
 
         // It's still there when the chat opens again, and nobody asks for it once more.
-        go_to(jonas);
+        go_to(otto);
         go_to(mira);
         EXPECT_TRUE(state->messages.rows().back().extras.picture->ready);
         EXPECT_FALSE(tg_gui_session_photo_pending(*session));
@@ -163,6 +163,7 @@ TEST_F(photos, leave_nothing_behind_when_they_fail)
 
 TEST_F(photos, of_people_never_keep_the_user_from_his_chat)
 {
+    world.command("say jonas nora Ahoy");
     open();
     driver->pictures = this;
     const auto file_of = [](const tg_peer& peer) { return std::string(tg_avatar_path(peer.id)); };

@@ -51,7 +51,7 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
         EXPECT_EQ(end.text.view(), saved(id));
 
         // Only there, also after the next start, and as long as the file is.
-        go_to(jonas);
+        go_to(otto);
         EXPECT_EQ("", saved(id));
         start();
         open();
@@ -67,18 +67,18 @@ TEST_F(transfers, remember_the_last_48_files_that_were_saved)
 {
     std::string lines = "U 0 3eb 0 no message\nX 0 3eb 1 nobody\nG 0 3eb 1 \n";
     for (int id = 1; id <= 48; ++id)
-        lines += "U 0 3eb " + std::to_string(1000 + id) + " letter.txt\n";
+        lines += "U 0 3eb " + std::to_string(90000 + id) + " letter.txt\n";
     write_file("data/telegram-saved.txt", lines);
     write_file("letter.txt", "Dear Nora");
     open();
     go_to(mira);
-    EXPECT_EQ("letter.txt", saved(1001));
+    EXPECT_EQ("letter.txt", saved(90001));
     EXPECT_EQ("", saved(1));
     world.command("send mira nora 2 " + fs::absolute("letter.txt").string());
     ASSERT_EQ(tg_download_begun::started, tg_gui_session_transfer_start_download(*session, newest_id("mira")));
     EXPECT_EQ("downloads/letter.txt", run_to_end().text.view());
-    EXPECT_EQ("", saved(1001));
-    EXPECT_EQ("letter.txt", saved(1002));
+    EXPECT_EQ("", saved(90001));
+    EXPECT_EQ("letter.txt", saved(90002));
 }
 
 TEST_F(transfers, end_when_they_are_cancelled)
@@ -118,7 +118,7 @@ TEST_F(transfers, send_an_album_to_where_it_was_begun)
     ASSERT_TRUE(tg_gui_session_batch_begin(*session));
     EXPECT_EQ(tg_upload_result::failed, tg_gui_session_batch_send_album(*session, ""));
     add("one.txt");
-    go_to(jonas);
+    go_to(otto);
     add("two.txt");
     EXPECT_EQ(2U, tg_gui_session_batch_photos());
     EXPECT_EQ(tg_upload_result::sent, tg_gui_session_batch_send_album(*session, "Both"));

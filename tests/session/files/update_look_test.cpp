@@ -15,28 +15,36 @@ protected:
             end = tg_gui_session_update_look(*session, line);
         return end == tg_update_look::failed ? "failed" : std::string(line);
     }
+    void pass_a_day()
+    {
+        world.set_clock(86400 * ++days_);
+        // The program learns of it with whatever it asks next.
+        go_to(mira);
+    }
+
+private:
+    int days_ = 0;
 };
 
 }  // namespace
 
 TEST_F(update_look, tells_of_each_version_once)
 {
-    constexpr auto day = std::chrono::seconds(86400);
     open();
     EXPECT_TRUE(tg_gui_session_update_possible());
     EXPECT_EQ("", look());
-    world.command("as jonas messages.sendMessage(peer: @sorvanereleases, message: \"Sorvane-97.0 and xSorvane 98.0\")");
-    world.command("as jonas messages.sendMessage(peer: @harbournews, message: \"Ahoy! Sorvane v99.0 is out\")");
+    world.command("say jonas sorvanereleases Sorvane-97.0 and xSorvane 98.0");
+    world.command("say jonas harbournews Ahoy! Sorvane v99.0 is out");
     world.calls();
     EXPECT_EQ("", look());
     EXPECT_TRUE(world.calls().empty());
 
-    clock.pass(day);
+    pass_a_day();
     world.script("messages.search", "close");
     EXPECT_EQ("failed", look());
     EXPECT_EQ("Sorvane 99.0 is out: you have 0.8. See About", look());
     EXPECT_EQ("99.0", tg_gui_session_update_newer().view());
-    clock.pass(day);
+    pass_a_day();
     EXPECT_EQ("", look());
     tg_gui_session_update_set_enabled(false);
     EXPECT_EQ("", tg_gui_session_update_newer().view());
@@ -46,9 +54,9 @@ TEST_F(update_look, installs_all_files_of_a_channel_or_none)
 {
     write_file("one", "first");
     write_file("two", "second");
-    const std::string drawer = std::filesystem::current_path().string();
-    world.command("send jonas sorvanereleases 4 " + drawer + "/one");
-    world.command("send jonas sorvanereleases 2 " + drawer + "/two");
+    const std::string here = std::filesystem::current_path().string();
+    world.command("send jonas sorvanereleases 4 " + here + "/one");
+    world.command("send jonas sorvanereleases 2 " + here + "/two");
     const tg_plain_text<65> first = tg_gui_file_sha256_hex("one");
     const tg_plain_text<65> second = tg_gui_file_sha256_hex("two");
     open();

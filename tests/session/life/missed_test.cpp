@@ -84,3 +84,19 @@ TEST_F(missed, a_repeated_update_does_not_hide_a_later_message)
     catch_up();
     EXPECT_EQ(1, row_of(otto)->unread);
 }
+
+TEST_F(missed, the_archive_counts_what_comes_there)
+{
+    world.command(
+        "as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @otto), settings: "
+        "inputPeerNotifySettings(mute_until: 2147483647))");
+    world.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])");
+    tick_until([this] { return row_of(otto) == nullptr && state->sidebar.archive_available; });
+    const std::uint32_t before = state->sidebar.archive_unread;
+    world.command("say otto nora Still there?");
+    tick_until([&] { return state->sidebar.archive_unread == before + 1; });
+    start();
+    open();
+    EXPECT_EQ(nullptr, row_of(otto));
+    tick_until([&] { return state->sidebar.archive_unread == before + 1; });
+}

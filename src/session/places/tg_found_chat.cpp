@@ -1,0 +1,65 @@
+#include "tg_found_chat.hpp"
+
+#include "tg_chat_archive.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_chat_room.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+
+namespace {
+
+void set_title(tg_session& session, const tg_peer& chat, tg_display_text<48>& title)
+{
+    if (chat.kind == tg_peer_kind::self)
+        title = tg_str(1786, "Saved Messages");
+    else if (const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat))
+        tg_gui_driver_line_from_utf8(title, known->label());
+}
+
+// Its row, when the list shows chats and has one.
+bool select_row(tg_gui_state& state, const tg_peer& chat)
+{
+    tg_gui_chat_row* const row = state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(chat)) : nullptr;
+    state.chats.selected = row != nullptr ? state.chats.place_of(*row) : tg_gui_none;
+    if (row == nullptr)
+        return false;
+    row->unread = 0;
+    row->fresh = false;
+    state.chats.bring_into_view = true;
+    tg_gui_note_open_chat(state);
+    return true;
+}
+
+void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
+{
+    state.header = {};
+    state.messages.scroll_offset = 0;
+    if (!select_row(state, chat)) {
+        state.open_chat = {true, tg_gui_chat_row(tg_row_of_chat(chat))};
+        set_title(session, chat, state.open_chat.row.title);
+    }
+    state.header.title = state.open_chat.row.title;
+    tg_gui_notify_seen(state, chat);
+}
+
+}  // namespace
+
+void tg_gui_session_visit(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
+{
+    if (!session.is_open)
+        return;
+    if (tg_gui_state* const state = session.state())
+        show_as_open(session, *state, chat);
+    tg_gui_session_open_chat(session, chat, wish);
+}
+
+bool tg_gui_search_open_entry(tg_session& session, const tg_peer_cache_entry& chat)
+{
+    const tg_peer peer = session.chat_with(chat.peer);
+    if (peer.kind != tg_peer_kind::self && !tg_gui_search_cache_entry(session, chat))
+        return false;
+    tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(peer)));
+    tg_gui_session_visit(session, peer);
+    return true;
+}

@@ -1,0 +1,100 @@
+#include <algorithm>
+
+#include "tg_account_requests.hpp"
+#include "tg_chat_reader.hpp"
+#include "tg_contacts.hpp"
+#include "tg_display.hpp"
+#include "tg_found_chat.hpp"
+#include "tg_log.hpp"
+#include "tg_search.hpp"
+
+namespace {
+
+using typed_name = tg_utf8_text<128>;
+using chat_list = std::vector<tg_peer_cache_entry>;
+
+typed_name name_from(std::string_view typed)
+{
+    std::array<char, 512> utf8;
+    typed_name name(tg_mtproto_latin1_to_utf8(typed, utf8) ? utf8.data() : typed);
+    name.replace_if(tg_is_tab_or_line_end, ' ');
+    return typed_name(tg_mtproto_trim_line(name));
+}
+
+bool can_be_found(const tg_peer_cache_entry& chat)
+{
+    return !chat.self && chat.input_peer().is_reachable();
+}
+
+bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
+{
+    return name.empty() || tg_mtproto_ascii_contains_ci(chat.title, name) ||
+           tg_mtproto_ascii_contains_ci(chat.username, name);
+}
+
+// Telegram can't be asked for the user's chats by their name: all of them are read.
+tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found)
+{
+    constexpr int most_pages = 8;
+    constexpr std::size_t most_named = 10;
+    constexpr std::size_t most_chats = 128;
+    const std::size_t most = name.empty() ? most_chats : most_named;
+    tg_chat_cursor cursor;
+    tg_outcome outcome = tg_outcome::answered;
+    for (int page = 0; page < most_pages && cursor.has_more && found.size() < most; ++page) {
+        outcome = tg_read_dialogs(session, 0, tg_dialogs_per_page, cursor);
+        if (outcome != tg_outcome::answered)
+            break;
+        for (const tg_peer_cache_entry& chat : cursor.page.entries())
+            if (found.size() < most && chat.listed && can_be_found(chat) && is_called(chat, name) &&
+                std::ranges::find(found, chat.peer, &tg_peer_cache_entry::peer) == found.end())
+                found.push_back(chat);
+    }
+    return outcome;
+}
+
+tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& found)
+{
+    constexpr std::uint32_t most = 10;
+    static tg_peer_cache answered;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "contacts.search", tg_mtproto_build_contacts_search, name, most);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (tg_mtproto_parse_contacts_search_peer_cache(answer, answered) != tg_mtproto_tl_status::ok)
+        return tg_outcome::no_answer;
+    std::ranges::copy_if(answered.entries(), std::back_inserter(found), can_be_found);
+    return outcome;
+}
+
+}  // namespace
+
+std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name)
+{
+    constexpr std::uint32_t patience = 12;
+    session.chats.found.clear();
+    if (!session.is_open)
+        return std::nullopt;
+    const tg_session_step step(session, patience);
+    const typed_name wanted = name_from(name);
+    chat_list found;
+    tg_outcome outcome = find_own(session, wanted, found);
+    if (found.empty() && !wanted.empty())
+        outcome = find_anywhere(session, wanted, found);
+    if (found.empty() && outcome != tg_outcome::answered)
+        return std::nullopt;
+    session.chats.found = std::move(found);
+    return session.chats.found.size();
+}
+
+bool tg_gui_session_search_open_result(tg_session& session, const tg_peer& chat)
+{
+    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
+    return found != session.chats.found.end() && tg_gui_search_open_entry(session, *found);
+}
+
+bool tg_gui_session_search_open(tg_session& session, std::string_view name)
+{
+    return tg_gui_session_search_run(session, name).value_or(0) > 0 &&
+           tg_gui_search_open_entry(session, session.chats.found.front());
+}

@@ -1,0 +1,72 @@
+#include "tg_message_changes.hpp"
+
+#include "acting_fixture.hpp"
+#include "tg_send.hpp"
+
+namespace {
+
+class message_changes : public acting {
+protected:
+    std::uint32_t write(std::string_view text)
+    {
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {}, sent));
+        return sent.message_id;
+    }
+};
+
+}  // namespace
+
+TEST_F(message_changes, are_seen_by_the_others)
+{
+    open();
+    state->options.markdown = true;
+    go_to(mira);
+    const std::uint32_t id = write("Tea at for");
+    hear("mira");
+    const std::string long_text = "Tea at **four**" + std::string(3000, '.');
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, long_text));
+    EXPECT_TRUE(has(newest("mira nora"), "Tea at four..."));
+    EXPECT_TRUE(has(heard_by("mira"), "updateEditMessage"));
+    EXPECT_TRUE(state->messages.rows().back().edited);
+    EXPECT_TRUE(has(messages(), "four"));
+
+    // The answer to the first try was lost.
+    world.script("messages.editMessage", "foreign answer; close");
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_edit(*session, id, "Tea at five"));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Tea at five"));
+    EXPECT_TRUE(messages().ends_with("|Tea at five|")) << messages();
+
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_forward(*session, id, garden));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_forward(*session, id, saved_messages));
+    EXPECT_TRUE(has(newest("otto garden"), "Tea at five"));
+    EXPECT_TRUE(has(newest("nora nora"), "Tea at five"));
+
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_delete(*session, id));
+    EXPECT_TRUE(has(heard_by("mira"), "updateDeleteMessages"));
+    EXPECT_FALSE(has(messages(), "Tea"));
+    EXPECT_FALSE(has(newest("mira nora"), "Tea"));
+
+    const std::vector<std::uint32_t> too_many(101, 5);
+    world.calls();
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_delete_list(*session, too_many, true));
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_forward_list(*session, too_many, garden));
+    EXPECT_EQ(0U, world.calls().size());
+}
+
+TEST_F(message_changes, keep_whom_a_message_mentions_by_name)
+{
+    open();
+    go_to(evening);
+    world.command("as nora messages.sendMessage(peer: @amigaevening, message: \"Hi Jonas and all\", random_id: 5, "
+                  "entities: [inputMessageEntityMentionName(offset: 3, length: 5, user_id: inputUser(user_id: 1004))])");
+    tick();
+    const std::uint32_t id = state->messages.rows().back().id;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, id));
+    ASSERT_EQ(1U, session->mentions.named.size());
+    world.calls();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Good evening, Jonas!"));
+    EXPECT_TRUE(has(calls_of("messages.editMessage"), "MentionName(offset: 14, length: 5"));
+    EXPECT_EQ(0U, session->mentions.named.size());
+}

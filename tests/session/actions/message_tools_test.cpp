@@ -1,0 +1,182 @@
+#include "acting_fixture.hpp"
+#include "tg_bot_buttons.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_message_pins.hpp"
+#include "tg_scheduled.hpp"
+#include "tg_send.hpp"
+#include "tg_sticker_list.hpp"
+#include "tg_translation.hpp"
+
+namespace {
+
+class message_tools : public acting {
+protected:
+    std::string bar() const
+    {
+        const tg_gui_pinned_bar& pinned = state->pinned;
+        if (!pinned.present)
+            return "none";
+        return std::to_string(pinned.index) + '/' + std::to_string(pinned.count) + ' ' + std::string(pinned.text);
+    }
+};
+
+}  // namespace
+
+// --- later ---
+
+TEST_F(message_tools, send_a_message_later)
+{
+    setenv("TZ", "UTC0", 1);
+    tzset();
+    open();
+    go_to(mira);
+    tg_later_moment moment;
+    EXPECT_EQ(tg_later_check::no_time, tg_gui_session_later_when(*session, "soon", moment));
+    EXPECT_EQ(tg_later_check::out_of_range, tg_gui_session_later_when(*session, "1/1/2020 10:00", moment));
+    EXPECT_EQ(tg_later_check::ok, tg_gui_session_later_when(*session, tg_gui_session_later_suggest(*session), moment));
+    EXPECT_NEAR(static_cast<double>(session->server_time() + 3600), moment.date, 301);
+
+    const std::string rows = messages();
+    tg_sent sent;
+    const auto now = static_cast<std::uint32_t>(session->server_time());
+    for (const auto& [text, ahead] : {std::pair{"**second**", 7200U}, {"first\nline", 3600U}, {"third", 9000U}})
+        EXPECT_EQ(tg_outcome::answered,
+                  tg_gui_session_send(*session, text, {.schedule_date = now + ahead}, sent));
+    EXPECT_EQ(rows, messages());
+
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_later_list(*session));
+    std::vector<tg_scheduled_message>& list = session->lists.scheduled;
+    ASSERT_EQ(3U, list.size());
+    EXPECT_EQ("first line", list[0].text.view());
+    EXPECT_TRUE(tg_gui_session_later_line(*session, list[0]).view().ends_with("  first line"));
+
+    // Another chat has messages with the same numbers.
+    const std::uint32_t first = list[0].id;
+    go_to(otto);
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_later_act(*session, first, tg_later_act::send_now));
+    go_to(mira);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_later_act(*session, first, tg_later_act::send_now));
+    EXPECT_TRUE(has(newest("mira nora"), "first"));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_later_act(*session, list[0].id, tg_later_act::discard));
+    ASSERT_EQ(1U, list.size());
+    EXPECT_EQ("third", list[0].text.view());
+}
+
+// --- what is ready to be sent ---
+
+TEST_F(message_tools, send_stickers_and_places)
+{
+    open();
+    go_to(mira);
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_media_list(*session, tg_media_kind::stickers));
+    const std::size_t count = session->lists.media.count;
+    ASSERT_NE(0U, count);
+    EXPECT_TRUE(tg_gui_session_media_label(*session, 0, tg_media_kind::stickers).view().starts_with("Sticker 1 "));
+    EXPECT_EQ("", tg_gui_session_media_label(*session, count, tg_media_kind::stickers).view());
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_media_send(*session, 0));
+    EXPECT_TRUE(has(heard_by("mira"), "messageMediaDocument"));
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_media_send(*session, count));
+
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_location(*session, {52'520'000, 13'405'000}));
+    EXPECT_TRUE(has(heard_by("mira"), "messageMediaGeo"));
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_send_location(*session, {90'000'001, 0}));
+
+    session->lists.media.document_list[0].duration = 125;
+    session->lists.media.document_list[0].width = 640;
+    session->lists.media.document_list[0].height = 360;
+    EXPECT_EQ("GIF 1  2:05 640x360", tg_gui_session_media_label(*session, 0, tg_media_kind::gifs).view());
+}
+
+// --- pins ---
+
+TEST_F(message_tools, pin_messages_before_the_search_knows_it)
+{
+    const char* const nothing =
+        "answer messages.messages(messages: [], topics: [], chats: [], users: [])";
+    open();
+    go_to(garden);
+    const std::span rows = state->messages.rows();
+    const std::uint32_t first = rows[0].id;
+    const std::uint32_t second = rows[1].id;
+    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    EXPECT_EQ("none", bar());
+
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, first, true, tg_pin_reach::quiet));
+    EXPECT_TRUE(has(heard_by("mira"), "updatePinnedMessages"));
+    EXPECT_EQ("1/1 Who waters the tomatoes this week?", bar());
+    world.script("messages.search", nothing);
+    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    EXPECT_EQ("1/1 Who waters the tomatoes this week?", bar());
+
+    // Mira's is told by an update.
+    world.command("as mira messages.updatePinnedMessage(peer: @garden, id: " +
+                  std::to_string(std::stoul(world.command("history mira garden 3")[1])) + ")");
+    tick();
+    EXPECT_EQ("1/2 I do. The key is under the third pot.", bar());
+    EXPECT_TRUE(tg_gui_session_message_pinned(*session, second));
+    EXPECT_TRUE(tg_gui_session_pinned_next(*session));
+    EXPECT_EQ("2/2 Who waters the tomatoes this week?", bar());
+
+    world.script("messages.search", "wait 1; answer");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, first, false, tg_pin_reach::quiet));
+    EXPECT_EQ("1/1 I do. The key is under the third pot.", bar());
+    go_to(mira);
+    EXPECT_EQ("none", bar());
+
+    world.script("messages.search", "error 500 NO_LUCK");
+    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    world.calls();
+    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    EXPECT_EQ("", calls_of("messages.search"));
+    tick();
+    EXPECT_NE("", calls_of("messages.search"));
+}
+
+// --- other people's words ---
+
+TEST_F(message_tools, translate)
+{
+    open();
+    go_to(otto);
+    tg_message_text text;
+    EXPECT_EQ(tg_outcome::answered,
+              tg_gui_session_translate(*session, state->messages.rows().front().id, text));
+    EXPECT_EQ("[en] Did you find the manual?", text.view());
+    world.script("messages.translateText", "error 400 TO_LANG_INVALID");
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_translate(*session, state->messages.rows().front().id, text));
+    EXPECT_EQ("", text.view());
+}
+
+TEST_F(message_tools, press_the_buttons_of_a_bot)
+{
+    constexpr tg_peer ferries{tg_peer_kind::user, 1005};
+    world.command("say nora ferries /start");
+    open();
+    go_to(ferries);
+    clock.pass(std::chrono::seconds(2));
+    for (int i = 0; i < 50 && state->messages.rows().back().extras.buttons == 0; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        tick();
+    }
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, state->messages.rows().back().id));
+    struct {
+        tg_key_end end;
+        const char* text;
+    } const presses[] = {
+        {tg_key_end::says, "At half past ten."},
+        {tg_key_end::alerts, "No ferries today!"},
+        {tg_key_end::opens_link, "https://localhost/ferries"},
+        {tg_key_end::done, ""},
+        {tg_key_end::failed, ""},
+    };
+    std::size_t place = 0;
+    for (const auto& [end, text] : presses) {
+        const tg_key_answer answer = tg_gui_session_key_press(*session, place++);
+        EXPECT_EQ(end, answer.end) << place;
+        EXPECT_EQ(text, answer.text.view());
+    }
+    go_to(mira);
+    EXPECT_EQ(tg_key_end::failed, tg_gui_session_key_press(*session, 0).end);
+}

@@ -1,0 +1,169 @@
+#include "acting_fixture.hpp"
+#include "tg_message_news.hpp"
+#include "tg_reacting.hpp"
+#include "tg_voting.hpp"
+
+namespace {
+
+constexpr char32_t heart = U'\u2764';
+constexpr char32_t thumb = U'\U0001F44D';
+
+class opinions : public acting {
+protected:
+    std::string reactions() const
+    {
+        std::string all;
+        for (const tg_reaction_item& each : state->messages.rows().back().reactions.items())
+            all += (each.chosen ? "own " : "") + std::to_string(each.count) + ' ';
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(opinions, about_a_message_show_at_once_and_can_be_taken_back)
+{
+    open();
+    go_to(mira);
+    const std::uint32_t id = state->messages.rows().back().id;
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_react(*session, id, heart));
+    EXPECT_EQ("own 1 ", reactions());
+    EXPECT_EQ("Reaction sent", state->status.view());
+    EXPECT_TRUE(has(heard_by("mira"), "updateMessageReactions"));
+
+    // An answer that says nothing of them.
+    world.script("messages.sendReaction", "answer updates(updates: [], users: [], chats: [], date: 5, seq: 0)");
+    world.command("as mira messages.sendReaction(peer: @nora, msg_id: " + newest("mira nora").substr(0, 4) +
+                  ", reaction: [reactionEmoji(emoticon: \"\u2764\")])");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_react(*session, id, thumb));
+    EXPECT_EQ("own 2 ", reactions());
+
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_react(*session, id, heart));
+    EXPECT_EQ("1 ", reactions());
+    EXPECT_EQ("Reaction removed", state->status.view());
+
+    struct {
+        const char* steps;
+        const char* text;
+    } const failures[] = {
+        {"error 400 REACTIONS_TOO_MANY", "This message has too many different reactions."},
+        {"error 420 FLOOD_WAIT_17", "Please wait before reacting again."},
+        {"error 500 FLOOD", "Could not change the reaction. Please try again."},
+        {"close", "Could not change the reaction. Please try again."},
+    };
+    for (const auto& [steps, text] : failures) {
+        world.script("messages.sendReaction", steps);
+        EXPECT_NE(tg_outcome::answered, tg_gui_session_react(*session, id, heart));
+        EXPECT_EQ(std::string_view(text).substr(0, 47), state->status.view());
+    }
+    EXPECT_EQ("1 ", reactions());
+}
+
+TEST_F(opinions, are_only_those_that_a_chat_allows)
+{
+    open();
+    tg_allowed_reactions allowed;
+    world.calls();
+    go_to(mira);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_allowed_reactions(*session, allowed));
+    EXPECT_EQ("", calls_of("messages.getFull"));
+    go_to(garden);
+    world.script("messages.getFullChat",
+                 "answer messages.chatFull(full_chat: chatFull(id: 2001, about: \"\", participants: "
+                 "chatParticipantsForbidden(chat_id: 2001), notify_settings: peerNotifySettings(), available_reactions: "
+                 "chatReactionsSome(reactions: [reactionEmoji(emoticon: \"\u2764\"), reactionEmoji(emoticon: "
+                 "\"\u2764\")])), chats: [], users: [])");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_allowed_reactions(*session, allowed));
+        EXPECT_EQ(tg_allowed_reactions::kind::listed, allowed.mode);
+        ASSERT_EQ(1U, allowed.count);
+        EXPECT_EQ(heart, allowed.list[0]);
+    }
+}
+
+TEST_F(opinions, are_asked_for_in_polls)
+{
+    open();
+    go_to(garden);
+    const std::array<std::string_view, 3> answers{"Tomatoes", "Beans", "K\xFCrbis"};
+    tg_new_poll poll{.question = "What do we plant?", .answers = answers, .several_answers = true};
+    poll.public_voters = true;
+    hear("mira");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_poll_create(*session, poll));
+    EXPECT_TRUE(has(heard_by("mira"), "K\u00FCrbis"));
+    tick();
+    const tg_gui_message_row& row = state->messages.rows().back();
+    const std::uint32_t id = row.id;
+    const std::uint64_t poll_id = row.extras.poll_id;
+    ASSERT_NE(nullptr, tg_mtproto_poll_find(poll_id)) << messages();
+
+    std::array<tg_display_text<56>, 12> lines;
+    EXPECT_EQ(3U, tg_gui_session_poll_choices(poll_id, 0b100, lines));
+    EXPECT_EQ("[ ] Beans", lines[1].view());
+    EXPECT_EQ("[x] K\xFCrbis", lines[2].view());
+
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, id, poll_id, 0b101));
+    EXPECT_TRUE(tg_mtproto_poll_find(poll_id)->has_chosen());
+    const std::string voted = messages();
+    tg_voters_text voters;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_voters(*session, id, poll_id, 56, voters));
+    EXPECT_TRUE(voters.view().starts_with("What do we plant?\n\n")) << voters.view();
+    EXPECT_TRUE(has(voters, "Nora")) << voters.view();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, id, poll_id, 0));
+    EXPECT_FALSE(tg_mtproto_poll_find(poll_id)->has_chosen());
+    EXPECT_NE(voted, messages());
+
+    world.script("messages.sendVote", "error 400 OPTIONS_TOO_MUCH");
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_poll_vote(*session, id, poll_id, 0b111));
+    EXPECT_EQ("OPTIONS_TOO_MUCH", session->refusal());
+
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_stop(*session, id, poll_id));
+    EXPECT_TRUE(tg_mtproto_poll_find(poll_id)->closed);
+    EXPECT_TRUE(has(heard_by("mira"), "closed: true"));
+
+    // What no poll can be isn't even asked.
+    world.calls();
+    poll.answers = std::span(answers).first(1);
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_poll_create(*session, poll));
+    poll.answers = answers;
+    const std::string long_question(600, '?');
+    poll.question = long_question;
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_poll_create(*session, poll));
+    EXPECT_EQ("", calls_of("messages.sendMedia"));
+}
+
+// Whoever makes a poll chooses the bytes that stand for its answers.
+TEST_F(opinions, of_others_are_never_taken_for_an_update)
+{
+    open();
+    go_to(garden);
+    const auto poll = [](const std::string& id, const std::string& option) {
+        return "poll(id: " + id + ", question: textWithEntities(text: \"Q\"), answers: [pollAnswer(text: "
+               "textWithEntities(text: \"A\"), option: x\"" + option + "\"), pollAnswer(text: textWithEntities(text: "
+               "\"B\"), option: x\"01\")])";
+    };
+    world.command("as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: " + poll("0", "7b65a1ac") +
+                  "), message: \"\", random_id: 9)");
+    tick();
+    const tg_gui_message_row& row = state->messages.rows().back();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, row.id, row.extras.poll_id, 1));
+    EXPECT_EQ(2U, tg_mtproto_poll_find(row.extras.poll_id)->answer_count);
+}
+
+TEST_F(opinions, follow_whoever_has_read_them)
+{
+    open();
+    go_to(garden);
+    const std::string id = world.command("say nora garden Who reads this?").front();
+    tg_readers_text readers;
+    const auto number = static_cast<std::uint32_t>(std::stoul(id));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+    EXPECT_EQ("Nobody has read it yet.", readers.view());
+    world.command("read mira garden");
+    world.command("read otto garden");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+    EXPECT_TRUE(has(readers, "Mira \u00DCnsal  ") && has(readers, "Otto Brandt  ")) << readers.view();
+}

@@ -1,0 +1,128 @@
+#include "tg_send.hpp"
+
+#include <algorithm>
+
+#include "acting_fixture.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_message_changes.hpp"
+
+namespace {
+
+class sending : public acting {
+protected:
+    tg_outcome send(std::string_view text, const tg_sending& how = {})
+    {
+        return tg_gui_session_send(*session, text, how, sent);
+    }
+
+    tg_sent sent;
+};
+
+}  // namespace
+
+TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
+{
+    open();
+    state->options.markdown = true;
+    go_to(mira);
+    state->composer.text = "half";
+    EXPECT_EQ(tg_outcome::answered, send("**Good** evening"));
+    EXPECT_TRUE(newest("mira nora").ends_with(": Good evening")) << newest("mira nora");
+    EXPECT_NE(0U, sent.message_id);
+    const std::string rows = messages();
+    EXPECT_EQ(sent.message_id, state->messages.rows().back().id);
+    tick();
+    EXPECT_EQ(rows, messages());
+
+    const std::uint32_t question = state->messages.rows().front().id;
+    state->reply.text = "izmir";
+    EXPECT_EQ(tg_outcome::answered, send("Hot there?", {.reply_to = question, .quote = "Izmir", .silent = true}));
+    EXPECT_TRUE(sent.without_quote);
+    EXPECT_EQ("izmir", state->messages.rows().back().reply_quote.view());
+    EXPECT_NE("", calls_of("messages.sendMessage(silent: true"));
+
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, otto, "**plain**"));
+    EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
+}
+
+// Whatever happens to the line, nobody is told that a message isn't there that is.
+TEST_F(sending, tells_the_truth_about_a_send)
+{
+    open();
+    go_to(mira);
+    struct {
+        const char* steps;
+        bool may_be_there;
+    } const cases[] = {
+        {"foreign answer; close", true},
+        {"close", false},
+        {"wait 11500; answer", true},
+        {"garbled answer; close", true},
+        {"answer updates(updates: [], users: [], chats: [], date: 5, seq: 0)", false},
+        {"error 400 PEER_FLOOD", false},
+        {"error 500 INTERNAL", false},
+        {"announce 900000; close", false},
+    };
+    const std::uint32_t old = state->messages.rows().front().id;
+    for (const bool forwards : {false, true})
+        for (const auto& [steps, may_be_there] : cases) {
+            SCOPED_TRACE(steps);
+            const std::string text = forwards ? "izmir" : std::string("about ") + steps;
+            world.script(forwards ? "messages.forwardMessages" : "messages.sendMessage", steps);
+            const std::string before = newest("otto nora") + newest("mira nora");
+            const tg_outcome outcome = forwards ? tg_gui_session_forward(*session, old, otto) : send(text);
+            const bool is_there = before != newest("otto nora") + newest("mira nora");
+            if (std::string_view(steps).starts_with("answer"))
+                EXPECT_EQ(tg_outcome::answered, outcome);
+            else if (is_there)
+                EXPECT_EQ(tg_outcome::no_answer, outcome);
+            else
+                EXPECT_NE(tg_outcome::answered, outcome);
+            EXPECT_TRUE(may_be_there || !is_there);
+        }
+}
+
+TEST_F(sending, lets_a_long_text_and_its_names_go_in_parts)
+{
+    open();
+    state->options.markdown = true;
+    go_to(garden);
+    session->mentions.named = {{{mira.id, 0}, tg_display_text<56>("Mira")}, {{otto.id, 0}, tg_display_text<56>("Art")}};
+    for (const tg_peer& who : {mira, otto})
+        for (tg_named_person& each : session->mentions.named)
+            if (each.user.id == who.id)
+                each.user.access_hash = *tg_gui_session_peer(*session, who).access_hash;
+    hear("mira");
+    EXPECT_EQ(tg_outcome::answered, send("\n  **Artist** Mira, Mira and Art", {.more_parts = true}));
+    const std::string call = calls_of("messages.sendMessage");
+    EXPECT_TRUE(has(call, "message: \"Artist Mira, Mira and Art\"")) << call;
+    EXPECT_TRUE(has(call, "messageEntityBold(offset: 0, length: 6)")) << call;
+    EXPECT_TRUE(has(call, "inputMessageEntityMentionName(offset: 7, length: 4, user_id: inputUser(user_id: 1003")) << call;
+    EXPECT_TRUE(has(call, "inputMessageEntityMentionName(offset: 22, length: 3, user_id: inputUser(user_id: 1002"))
+        << call;
+    EXPECT_TRUE(has(heard_by("mira"), "mentioned: true"));
+    EXPECT_EQ(2U, session->mentions.named.size());
+    EXPECT_EQ(tg_outcome::answered, send("Bye"));
+    EXPECT_EQ(0U, session->mentions.named.size());
+}
+
+TEST_F(sending, answers_in_the_place_that_is_open)
+{
+    constexpr std::uint32_t soldering = 3;
+    open();
+    go_to(workshop);
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+    EXPECT_EQ(tg_outcome::answered, send("The round one"));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_resend(*session, sent.message_id));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, workshop, "The other one"));
+    tg_gui_session_topic_open(*session, 1);
+    EXPECT_FALSE(has(messages(), "one"));
+    tg_gui_session_topic_open(*session, soldering);
+    EXPECT_TRUE(messages().ends_with("The round one|The round one|The other one|")) << messages();
+
+    session->open.topic = 0;
+    EXPECT_EQ(tg_outcome::refused, send("Anywhere"));
+    EXPECT_EQ("TOPIC_NOT_CHOSEN", session->refusal());
+    session->open.is_thread = true;
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_resend(*session, sent.message_id));
+}
