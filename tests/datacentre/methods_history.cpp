@@ -146,9 +146,8 @@ tl::value translate(caller& who, const tl::value& call)
     const chat& where = seen.chat_of(call["peer"]);
     tl::list texts;
     for (const tl::value& id : call["id"].items())
-        texts.push_back(
-            tl::object("textWithEntities",
-                       {{"text", call["to_lang"].text() + ": " + seen.post_of(where, id.number()).text}}));
+        texts.push_back(tl::object("textWithEntities",
+                                   {{"text", call["to_lang"].text() + ": " + seen.post_of(where, id.number()).text}}));
     return tl::object("messages.translateResult", {{"result", texts}});
 }
 
