@@ -1,11 +1,17 @@
-// A chat session on loopback, for somebody with 120 chats: what the user waits for.
+// A chat session on loopback, for somebody with more chats than the list holds: what the user waits for.
+#include <sys/inotify.h>
+#include <unistd.h>
+
 #include <cstdlib>
+#include <cstring>
+#include <map>
 #include <memory>
 #include <string>
 
 #include "comparison.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_session_life.hpp"
 
@@ -21,6 +27,65 @@ bool is_fast(const char* name, microseconds limit, function work)
     return best <= limit;
 }
 
+// How often each file of a drawer is opened meanwhile.
+template <class function>
+std::map<std::string, int> opened_files(const char* drawer, function work)
+{
+    alignas(inotify_event) std::array<char, 65536> room;
+    std::map<std::string, int> opened;
+    const int watch = inotify_init1(IN_NONBLOCK);
+    inotify_add_watch(watch, drawer, IN_OPEN);
+    work();
+    for (ssize_t length = 0; (length = read(watch, room.data(), room.size())) > 0;)
+        for (ssize_t place = 0; place < length;) {
+            inotify_event event;
+            std::memcpy(&event, &room[static_cast<std::size_t>(place)], sizeof event);
+            if (event.len > 0)
+                ++opened[&room[static_cast<std::size_t>(place) + sizeof event]];
+            place += static_cast<ssize_t>(sizeof event + event.len);
+        }
+    close(watch);
+    return opened;
+}
+
+// With all that a list can have: hidden, archived, pinned and marked chats, and a folder of 2000 peers.
+void fill_lists(tg_session& session)
+{
+    tg_session_chats& chats = session.chats;
+    const std::span known = tg_gui_session_load_known(session).entries();
+    const auto add = [known](auto& list, std::size_t first, auto entry_of) {
+        list.change([&](auto& entries) {
+            for (std::size_t i = first; i < known.size(); i += 20)
+                entries.push_back(entry_of(known[i].peer));
+            for (std::uint64_t id = 1; id <= 100; ++id)
+                entries.push_back(entry_of({tg_peer_kind::user, id}));
+            return true;
+        });
+    };
+    add(chats.hidden, 0, [](const tg_peer& peer) { return tg_hidden_chat(peer); });
+    add(chats.archived, 1, [](const tg_peer& peer) { return tg_archived_chat(peer); });
+    add(chats.pins, 2, [](const tg_peer& peer) { return tg_pinned_chat{peer}; });
+    for (const tg_peer_cache_entry& chat : known)
+        chats.marked_unread.push_back(chat.peer);
+    tg_folder_list& folders = chats.folders;
+    folders.count = 1;
+    folders.folder_list[0].id = chats.folder_id = 2;
+    folders.folder_list[0].included = folders.peer_count = 2000;
+    for (std::uint32_t i = 0; i < folders.peer_count; ++i)
+        folders.peer_list[i] =
+            i < 2000 - known.size() ? tg_peer{tg_peer_kind::user, i + 1} : known[i + known.size() - 2000].peer;
+}
+
+bool opens_each_once(tg_session& session)
+{
+    bool is_fine = true;
+    for (const auto& [file, times] : opened_files("data", [&] { tg_gui_session_reload_chats(session); })) {
+        std::printf("  %-26s opened %d time%s\n", file.c_str(), times, times == 1 ? "" : "s: TOO OFTEN");
+        is_fine &= times == 1;
+    }
+    return is_fine;
+}
+
 }  // namespace
 
 int main()
@@ -32,7 +97,7 @@ int main()
     std::filesystem::create_directory("data");
     write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
     write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
-    world.command("crowd nora 120");
+    world.command("crowd nora 130");
     for (const char* const name : {"mira", "otto"})
         for (int number = 1; number <= 60; ++number)
             world.command("say " + std::string(name) + " nora This is message " + std::to_string(number));
@@ -52,6 +117,10 @@ int main()
         next = next == mira ? otto : mira;
     });
     is_fine &= is_fast("a tick without news", 3000, [&] { tg_gui_session_tick(*session); });
+    fill_lists(*session);
+    is_fine &= is_fast("the chat list", 1000, [&] { tg_gui_session_reload_chats(*session); });
+    is_fine &= opens_each_once(*session);
+    std::printf("  %d rows\n", state->chats.count);
     tg_gui_session_close(*session);
     return is_fine ? EXIT_SUCCESS : EXIT_FAILURE;
 }

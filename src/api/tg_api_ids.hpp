@@ -57,6 +57,7 @@ inline constexpr std::uint32_t contacts_contacts = 0xeae87e42;
 inline constexpr std::uint32_t contacts_contactsNotModified = 0xb74ba9d2;
 inline constexpr std::uint32_t contacts_found = 0xb3134d9d;
 inline constexpr std::uint32_t contacts_resolvedPeer = 0x7f077ad9;
+inline constexpr std::uint32_t dcOption = 0x18b7a10d;
 inline constexpr std::uint32_t dialog = 0xd58a08c6;
 inline constexpr std::uint32_t dialogFilter = 0xaa472651;
 inline constexpr std::uint32_t dialogFilterChatlist = 0x96537bd7;

@@ -8,4 +8,8 @@
 struct tg_mtproto_op_context : tg_mtproto_request_target {
     tg_input_peer peer = {};
     std::uint32_t topic = 0;  // of a forum
+    // Another connection for parts of files, where the service takes nothing else; null when all go the same way.
+    const tg_mtproto_request_target* files = nullptr;
+
+    const tg_mtproto_request_target& for_files() const { return files != nullptr ? *files : *this; }
 };

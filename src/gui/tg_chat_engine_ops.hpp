@@ -73,7 +73,19 @@ struct tg_chat_notify_slot {
     bool is_counted = false;  // by Telegram, in the chat's number of unread messages
 };
 
-class tg_chat_engine_ops {
+// What the files of pictures mean for whoever shows them.
+class tg_picture_watcher {
+public:
+    // One among those of photos has come, changed or gone.
+    virtual void on_photo_file(const char* /*path*/) {}
+    // There is another picture of this person or chat.
+    virtual void on_avatar(const tg_peer&) {}
+
+protected:
+    ~tg_picture_watcher() = default;
+};
+
+class tg_chat_engine_ops : public tg_picture_watcher {
 public:
     virtual void on_message(const tg_chat_message_view& message) = 0;
     // `chats`, `archive`, those that can be picked for a `filter` or as `forward_targets`, or those that Telegram

@@ -16,14 +16,17 @@
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
 #include "tg_peer_cache_file.hpp"
+#include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_lists.hpp"
 #include "tg_session_mentions.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
+#include "tg_session_transfers.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -68,6 +71,12 @@ struct tg_told_presence {
     // The text that he was typing.
     std::uint32_t typed = 0;  // a sum over it
     std::optional<std::int64_t> typing;
+};
+
+// What the window has to paint.
+struct tg_gui_change_bits {
+    bool header = false;  // the line below the open chat's name
+    bool rows = false;    // chats, messages and all else
 };
 
 class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
@@ -164,6 +173,12 @@ public:
     tg_drafts drafts;
     tg_told_presence told;
     tg_session_schedule schedule;
+    tg_gui_change_bits changes;
+    tg_session_transfers transfers;
+    tg_session_photos photos;
+    tg_session_avatars avatars;
+    tg_news_of<tg_blocked_person, 16> blocked;
+    std::optional<tg_session_login> login;  // while the login pages are shown
     // Notes what a message says of updates. Set while the session is open.
     void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
     void listen() { context.listener = this; }

@@ -156,7 +156,7 @@ struct tg_session_news {
     tg_news_of<tg_changed_reactions, 16> reactions;
     tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
     tg_news_of<tg_changed_status, 4> statuses;
-    tg_news_of<tg_archive_move, 8> archive_moves;
+    tg_news_of<tg_archive_move, 128> archive_moves;  // the user may move the whole list at once
     tg_news_of<tg_finished_page, 8> pages;
     tg_news_of<tg_changed_poll, 4> polls;
     std::optional<tg_read_mark> read_by_others;

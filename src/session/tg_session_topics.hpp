@@ -25,10 +25,13 @@ struct tg_topic_message {
     tg_utf8_text<128> text = {};
 };
 
+using tg_topic_messages = std::array<tg_topic_message, 48>;
+
 struct tg_session_topics {
     tg_forum_topic_list list;
-    std::array<tg_topic_message, 48> messages;  // in the list's order
-    std::int64_t read_at = 0;                   // by the service's clock
+    tg_topic_messages messages;       // in the list's order
+    std::int64_t read_at = 0;         // by the service's clock
+    std::uint32_t joined_logged = 0;  // when the user came to the forum, as the debug log knows it
     std::array<tg_counted_topic, 48> counted;
     std::size_t oldest_counted = 0;
 };

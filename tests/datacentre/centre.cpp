@@ -39,14 +39,14 @@ int centre::push(const tl::value& object)
     return reached;
 }
 
-std::int32_t centre::next_log_date()
+std::int32_t centre::next_log_date(bool is_found_by_it)
 {
-    return log_date_ = std::max(static_cast<std::int32_t>(now()), log_date_ + 1);
+    return log_date_ = std::max(static_cast<std::int32_t>(now()), log_date_ + (is_found_by_it ? 1 : 0));
 }
 
 std::int32_t centre::log_date()
 {
-    return log_date_ == 0 ? next_log_date() : log_date_;
+    return log_date_ == 0 ? next_log_date(false) : log_date_;
 }
 
 session* centre::listener_of(const authorization& key) const
@@ -78,13 +78,13 @@ void centre::bring(person& whom, const event& what, const session* from)
 
 void centre::tell(person& whom, telling told, int count, const session* from)
 {
-    bring(whom, whom.log.add({std::move(told), count, 0, next_log_date()}), from);
+    bring(whom, whom.log.add({std::move(told), count, 0, next_log_date(count == 0)}), from);
 }
 
 void centre::tell(chat& where, const telling& told, int count, const session* from)
 {
     if (where.is_channel()) {
-        const event* next = &where.log.add({told, count, 0, next_log_date()});
+        const event* next = &where.log.add({told, count, 0, next_log_date(true)});
         const telling too_long = [&where](const view&) {
             return tl::object("updateChannelTooLong", {{"channel_id", where.id}, {"pts", where.log.pts}});
         };
@@ -101,7 +101,8 @@ void centre::tell(chat& where, const telling& told, int count, const session* fr
 
 void centre::mention(person& whom, const tl::value& update, const session* from)
 {
-    const std::string body = tl::encode(tl::object("updateShort", {{"update", update}, {"date", next_log_date()}}));
+    const std::string body =
+        tl::encode(tl::object("updateShort", {{"update", update}, {"date", next_log_date(false)}}));
     for (const auto& [id, key] : keys)
         if (session* const listener = listener_of(key); key.user == &whom && listener != nullptr && listener != from)
             listener->send({{body}});

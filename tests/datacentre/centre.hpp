@@ -31,6 +31,7 @@ struct authorization {
     std::uint64_t id = 0;
     std::uint64_t salt = 0;
     person* user = nullptr;
+    std::weak_ptr<connection> line = {};  // where it was heard last, but for media
     // How many updates without pts this login was told: the service's seq.
     int seq = 0;
 
@@ -77,6 +78,10 @@ struct centre {
     // The most events in one answer.
     int longest_slice = 100;
 
+    static std::string address_of(int dc_id, bool is_for_media)
+    {
+        return "127.0.0." + std::to_string(dc_id + (is_for_media ? 10 : 0));
+    }
     authorization& add_key(int dc_id, const std::string& auth_key, std::uint64_t salt);
 
     // The service's clock: seconds in the high word, their fraction in the low one.
@@ -112,7 +117,9 @@ struct centre {
     const post& publish(chat& where, post what, const session* from = nullptr);
 
 private:
-    std::int32_t next_log_date();
+    // A client asks for what it missed by pts. What these don't count is found by its date, and so
+    // has one that no state has had before.
+    std::int32_t next_log_date(bool is_found_by_it);
     void bring(person& whom, const event& what, const session* from);
     // Where a login's updates go: to the connection that was used last, if it wants any.
     session* listener_of(const authorization& key) const;

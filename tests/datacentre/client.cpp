@@ -104,7 +104,23 @@ void client::encrypted(const std::string& payload)
             {{"first_msg_id", next.id}, {"unique_id", crypto::random_long()}, {"server_salt", key->second.salt}}))}});
     }
     where->line = weak_from_this();
+    check_alone(key->second);
     in_session(where, next);
+}
+
+// A login that asks over two connections at once may be ended. One of them may be about to close.
+void client::check_alone(authorization& key)
+{
+    constexpr std::chrono::milliseconds a_moment(200);
+    const std::shared_ptr<connection> other = key.line.lock();
+    if (is_for_media_ || other.get() == this)
+        return;
+    if (other != nullptr)
+        all_.events.after(a_moment, [this, one = weak_from_this(), other = key.line, &all = all_] {
+            if (!one.expired() && !other.expired())
+                all.log.violation(dc_id_, "one login over two connections");
+        });
+    key.line = weak_from_this();
 }
 
 void client::in_session(const std::shared_ptr<session>& where, const message& next)

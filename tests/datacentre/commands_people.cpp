@@ -4,19 +4,49 @@
 
 #include "commands.hpp"
 #include "methods.hpp"
-#include "tl_schema.hpp"
+#include "tl_codec.hpp"
 
 namespace {
 
-tl::value act(centre& all, person& who, const tl::value& call)
+// The API has several ways to name a person or a chat. Here an InputPeer does for all of them.
+void fit_names(tl::value& what, const tl::type& wanted)
 {
+    if (tl::list* const items = what.get<tl::list>(); items != nullptr && !wanted.element.empty())
+        for (tl::value& item : *items)
+            fit_names(item, wanted.element.front());
+    tl::object* const object = what.get<tl::object>();
+    if (object == nullptr)
+        return;
+    if (object->name.starts_with("inputPeer") && wanted.name == "InputDialogPeer")
+        what = tl::object("inputDialogPeer", {{"peer", what}});
+    else if (object->name == "inputPeerChannel" && wanted.name == "InputChannel")
+        object->name = "inputChannel";
+    else if (object->name == "inputPeerUser" && wanted.name == "InputUser")
+        object->name = "inputUser";
+    else if (const tl::definition* const known = tl::telegram().find(object->name))
+        for (tl::field& each : object->fields)
+            if (const auto part = std::ranges::find(known->parameters, each.name, &tl::parameter::name);
+                part != known->parameters.end())
+                fit_names(each.content, part->content);
+}
+
+tl::value act(centre& all, person& who, tl::value call)
+{
+    const tl::definition* const method = tl::telegram().find(call.name());
+    if (method == nullptr || !method->is_method)
+        throw tl::error("no method is called " + call.name());
+    fit_names(call, {});
+    tl::encode(call);
     authorization key;
     key.user = &who;
     key.dc_id = who.dc_id();
     session device(all, key, 0);
     caller by{all, device};
     try {
-        return carry_out(by, call);
+        tl::value answer = carry_out(by, call);
+        // What can't be sent is a fault of the data centre.
+        tl::encode(answer, method->result);
+        return answer;
     } catch (const refusal& reason) {
         throw tl::error(std::to_string(reason.code) + ' ' + reason.text);
     }

@@ -19,7 +19,6 @@ struct event {
     telling told;
     int count = 0;  // by how much it raises the service's pts; 0 for what they don't count
     int pts = 0;    // behind it
-    // Later than that of any event before, so that a client can say by a date what it knows.
     std::int32_t date = 0;
 };
 

@@ -82,7 +82,8 @@ int loop::patience() const
     if (later_.empty())
         return -1;
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(later_.begin()->first - clock::now());
-    return static_cast<int>(std::max<std::int64_t>(left.count(), 0));
+    constexpr std::int64_t a_day = 86400000;
+    return static_cast<int>(std::clamp<std::int64_t>(left.count(), 0, a_day));
 }
 
 void loop::run_due()

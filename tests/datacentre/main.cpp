@@ -48,17 +48,19 @@ bool complain(std::uint16_t port, const char* option)
     return false;
 }
 
-// One port for all five.
+// One port for all five, and for their addresses for media.
 bool open_data_centres(centre& all, std::uint16_t port)
 {
     all.port = port;
-    for (int id = 1; id <= 5; ++id) {
-        all.port = all.events.listen("127.0.0." + std::to_string(id), all.port, [&all, id](descriptor guest) {
-            return std::make_shared<client>(std::move(guest), all, id);
-        });
-        if (all.port == 0)
-            return complain(port, "--port");
-    }
+    for (int id = 1; id <= 5; ++id)
+        for (const bool is_for_media : {false, true}) {
+            const auto greet = [&all, id, is_for_media](descriptor guest) {
+                return std::make_shared<client>(std::move(guest), all, id, is_for_media);
+            };
+            all.port = all.events.listen(centre::address_of(id, is_for_media), all.port, greet);
+            if (all.port == 0)
+                return complain(port, "--port");
+        }
     return true;
 }
 

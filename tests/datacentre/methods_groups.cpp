@@ -6,6 +6,25 @@
 
 namespace {
 
+tl::value allowed_reactions(const chat& where)
+{
+    if (where.reactions.empty())
+        return tl::object("chatReactionsAll");
+    tl::list some;
+    for (const std::string& emoji : where.reactions)
+        some.push_back(tl::object("reactionEmoji", {{"emoticon", emoji}}));
+    return tl::object("chatReactionsSome", {{"reactions", some}});
+}
+
+// Absent when nothing is pinned.
+tl::value latest_pin(const view& seen, const chat& where)
+{
+    for (const post* each : seen.posts_of(where))
+        if (each->pinned_in.contains(&seen.log_of(where)))
+            return seen.number_of(where, *each).id;
+    return {};
+}
+
 tl::value get_full_chat(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
@@ -24,7 +43,9 @@ tl::value get_full_chat(caller& who, const tl::value& call)
                     {{"id", group.id},
                      {"participants", tl::object("chatParticipants",
                                                  {{"chat_id", group.id}, {"participants", members}, {"version", 1}})},
-                     {"notify_settings", group.of(who.user()).notify}});
+                     {"notify_settings", group.of(who.user()).notify},
+                     {"pinned_msg_id", latest_pin(seen, group)},
+                     {"available_reactions", allowed_reactions(group)}});
     if (const int folder = group.of(who.user()).folder; folder != 0)
         full.set("folder_id", folder);
     return seen.with_names(tl::object("messages.chatFull", {{"full_chat", full}}));
@@ -45,7 +66,11 @@ tl::value get_full_channel(caller& who, const tl::value& call)
                                     {"participants_count", channel.members.size()},
                                     {"online_count", online_in(channel)},
                                     {"can_view_participants", channel.what == chat::kind::supergroup},
-                                    {"chat_photo", tl::object("photoEmpty")}});
+                                    {"chat_photo", tl::object("photoEmpty")},
+                                    {"pinned_msg_id", latest_pin(seen, channel)},
+                                    {"available_reactions", allowed_reactions(channel)}});
+    if (channel.linked != nullptr)
+        full.set("linked_chat_id", channel.linked->id);
     for (const char* const name :
          {"read_inbox_max_id", "read_outbox_max_id", "unread_count", "notify_settings", "folder_id", "pts"})
         full.set(name, dialog[name]);
@@ -134,7 +159,8 @@ tl::value delete_chat_user(caller& who, const tl::value& call)
         who, group,
         {.from = &who.user(), .action = tl::object("messageActionChatDeleteUser", {{"user_id", leaver.id}})});
     leave(leaver, group);
-    return answer;
+    // With the group as it is without him.
+    return seen.with_names(*answer.get<tl::object>());
 }
 
 constexpr method_entry entries[] = {

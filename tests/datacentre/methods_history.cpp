@@ -139,16 +139,23 @@ tl::value search_global(caller& who, const tl::value& call)
     return seen.with_names(result);
 }
 
-// All languages are the same to it: it only says which one it is.
+// A translator who only says for whom he would work.
 tl::value translate(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
-    const chat& where = seen.chat_of(call["peer"]);
-    tl::list texts;
-    for (const tl::value& id : call["id"].items())
-        texts.push_back(tl::object("textWithEntities",
-                                   {{"text", call["to_lang"].text() + ": " + seen.post_of(where, id.number()).text}}));
-    return tl::object("messages.translateResult", {{"result", texts}});
+    const std::string& language = call["to_lang"].text();
+    if (language.size() < 2)
+        throw refusal{400, "TO_LANG_INVALID"};
+    std::vector<std::string> texts;
+    for (const tl::value& text : call["text"].items())
+        texts.push_back(text["text"].text());
+    if (call.has("peer"))
+        for (const tl::value& id : call["id"].items())
+            texts.push_back(seen.post_of(seen.chat_of(call["peer"]), id.number()).text);
+    tl::list translated;
+    for (const std::string& text : texts)
+        translated.push_back(tl::object("textWithEntities", {{"text", '[' + language + "] " + text}}));
+    return tl::object("messages.translateResult", {{"result", translated}});
 }
 
 constexpr method_entry entries[] = {
@@ -158,8 +165,8 @@ constexpr method_entry entries[] = {
     {"messages.getMessagesViews", get_messages_views},
     {"messages.getUnreadMentions", get_unread_mentions},
     {"messages.search", get_history},
-    {"messages.translateText", translate},
     {"messages.searchGlobal", search_global},
+    {"messages.translateText", translate},
 };
 
 }  // namespace

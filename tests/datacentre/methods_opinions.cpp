@@ -29,7 +29,9 @@ tl::value send_reaction(caller& who, const tl::value& call)
     if (wanted.size() > 1)
         throw refusal{400, "REACTIONS_TOO_MANY"};
     const std::string emoji = wanted.empty() ? "" : wanted.front()["emoticon"].text();
-    if (!wanted.empty() && emoji.empty())
+    const bool is_allowed =
+        where.reactions.empty() || std::ranges::find(where.reactions, emoji) != where.reactions.end();
+    if (!wanted.empty() && (emoji.empty() || !is_allowed))
         throw refusal{400, "REACTION_INVALID"};
     const auto own = std::ranges::find(target.reactions, &who.user(), &reaction::from);
     if (emoji == (own == target.reactions.end() ? "" : own->emoji))

@@ -64,21 +64,6 @@ tl::value read_channel(caller& who, const tl::value& call)
     return true;
 }
 
-// In small groups the writer may know. When it was isn't kept here.
-tl::value get_readers(caller& who, const tl::value& call)
-{
-    const view seen = who.sees();
-    chat& where = seen.chat_of(call["peer"]);
-    const post& written = seen.post_of(where, call["msg_id"].number());
-    if (written.from != &who.user() || where.what == chat::kind::dialogue || where.what == chat::kind::channel)
-        throw refusal{400, "MESSAGE_ID_INVALID"};
-    tl::list readers;
-    for (const person* member : where.members)
-        if (member != &who.user() && where.of(*member).read >= written.place)
-            readers.push_back(tl::object("readParticipantDate", {{"user_id", member->id}, {"date", who.all.now()}}));
-    return readers;
-}
-
 // --- mentions ---
 
 tl::value read_message_contents(caller& who, const tl::value& call)
@@ -112,6 +97,21 @@ tl::value read_mentions(caller& who, const tl::value& call)
         if (topic == 0 || each.thread == topic)
             each.heard_by.insert(&who.user());
     return affected(who, "messages.affectedHistory", 0);
+}
+
+// Of a small group, who has read a message of the caller's.
+tl::value get_read_participants(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    const chat& where = seen.chat_of(call["peer"]);
+    const post& what = seen.post_of(where, call["msg_id"].number());
+    if (where.what == chat::kind::dialogue || where.what == chat::kind::channel)
+        throw refusal{400, "PEER_ID_INVALID"};
+    tl::list readers;
+    for (const person* member : where.members)
+        if (member != what.from && where.of(*member).read >= what.place)
+            readers.push_back(tl::object("readParticipantDate", {{"user_id", member->id}, {"date", who.all.now()}}));
+    return readers;
 }
 
 // --- what others see at once ---
@@ -155,7 +155,7 @@ constexpr method_entry entries[] = {
     {"account.updateStatus", update_status},
     {"channels.readHistory", read_channel},
     {"channels.readMessageContents", read_channel_contents},
-    {"messages.getMessageReadParticipants", get_readers},
+    {"messages.getMessageReadParticipants", get_read_participants},
     {"messages.readHistory", read_history},
     {"messages.readMentions", read_mentions},
     {"messages.readMessageContents", read_message_contents},

@@ -7,8 +7,11 @@ tl::value get_config(caller& who, const tl::value&)
 {
     tl::list centres;
     for (int id = 1; id <= 5; ++id)
-        centres.push_back(tl::object(
-            "dcOption", {{"id", id}, {"ip_address", "127.0.0." + std::to_string(id)}, {"port", who.all.port}}));
+        for (const bool is_for_media : {false, true})
+            centres.push_back(tl::object("dcOption", {{"media_only", is_for_media},
+                                                      {"id", id},
+                                                      {"ip_address", centre::address_of(id, is_for_media)},
+                                                      {"port", who.all.port}}));
     const std::uint32_t now = who.all.now();
     return tl::object("config", {{"date", now},
                                  {"expires", now + 3600},

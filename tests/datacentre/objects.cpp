@@ -100,7 +100,7 @@ tl::value view::user(const person& other) const
         result.set("contact", true);
     if (is_contact && other.contacts.contains(who_.id))
         result.set("mutual_contact", true);
-    if (&other == &who_ || is_contact)
+    if ((&other == &who_ || is_contact) && !other.phone.empty())
         result.set("phone", other.phone);
     const auto given = who_.names_for.find(other.id);
     const std::string& last_name = given == who_.names_for.end() ? other.last_name : given->second.second;

@@ -124,6 +124,7 @@ void world::tell_story()
 
     storyteller story(*this, story_begin);
     chat& garden = *find_chat("garden");
+    garden.reactions = {"👍", "🌻"};
     chat& evening = *find_chat("amigaevening");
     chat& harbour = *find_chat("harbournews");
     chat& talk = *find_chat("talk");

@@ -56,7 +56,7 @@ bool holds(std::string_view text, std::string_view words)
     return words.empty() || std::search(text.begin(), text.end(), words.begin(), words.end(), same) != text.end();
 }
 
-tl::list entities_of(const view& writer, std::string_view text, const tl::value& sent)
+tl::value entities_of(const view& writer, std::string_view text, const tl::value& sent)
 {
     constexpr std::size_t most_entities = 100;
     const auto end = static_cast<std::int64_t>(utf16_length(text));
@@ -75,5 +75,5 @@ tl::list entities_of(const view& writer, std::string_view text, const tl::value&
                            {{"offset", offset}, {"length", length}, {"user_id", writer.person_of(each["user_id"]).id}});
     }
     add_mentions(text, entities);
-    return entities;
+    return entities.empty() ? tl::value() : tl::value(entities);
 }

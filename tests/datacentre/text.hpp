@@ -17,5 +17,5 @@ std::size_t utf16_length(std::string_view text);
 bool holds(std::string_view text, std::string_view words);
 
 // What a reader sees: the sender's entities, and the names that the service finds by itself.
-// Refused when one doesn't lie in the text.
-tl::list entities_of(const view& writer, std::string_view text, const tl::value& sent);
+// Absent when there are none. Refused when one doesn't lie in the text.
+tl::value entities_of(const view& writer, std::string_view text, const tl::value& sent);

@@ -168,7 +168,8 @@ struct chat {
     std::vector<person*> members = {};  // the first one made it
     std::deque<post> posts = {};        // deleted ones too
     std::map<const person*, membership> memberships = {};
-    std::vector<topic> topics = {};  // of a forum
+    std::vector<topic> topics = {};           // of a forum
+    std::vector<std::string> reactions = {};  // the only ones that are allowed, if any are named
     const stored_file* photo = nullptr;
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;

@@ -147,8 +147,12 @@ void script::sleep_really(const host::nap& wanted)
     const auto end = std::min(wanted.limit.value_or(host::moment::max()), wanted.next.value_or(host::moment::max()));
     const host::moment start = std::chrono::steady_clock::now();
     clock::sleep(wanted);
-    if (end != host::moment::max() && std::chrono::steady_clock::now() - start >= end - now_)
-        now_ = std::max(now_, end);
+    const auto passed = std::chrono::steady_clock::now() - start;
+    // Whoever waits for something else than what is overdue would never see his limit.
+    if (end <= now_)
+        now_ += std::chrono::duration_cast<host::moment::duration>(passed);
+    else if (end != host::moment::max() && passed >= end - now_)
+        now_ = end;
 }
 
 void script::play()

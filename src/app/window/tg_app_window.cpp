@@ -34,6 +34,22 @@ int tg_app_gui_no_memory()
     return failed;
 }
 
+std::unique_ptr<tg_session> session_with(tg_gui_chat_driver& driver, const tg_session_files& files)
+{
+    auto session = std::make_unique<tg_session>(driver, &driver);
+    session->files = files;
+    session->log = stdout;
+    return session;
+}
+
+// Where nobody's preferences are read.
+void show_photos(tg_gui_options& options)
+{
+    constexpr std::uint32_t usual_cache = 50;
+    options.inline_photos.value = 1;
+    options.photo_cache_mb = usual_cache;
+}
+
 // --- the live window ---
 
 void take_photo_preferences(tg_gui_options& options)
@@ -111,9 +127,7 @@ int tg_app_gui_live(const tg_app_live_start& start)
     tg_gui_log("live: start");
 
     tg_gui_chat_driver driver(*state);
-    const auto session = std::make_unique<tg_session>(driver, &driver);
-    session->files = start.files;
-    session->log = stdout;
+    const std::unique_ptr<tg_session> session = session_with(driver, start.files);
     if (tg_file_is_readable(session->files.auth)) {
         tg_gui_session_project_cached(*session);
         title_from_selection(*state);
@@ -125,7 +139,9 @@ int tg_app_gui_live(const tg_app_live_start& start)
         state->header.title = "Sorvane";
         state->status = "Log in first: see README.md";
     }
+    tg_gui_log("live: run_window start");
     const bool has_run = tg_gui_run_window(*state, *session);
+    tg_gui_log("live: run_window returned");
     tg_gui_session_close(*session);
     tg_gui_log("live: session_close done");
     return has_run ? 0 : failed;
@@ -136,13 +152,9 @@ int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
     tg_gui_state* const state = tg_app_gui_state_zeroed();
     if (state == nullptr)
         return tg_app_gui_no_memory();
-    constexpr std::uint32_t usual_cache = 50;
-    state->options.inline_photos.value = 1;
-    state->options.photo_cache_mb = usual_cache;
+    show_photos(state->options);
     tg_gui_chat_driver driver(*state);
-    const auto session = std::make_unique<tg_session>(driver, &driver);
-    session->files = files;
-    session->log = stdout;
+    const std::unique_ptr<tg_session> session = session_with(driver, files);
     if (refreshed && tg_gui_session_open(*session).empty())
         tg_gui_session_close(*session);
     tg_gui_session_show_filterable_chats(*session, tg_gui_list::chats);
@@ -157,10 +169,9 @@ int tg_app_gui_session_tick(const tg_session_files& files)
     tg_gui_state* const state = tg_app_gui_state_zeroed();
     if (state == nullptr)
         return tg_app_gui_no_memory();
+    show_photos(state->options);
     tg_gui_chat_driver driver(*state);
-    const auto session = std::make_unique<tg_session>(driver, &driver);
-    session->files = files;
-    session->log = stdout;
+    const std::unique_ptr<tg_session> session = session_with(driver, files);
     if (!tg_gui_session_open(*session).empty()) {
         tg_print(stdout,
                  "gui session tick self-test: open failed (needs a live telegram-api.txt + telegram-auth.bin)\n");

@@ -61,12 +61,13 @@ early_parts early;
 std::array<char, 131072> file_buffer;
 
 struct tg_download_state {
-    tg_download_state(const tg_mtproto_op_context& target, std::FILE* log) : home(target), channel(target), quiet(log)
+    tg_download_state(const tg_mtproto_op_context& target, std::FILE* log)
+        : home(target), channel(target.for_files()), quiet(log)
     {
     }
 
     const tg_mtproto_op_context home;
-    tg_mtproto_op_context channel;  // where the parts are asked for
+    tg_mtproto_request_target channel;  // where the parts are asked for
     const tg_mtproto_quiet_stream quiet;
 
     std::uint32_t message_id = 0;
@@ -314,7 +315,7 @@ step move_to(tg_download_state& download, std::uint32_t dc)
 bool leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
 {
     constexpr std::int32_t unauthorized = 401;
-    if (error_code != unauthorized || download.channel.context == download.home.context)
+    if (error_code != unauthorized || download.channel.context == download.home.for_files().context)
         return false;
     download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
     tg_gui_session_close_foreign_channel();
@@ -349,7 +350,7 @@ bool is_home(const tg_download_state& download, std::uint32_t dc)
 bool move_channel(tg_download_state& download)
 {
     const std::uint32_t dc = download.pending_dc;
-    download.channel = download.home;
+    download.channel = download.home.for_files();
     if (!is_home(download, dc) &&
         !tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
         return false;

@@ -30,7 +30,7 @@ void point_to(std::uint32_t dc)
     tg_format(foreign.auth_file, "data/telegram-auth-dc%lu.bin", dc);
 }
 
-bool make_key(const tg_mtproto_op_context& channel, std::FILE* log)
+bool make_key(const tg_mtproto_request_target& channel, std::FILE* log)
 {
     tg_gui_log("file-dc: no cached key, DH handshake");
     foreign.imported = false;
@@ -44,7 +44,7 @@ bool make_key(const tg_mtproto_op_context& channel, std::FILE* log)
     return true;
 }
 
-bool import_account(const tg_mtproto_op_context& home, const tg_mtproto_op_context& channel, std::FILE* log)
+bool import_account(const tg_mtproto_request_target& home, const tg_mtproto_request_target& channel, std::FILE* log)
 {
     // The import reuses the buffer that the answer stands in.
     tg_exported_authorization login;
@@ -67,8 +67,8 @@ bool import_account(const tg_mtproto_op_context& home, const tg_mtproto_op_conte
 
 }  // namespace
 
-bool tg_gui_session_setup_foreign_channel(const tg_mtproto_op_context& home, std::uint32_t dc,
-                                          tg_mtproto_op_context& channel, std::FILE* log)
+bool tg_gui_session_setup_foreign_channel(const tg_mtproto_request_target& home, std::uint32_t dc,
+                                          tg_mtproto_request_target& channel, std::FILE* log)
 {
     const tg_mtproto_dc_option* const option = tg_mtproto_dc_by_id(dc);
     if (option == nullptr)
@@ -100,4 +100,9 @@ void tg_gui_session_close_foreign_channel()
     tg_mtproto_clear_auth_context(foreign.context);
     foreign.dc = 0;
     foreign.imported = false;
+}
+
+std::uint32_t tg_gui_session_foreign_dc()
+{
+    return foreign.context.connected ? foreign.dc : 0;
 }

@@ -30,10 +30,6 @@ constexpr std::uint32_t most_fallbacks = 3;
 constexpr std::uint32_t most_tries = 5;
 constexpr std::uint32_t packet_limit = 600;
 
-// Reasons of ours beside the service's.
-constexpr std::string_view caption_too_long = "MEDIA_CAPTION_TOO_LONG";
-constexpr std::string_view not_confirmed = "not confirmed";
-
 constexpr bool is_photo(tg_upload_kind kind)
 {
     return kind == tg_upload_kind::photo || kind == tg_upload_kind::album_photo;
@@ -50,7 +46,7 @@ constexpr bool is_for_album_chat(tg_upload_kind kind)
 
 struct tg_upload_state {
     tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log)
-        : target(to), file(from), quiet(log)
+        : target(to), parts(to.for_files()), file(from), quiet(log)
     {
     }
     tg_upload_state(const tg_upload_state&) = delete;
@@ -58,6 +54,7 @@ struct tg_upload_state {
     ~tg_upload_state() { std::fclose(file); }
 
     const tg_mtproto_op_context target;
+    const tg_mtproto_request_target parts;  // where they go
     std::FILE* const file;
     const tg_mtproto_quiet_stream quiet;
 
@@ -206,7 +203,7 @@ bool is_true(const tg_mtproto_rpc_result& answer)
 // What is on its way is given up, and the lowest open part goes alone.
 step tg_mtproto_upload_rewind(tg_upload_state& upload)
 {
-    upload.window.give_up(upload.target);
+    upload.window.give_up(upload.parts);
     ++upload.fallbacks;
     upload.next_part = upload.confirmed;
     upload.alone = true;
@@ -225,7 +222,7 @@ void tg_mtproto_upload_window_done(tg_upload_state& upload, std::size_t index)
 step receive_answers(tg_upload_state& upload, const tg_mtproto_report& report)
 {
     tg_mtproto_window_answer answer;
-    const tg_mtproto_pipe_status got = upload.window.receive(upload.target, answer, report);
+    const tg_mtproto_pipe_status got = upload.window.receive(upload.parts, answer, report);
     if (got == tg_mtproto_pipe_status::silence)
         return step::more;
     // One message can answer several requests. From the last one on, so that their places stay.
@@ -263,7 +260,7 @@ step send_in_window(tg_upload_state& upload)
         const tg_bytes_in request = part_request(upload, upload.next_part);
         if (request.empty())
             return fail("build failed at part %lu", upload.next_part);
-        if (!upload.window.send(upload.target, request, upload.next_part, report)) {
+        if (!upload.window.send(upload.parts, request, upload.next_part, report)) {
             tg_gui_log("upload: window send failed at part %lu, falling back", upload.next_part);
             return tg_mtproto_upload_rewind(upload);
         }
@@ -286,7 +283,7 @@ step send_alone(tg_upload_state& upload)
 
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
-        tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit);
+        tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
     if (outcome == tg_outcome::answered && is_true(answer)) {
         upload.next_part = ++upload.confirmed;
         upload.alone = false;
@@ -413,7 +410,7 @@ tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std
     tg_mtproto_query_fail.clear();
     const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
     if (!below) {
-        tg_mtproto_query_fail = caption_too_long;
+        tg_mtproto_query_fail = tg_upload_caption_too_long;
         return tg_upload_begun::caption_too_long;
     }
     std::FILE* const file = tg_file_fopen_read(path);
@@ -437,7 +434,7 @@ tg_transfer_step tg_mtproto_upload_step()
         return step::more;
     if (upload.confirmed == upload.part_count)
         return finish(upload);
-    const bool has_own_connection = upload.target.context->listener == nullptr;
+    const bool has_own_connection = upload.parts.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
 }
@@ -458,9 +455,9 @@ tg_upload_result tg_mtproto_upload_end()
     tg_upload_state& upload = *tg_gui_ul;
     const tg_upload_result result = upload.result;
     if (!upload.window.empty())
-        upload.window.give_up(upload.target);
+        upload.window.give_up(upload.parts);
     if (result == tg_upload_result::unconfirmed)
-        tg_mtproto_query_fail = not_confirmed;
+        tg_mtproto_query_fail = tg_upload_not_confirmed;
     tg_gui_log("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
                tg_transfer_window::room, upload.fallbacks);
     tg_gui_ul.reset();
@@ -470,6 +467,11 @@ tg_upload_result tg_mtproto_upload_end()
 bool tg_mtproto_upload_runs()
 {
     return tg_gui_ul.has_value();
+}
+
+bool tg_mtproto_upload_became_file()
+{
+    return tg_gui_ul && is_photo(tg_gui_ul->kind) && !tg_gui_ul->as_photo;
 }
 
 tg_transfer_progress tg_mtproto_upload_progress()
@@ -497,8 +499,8 @@ const char* tg_mtproto_upload_failure_text()
         refusal{"PHOTO_EXT_INVALID", {1796, "Telegram does not take this image format as a photo"}},
         refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
         refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
-        refusal{caption_too_long, {0, "The caption is longer than 1024 characters"}},
-        refusal{not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
+        refusal{tg_upload_caption_too_long, {0, "The caption is longer than 1024 characters"}},
+        refusal{tg_upload_not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
     };
     const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);
     return known != refusals.end() ? tg_str(known->text) : tg_mtproto_query_fail.c_str();

@@ -67,10 +67,15 @@ void tg_mtproto_upload_cancel();
 // Also ends one that isn't finished.
 tg_upload_result tg_mtproto_upload_end();
 bool tg_mtproto_upload_runs();
+// Whether the running one was to be a photo, and is too large for one.
+bool tg_mtproto_upload_became_file();
 // Of the running one, in parts.
 tg_transfer_progress tg_mtproto_upload_progress();
 // All steps in one call, and the end.
 tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher);
 
+// Reasons in `tg_mtproto_query_fail` that aren't the service's.
+inline constexpr std::string_view tg_upload_caption_too_long = "MEDIA_CAPTION_TOO_LONG";
+inline constexpr std::string_view tg_upload_not_confirmed = "not confirmed";
 // Why the last upload failed, in words for the user.
 const char* tg_mtproto_upload_failure_text();

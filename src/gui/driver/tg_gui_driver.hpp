@@ -28,9 +28,21 @@ public:
     void on_message(const tg_chat_message_view& message) override;
     void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
     void on_notification(const tg_chat_notify_slot& news) override;
+    void on_photo_file(const char* path) override
+    {
+        if (pictures != nullptr)
+            pictures->on_photo_file(path);
+    }
+    void on_avatar(const tg_peer& peer) override
+    {
+        if (pictures != nullptr)
+            pictures->on_avatar(peer);
+    }
 
     tg_gui_state& state;
     tg_gui_chat_source* source = nullptr;
+    // The window's, which decodes them. The session needs none.
+    tg_picture_watcher* pictures = nullptr;
     // While a page of older messages is loaded: where the next one goes. It counts them.
     std::optional<std::size_t> insertion = {};
     // Such a page may push the newest rows out.

@@ -3,20 +3,32 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_chat_archive.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_chat_pins.hpp"
 
 namespace {
 
 // --- when an item means what its row does ---
 
-bool always(const tg_gui_chat_row&)
+bool always(const tg_gui_state&, const tg_gui_chat_row&)
 {
     return true;
 }
 
-bool is_unread(const tg_gui_chat_row& chat)
+bool is_unread(const tg_gui_state&, const tg_gui_chat_row& chat)
 {
     return chat.unread > 0 || chat.marked_unread;
+}
+
+bool is_pinned(const tg_gui_state&, const tg_gui_chat_row& chat)
+{
+    return chat.pinned;
+}
+
+bool is_archived(const tg_gui_state& state, const tg_gui_chat_row&)
+{
+    return state.sidebar.shows == tg_gui_list::archive;
 }
 
 // --- what the session does ---
@@ -31,27 +43,30 @@ tg_outcome to(tg_session& session, const tg_peer& chat)
 // The first row that applies runs. Its progress is on the screen before the request that it announces.
 struct chat_action {
     tg_gui_action item;
-    bool (*applies)(const tg_gui_chat_row& chat);
+    bool (*applies)(const tg_gui_state& state, const tg_gui_chat_row& chat);
     tg_wording progress;
     tg_outcome (*run)(tg_session& session, const tg_peer& chat);
     tg_wording done;
     tg_wording failed;
     tg_wording refused = {};  // where that has a text of its own
 };
+// clang-format off
 constexpr std::array chat_actions{
-    chat_action{tg_gui_action::mark_read,
-                is_unread,
-                {274, "Marking..."},
-                to<tg_gui_session_mark_unread, false>,
-                {277, "Marked as read"},
-                {275, "Could not change it (network?)"}},
-    chat_action{tg_gui_action::mark_read,
-                always,
-                {274, "Marking..."},
-                to<tg_gui_session_mark_unread, true>,
-                {276, "Marked as unread"},
-                {275, "Could not change it (network?)"}},
+    chat_action{tg_gui_action::mark_read, is_unread, {274, "Marking..."}, to<tg_gui_session_mark_unread, false>,
+                {277, "Marked as read"}, {275, "Could not change it (network?)"}},
+    chat_action{tg_gui_action::mark_read, always, {274, "Marking..."}, to<tg_gui_session_mark_unread, true>,
+                {276, "Marked as unread"}, {275, "Could not change it (network?)"}},
+    chat_action{tg_gui_action::archive, is_archived, {279, "Bringing it back..."}, to<tg_gui_session_set_archived, false>,
+                {281, "Back in your chats"}, {280, "Could not move the chat"}},
+    chat_action{tg_gui_action::archive, always, {278, "Archiving..."}, to<tg_gui_session_set_archived, true>,
+                {282, "Archived (Chats menu, Archived chats)"}, {280, "Could not move the chat"}},
+    chat_action{tg_gui_action::pin_chat, is_pinned, {284, "Unpinning..."}, to<tg_gui_session_set_pinned, false>,
+                {286, "Unpinned"}, {288, "Could not change the pin"}},
+    chat_action{tg_gui_action::pin_chat, always, {283, "Pinning..."}, to<tg_gui_session_set_pinned, true>,
+                {285, "Pinned to the top"}, {288, "Could not change the pin"},
+                {287, "Too many pinned chats - unpin one"}},
 };
+// clang-format on
 
 const tg_wording& text_of(const chat_action& action, tg_outcome outcome)
 {
@@ -71,7 +86,7 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
         return;
     const tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(place)];
     const auto* const action = std::ranges::find_if(
-        chat_actions, [&](const chat_action& each) { return each.item == item && each.applies(chat); });
+        chat_actions, [&](const chat_action& each) { return each.item == item && each.applies(window.state, chat); });
     if (action == chat_actions.end())
         return;
     window.say(action->progress);

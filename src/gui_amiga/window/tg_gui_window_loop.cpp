@@ -153,8 +153,9 @@ void take_dropped_files(tg_gui_chat_window& window)
 
 void continue_transfer(tg_gui_chat_window& window)
 {
-    if (tg_gui_session_transfer_busy(window.session))
-        tg_gui_session_transfer_step(window.session);
+    if (tg_gui_session_transfer_busy(window.session) &&
+        tg_gui_session_transfer_step(window.session) == tg_transfer_step::finished)
+        tg_gui_session_transfer_end(window.session);
 }
 
 void repaint(tg_gui_chat_window& window)

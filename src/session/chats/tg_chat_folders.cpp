@@ -30,7 +30,9 @@ std::uint32_t category_of(const tg_session_chat_row& row)
         return row.chat_kind == kind::contact  ? contacts
                : row.chat_kind == kind::person ? other_people
                                                : contacts | other_people;
-    return row.chat_kind == kind::channel ? channels : row.chat_kind == kind::group ? groups : channels | groups;
+    if (row.peer.kind == tg_peer_kind::chat || row.chat_kind == kind::group)
+        return groups;
+    return row.chat_kind == kind::channel ? channels : channels | groups;
 }
 
 // No peer stands for the account itself there, whose chat is Saved Messages.

@@ -36,6 +36,19 @@ tg_session_chat_row special_row(const tg_row_id& id, const char* title)
     return row;
 }
 
+// Of somebody whom the user may not know. A name that the display has no letters for tells less than the username.
+tg_session_chat_row row_of_found(const tg_peer_cache_entry& chat)
+{
+    tg_session_chat_row row = row_of(chat);
+    tg_display_text<48> shown;
+    tg_gui_driver_text_from_utf8(shown, row.title);
+    if (!chat.username.empty() && shown.view().find_first_not_of("? ") == shown.view().npos) {
+        row.title = chat.username;
+        row.title_is_username = true;
+    }
+    return row;
+}
+
 void add_saved_messages(tg_chat_rows& rows)
 {
     rows.add_last(special_row(tg_row_of_chat({tg_peer_kind::self}), tg_str(1786, "Saved Messages")));
@@ -200,21 +213,22 @@ void tg_gui_session_reload_chats(tg_session& session)
     // A demonstration has a list of its own.
     if (*session.files.peer_cache == '\0')
         return;
-    const bool had_open_chat = static_cast<bool>(session.open.chat);
+    const bool has_open_chat = static_cast<bool>(session.open.chat);
     tg_gui_session_load_known(session);
     tg_gui_session_follow_open_chat(session);
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     list_chats(session, rows);
+    tg_gui_state* const state = session.state();
+    const bool was_selected = state != nullptr && state->chats.selected != tg_gui_none;
     session.front.on_chat_list_changed(session.chats.shows_archive ? tg_gui_list::archive : tg_gui_list::chats,
                                        rows.all());
-    tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
     show_bands(session, *state);
     // The driver selects the first row where none is. Its news would stay silent, as the open chat's do.
-    if (had_open_chat && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
+    if ((has_open_chat || !was_selected) && std::ranges::none_of(rows.all(), &tg_session_chat_row::selected))
         state->chats.selected = tg_gui_none;
 }
 
@@ -241,8 +255,10 @@ void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, boo
 {
     static tg_chat_rows rows;
     rows.clear();
-    for (const tg_peer_cache_entry& chat : session.chats.found)
-        rows.add(row_of(chat));
+    for (const tg_peer_cache_entry& chat : session.chats.found) {
+        rows.add(row_of_found(chat));
+        tg_mtproto_avatar_offer(chat.peer.id, chat.photo);
+    }
     if (has_more_archived)
         add_more_archived(rows);
     session.front.on_chat_list_changed(which, rows.all());

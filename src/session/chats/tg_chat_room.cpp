@@ -6,14 +6,13 @@
 
 namespace {
 
+constexpr std::size_t kept_for_archive = 32;
+
 class places {
 public:
     places(const tg_session& session, tg_peer_cache& stored, tg_chat_placing& placing)
         : session_(session), stored_(stored), placing_(placing)
     {
-        reserve_ = std::min(session.chats.archived.entries().size(), placing.kept_for_archive);
-        unarchived_ = static_cast<std::size_t>(std::ranges::count_if(
-            stored.entries(), [this](const tg_peer_cache_entry& each) { return !is_archived(each); }));
     }
 
     // Whether the chat is among the stored ones then.
@@ -62,32 +61,42 @@ private:
                !session_.chats.pins.contains(tg_pinned_chat{chat.peer});
     }
 
-    // The last hidden chat, or else the last one that nothing keeps; never the open one, where the user may be
-    // writing.
+    std::size_t archived_count() const
+    {
+        return static_cast<std::size_t>(std::ranges::count_if(
+            stored_.entries(), [this](const tg_peer_cache_entry& each) { return is_archived(each); }));
+    }
+
+    // Some places wait for archived chats, unless the user wants this one.
+    bool has_room() const
+    {
+        const std::size_t most = stored_.entry_list.size();
+        const std::size_t reserved =
+            placing_.is_wanted ? 0 : std::min(session_.chats.archived.entries().size(), kept_for_archive);
+        return stored_.count < most && stored_.count - archived_count() + reserved < most;
+    }
+    // Never the open chat's, where the user may be writing.
+    template <class predicate>
+    std::optional<std::size_t> last_slot(predicate is_free) const
+    {
+        for (std::size_t slot = stored_.count; slot-- > 0;)
+            if (const tg_peer_cache_entry& chat = stored_.entry_list[slot];
+                chat.peer != session_.open.chat && is_free(chat))
+                return slot;
+        return std::nullopt;
+    }
+    // Hidden chats give way first, then archived ones that are too many, then whomever nothing keeps.
     std::optional<std::size_t> free_slot() const
     {
-        const auto last = [this](auto is_free) -> std::optional<std::size_t> {
-            for (std::size_t slot = stored_.count; slot-- > 0;)
-                if (const tg_peer_cache_entry& chat = stored_.entry_list[slot];
-                    chat.peer != session_.open.chat && is_free(chat))
-                    return slot;
-            return std::nullopt;
-        };
-        const std::optional<std::size_t> hidden =
-            last([this](const tg_peer_cache_entry& chat) { return is_hidden(chat); });
-        return hidden ? hidden : last([this](const tg_peer_cache_entry& chat) { return may_go(chat); });
+        std::optional slot = last_slot([this](const tg_peer_cache_entry& chat) { return is_hidden(chat); });
+        if (!slot && archived_count() > kept_for_archive)
+            slot = last_slot([this](const tg_peer_cache_entry& chat) { return is_archived(chat) && !was_found(chat); });
+        return slot ? slot : last_slot([this](const tg_peer_cache_entry& chat) { return may_go(chat); });
     }
 
     bool place(const tg_peer_cache_entry& chat)
     {
-        const std::size_t most = stored_.entry_list.size();
-        std::optional<std::size_t> slot;
-        if (stored_.count < most && unarchived_ + reserve_ < most) {
-            slot = stored_.count++;
-            ++unarchived_;
-        } else {
-            slot = free_slot();
-        }
+        const std::optional<std::size_t> slot = has_room() ? stored_.count++ : free_slot();
         if (!slot)
             return false;
         stored_.entry_list[*slot] = chat;
@@ -99,8 +108,6 @@ private:
     const tg_session& session_;
     tg_peer_cache& stored_;
     tg_chat_placing& placing_;
-    std::size_t reserve_;
-    std::size_t unarchived_;
     std::vector<std::size_t> taken_;  // in the page's order
 };
 
@@ -141,7 +148,7 @@ bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& c
     entry = chat;
     entry.listed = true;
     entry.folder = 0;
-    tg_chat_placing placing{.kept_for_archive = 0};
+    tg_chat_placing placing{.is_wanted = true};
     return tg_can_be_opened(entry) && tg_store_chats(session, page, placing) && page.count > 0;
 }
 

@@ -5,7 +5,7 @@
 
 // Over all pages of one reading. Whoever was found in it keeps his place until its end.
 struct tg_chat_placing {
-    std::size_t kept_for_archive = 32;  // places, as long as so many chats are in it
+    bool is_wanted = false;  // by the user, who opens it
     std::vector<tg_peer> found = {};
     std::size_t joined = 0;
     bool is_full = false;  // somebody found no place

@@ -51,11 +51,11 @@ void remember_count(tg_session_topics& topics, const tg_counted_topic& count)
 }
 
 // Telegram says nothing of topics that the user never opened. They are counted, a few at a time.
-void fill_unread(tg_session& session, const tg_chat_record& forum)
+void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topic_list& list)
 {
     constexpr int most_requests = 3;
     int requests = 0;
-    for (tg_forum_topic& topic : session.topics.list.topics()) {
+    for (tg_forum_topic& topic : list.topics()) {
         if (!tg_mtproto_topic_all_unread(topic, forum.date, forum.is(tg_chat_was_left)))
             continue;
         const tg_counted_topic* const known = counted_before(session.topics, forum.peer.id, topic.id);
@@ -85,19 +85,76 @@ tg_topic_message newest_of(const tg_message_record& message, const tg_mtproto_rp
     return newest;
 }
 
-void read_messages(tg_session_topics& topics, const tg_mtproto_rpc_result& answer)
+void read_messages(const tg_forum_topic_list& list, const tg_mtproto_rpc_result& answer, tg_topic_messages& messages)
 {
     static tg_message_record message;
-    topics.messages = {};
-    if (topics.list.messages_offset == 0)
+    messages = {};
+    if (list.messages_offset == 0)
         return;
-    const std::span list = topics.list.topics();
-    tg_message_walk walk({0, tg_id::messages_messages, answer.body.subspan(topics.list.messages_offset)});
+    const std::span topics = list.topics();
+    tg_message_walk walk({0, tg_id::messages_messages, answer.body.subspan(list.messages_offset)});
     for (tg_peer chat; tg_mtproto_next_message_text(walk, message, chat);) {
-        const auto topic = std::ranges::find(list, message.id, &tg_forum_topic::top_message);
-        if (topic != list.end())
-            topics.messages[static_cast<std::size_t>(topic - list.begin())] = newest_of(message, answer);
+        const auto topic = std::ranges::find(topics, message.id, &tg_forum_topic::top_message);
+        if (topic != topics.end())
+            messages[static_cast<std::size_t>(topic - topics.begin())] = newest_of(message, answer);
     }
+}
+
+// --- the list ---
+
+// What came since it was read is counted in its row.
+std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
+{
+    tg_gui_state* const state = session.state();
+    const tg_gui_chat_row* const row =
+        state != nullptr ? state->chats.find({tg_row_kind::topic, session.open.chat, topic.id}) : nullptr;
+    return row != nullptr ? static_cast<std::uint32_t>(std::max(row->unread, 0)) : topic.unread;
+}
+
+// Telegram may give fewer topics than there are. The open one doesn't vanish for that, nor do those with news.
+void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
+{
+    const std::span known = session.topics.list.topics();
+    for (std::size_t i = 0; i < known.size() && fresh.count < fresh.total && fresh.count < messages.size(); ++i) {
+        const std::uint32_t unread = unread_in(session, known[i]);
+        const std::span topics = fresh.topics();
+        if ((known[i].id != session.open.topic && unread == 0) ||
+            std::ranges::find(topics, known[i].id, &tg_forum_topic::id) != topics.end())
+            continue;
+        messages[fresh.count] = session.topics.messages[i];
+        fresh.topic_list[fresh.count] = known[i];
+        fresh.topic_list[fresh.count++].unread = unread;
+    }
+}
+
+void log_forum(tg_session_topics& topics, const tg_chat_record& forum)
+{
+    const bool has_left = forum.is(tg_chat_was_left);
+    const std::uint32_t joined = forum.date + (has_left ? 1 : 0);
+    if (std::exchange(topics.joined_logged, joined) != joined)
+        tg_gui_log("topics: in the group since %lu%s", forum.date, has_left ? " (not a member)" : "");
+}
+
+bool is_same(const tg_forum_topic& one, const tg_forum_topic& other)
+{
+    return one.id == other.id && one.top_message == other.top_message && one.unread == other.unread &&
+           one.read_inbox_max_id == other.read_inbox_max_id;
+}
+
+void log_topics(const tg_forum_topic_list& list, const tg_forum_topic_list& before)
+{
+    tg_gui_log("topics: %lu of %lu", list.count, list.total);
+    if (std::ranges::equal(list.topics(), before.topics(), is_same))
+        return;
+    for (const tg_forum_topic& topic : list.topics())
+        tg_gui_log("topic %lu: unread %lu mentions %lu read %lu top %lu%s%s", topic.id, topic.unread,
+                   topic.unread_mentions, topic.read_inbox_max_id, topic.top_message, topic.pinned ? " pinned" : "",
+                   topic.closed ? " closed" : "");
+}
+
+bool is_shown(const tg_forum_topic& topic)
+{
+    return topic.id != general_topic || !topic.hidden;
 }
 
 // The forum's own row in the chat list tells of all its topics but the open one.
@@ -105,7 +162,7 @@ void set_forum_unread(tg_session& session)
 {
     std::uint32_t unread = 0;
     for (const tg_forum_topic& topic : session.topics.list.topics())
-        if (topic.id != session.open.topic)
+        if (is_shown(topic) && topic.id != session.open.topic)
             unread = std::min(unread + topic.unread, most_unread);
     tg_gui_session_set_unread(session, session.open.chat, unread);
 }
@@ -117,7 +174,7 @@ tg_gui_topic_row row_of(const tg_session& session, const tg_forum_topic& topic, 
     tg_gui_topic_row row{.id = topic.id,
                          .title = topic.title,
                          .icon_colour = topic.icon_colour,
-                         .unread = newest.own ? 0 : topic.unread,
+                         .unread = topic.unread,
                          .mentions = topic.unread_mentions,
                          .pinned = topic.pinned,
                          .closed = topic.closed,
@@ -152,9 +209,38 @@ bool has_topics(const tg_session& session)
     return session.is_open && session.open.is_forum && !session.open.is_thread;
 }
 
-// What Telegram took is in the list at once, also when it can't be read again.
-tg_outcome changed(tg_session& session, std::uint32_t id, tg_outcome outcome, const tg_topic_change& change)
+// --- changes ---
+
+// As the front end lets it be typed: display text in a window, UTF-8 on a console. Empty when it can't be sent.
+class topic_title {
+public:
+    topic_title(const tg_session& session, std::string_view typed) : text_(typed)
+    {
+        if (session.state() != nullptr)
+            text_ = tg_mtproto_latin1_to_utf8(typed, utf8_) ? utf8_.data() : std::string_view();
+    }
+    topic_title(const topic_title&) = delete;
+    topic_title& operator=(const topic_title&) = delete;
+
+    std::string_view text() const { return text_; }
+
+private:
+    std::array<char, 257> utf8_;
+    std::string_view text_;
+};
+
+void log_change(const tg_session& session, std::string_view what, tg_outcome outcome)
 {
+    const int result = outcome == tg_outcome::answered ? 0 : outcome == tg_outcome::refused ? 1 : 2;
+    tg_gui_log("topics: %s rc=%d %.40s", what, result, session.refusal());
+}
+
+// What Telegram took is in the list at once, also when it can't be read again.
+tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_change& change)
+{
+    const tg_outcome outcome = session.tell("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
+                                            tg_channel_of(session.open.chat), id, change);
+    log_change(session, "changed", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
     (void)tg_gui_session_read_topics(session);
@@ -167,15 +253,15 @@ tg_outcome changed(tg_session& session, std::uint32_t id, tg_outcome outcome, co
     return outcome;
 }
 
-using topic_title = std::array<char, 257>;
-
 }  // namespace
 
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
-    constexpr std::uint32_t limit = 40;
     static tg_forum_topic_list fresh;
-    session.topics.read_at = session.server_time();
+    static tg_topic_messages messages;
+    const std::uint32_t limit = session.window != nullptr ? 40 : 48;
+    tg_session_topics& topics = session.topics;
+    topics.read_at = session.server_time();
     tg_mtproto_rpc_result answer;
     tg_outcome outcome = session.ask(answer, "channels.getForumTopics", tg_mtproto_build_channels_get_forum_topics,
                                      tg_channel_of(session.open.chat), limit);
@@ -185,11 +271,19 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
         tg_gui_log("topics: could not read them");
         return outcome;
     }
-    session.topics.list = fresh;
-    read_messages(session.topics, answer);
-    if (tg_chat_record forum; tg_mtproto_find_channel(answer, session.open.chat.id, forum))
-        fill_unread(session, forum);
-    tg_gui_log("topics: %lu of %lu", fresh.count, fresh.total);
+    read_messages(fresh, answer, messages);
+    if (tg_chat_record forum; tg_mtproto_find_channel(answer, session.open.chat.id, forum)) {
+        log_forum(topics, forum);
+        fill_unread(session, forum, fresh);
+    }
+    // Whoever wrote last has read the rest.
+    for (std::size_t i = 0; i < fresh.count; ++i)
+        if (messages[i].own)
+            fresh.topic_list[i].unread = 0;
+    keep_missing(session, fresh, messages);
+    log_topics(fresh, topics.list);
+    topics.list = fresh;
+    topics.messages = messages;
     return outcome;
 }
 
@@ -211,7 +305,7 @@ bool tg_gui_topics_project(tg_session& session)
     std::vector<tg_gui_topic_row> rows;
     const std::span topics = session.topics.list.topics();
     for (std::size_t i = 0; i < topics.size(); ++i)
-        if (topics[i].id != general_topic || !topics[i].hidden)
+        if (is_shown(topics[i]))
             rows.push_back(row_of(session, topics[i], session.topics.messages[i]));
     tg_gui_driver_show_topics(*state, session.open.chat, rows);
     select_open_topic(session, state->chats);
@@ -265,41 +359,30 @@ const tg_forum_topic* tg_gui_session_topic(const tg_session& session, std::uint3
 
 tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view title, std::uint32_t& id)
 {
-    topic_title utf8;
-    tg_mtproto_rpc_result answer;
-    if (!has_topics(session) || title.empty() || !tg_mtproto_latin1_to_utf8(title, utf8))
+    id = 0;
+    const topic_title utf8(session, title);
+    if (utf8.text().empty())
         return tg_outcome::failed;
+    tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
-                    tg_channel_of(session.open.chat), std::string_view(utf8.data()), tg_random_id());
+                    tg_channel_of(session.open.chat), utf8.text(), tg_random_id());
+    log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
-    tg_updates_summary made;
-    id = tg_mtproto_parse_updates_summary(answer, made) == tg_mtproto_tl_status::ok ? made.message_id : 0;
-    tg_gui_log("topics: made");
+    if (tg_updates_summary made; tg_mtproto_parse_updates_summary(answer, made) == tg_mtproto_tl_status::ok)
+        id = made.message_id;
     (void)tg_gui_session_fetch_topics(session);
     return outcome;
 }
 
 tg_outcome tg_gui_session_topic_rename(tg_session& session, std::uint32_t id, std::string_view title)
 {
-    topic_title utf8;
-    if (!has_topics(session) || title.empty() || !tg_mtproto_latin1_to_utf8(title, utf8))
-        return tg_outcome::failed;
-    const tg_topic_change change{.title = utf8.data()};
-    return changed(session, id,
-                   session.tell("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
-                                tg_channel_of(session.open.chat), id, change),
-                   change);
+    const topic_title utf8(session, title);
+    return utf8.text().empty() ? tg_outcome::failed : change_topic(session, id, {.title = utf8.text()});
 }
 
 tg_outcome tg_gui_session_topic_close(tg_session& session, std::uint32_t id, bool is_closed)
 {
-    if (!has_topics(session))
-        return tg_outcome::failed;
-    const tg_topic_change change{.closed = is_closed};
-    return changed(session, id,
-                   session.tell("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
-                                tg_channel_of(session.open.chat), id, change),
-                   change);
+    return change_topic(session, id, {.closed = is_closed});
 }

@@ -1,33 +1,141 @@
 #include "tg_transfers.hpp"
 
-#include "tg_download.hpp"
-#include "tg_upload.hpp"
+#include <algorithm>
 
-bool tg_gui_session_transfer_busy(const tg_session&)
+#include "tg_file.hpp"
+#include "tg_file_context.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+constexpr std::uint32_t upload_part = 65536;
+
+bool can_begin(const tg_session& session)
 {
-    return tg_mtproto_upload_runs() || tg_mtproto_download_runs();
+    return session.is_open && !tg_gui_session_transfer_busy(session);
 }
 
-void tg_gui_session_transfer_step(tg_session& session)
+tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption, tg_upload_kind kind)
 {
-    const tg_transfer_step step = tg_mtproto_upload_runs() ? tg_mtproto_upload_step() : tg_mtproto_download_step();
-    if (step == tg_transfer_step::finished)
-        tg_gui_session_transfer_end(session);
+    if (!can_begin(session) || !tg_gui_session_can_write(session))
+        return tg_upload_begun::not_possible;
+    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up), caption, path, session.log,
+                                   kind);
 }
 
-void tg_gui_session_transfer_end(tg_session&)
+// --- where files were saved ---
+
+constexpr auto is_about(const tg_saved_file& wanted)
 {
-    tg_download_text text;
-    if (tg_mtproto_upload_runs())
-        (void)tg_mtproto_upload_end();
-    if (tg_mtproto_download_runs())
-        (void)tg_mtproto_download_end(text);
+    return [&wanted](const tg_saved_file& each) { return each.is_about(wanted); };
+}
+
+void remember(tg_session& session, std::string_view path)
+{
+    constexpr std::size_t most_files = 48;
+    tg_saved_file saved = session.transfers.fetched;
+    const bool fits = path.size() <= saved.path.capacity() && path.find_first_of("\r\n") == path.npos;
+    if (saved.message_id == 0 || path.empty() || !fits)
+        return;
+    saved.path = path;
+    session.transfers.saved.change([&saved](std::vector<tg_saved_file>& files) {
+        std::erase_if(files, is_about(saved));
+        files.push_back(saved);
+        if (files.size() > most_files)
+            files.erase(files.begin(), files.end() - most_files);
+        return true;
+    });
+}
+
+}  // namespace
+
+tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id)
+{
+    if (!can_begin(session) || message_id == 0)
+        return tg_download_begun::not_found;
+    const tg_download_begun begun =
+        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
+    if (begun == tg_download_begun::started)
+        session.transfers.fetched = {session.peer_in(session.open.chat), message_id};
+    return begun;
+}
+
+tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path, std::string_view caption)
+{
+    return begin_upload(session, path, caption, tg_upload_kind::file);
+}
+
+tg_upload_begun tg_gui_session_transfer_start_photo(tg_session& session, const char* path, std::string_view caption)
+{
+    return begin_upload(session, path, caption, tg_upload_kind::photo);
+}
+
+tg_transfer_way tg_gui_session_transfer_way(const tg_session&)
+{
+    return tg_mtproto_upload_runs()     ? tg_transfer_way::upload
+           : tg_mtproto_download_runs() ? tg_transfer_way::download
+                                        : tg_transfer_way::none;
+}
+
+bool tg_gui_session_transfer_busy(const tg_session& session)
+{
+    return tg_gui_session_transfer_way(session) != tg_transfer_way::none;
+}
+
+tg_transfer_step tg_gui_session_transfer_step(tg_session&)
+{
+    return tg_mtproto_upload_runs() ? tg_mtproto_upload_step() : tg_mtproto_download_step();
+}
+
+tg_transfer_progress tg_gui_session_transfer_progress(const tg_session&)
+{
+    return tg_mtproto_upload_runs() ? tg_mtproto_upload_progress() : tg_mtproto_download_progress();
+}
+
+std::uint32_t tg_gui_session_transfer_bytes(const tg_session& session)
+{
+    const std::uint32_t done = tg_gui_session_transfer_progress(session).done;
+    return tg_mtproto_upload_runs() ? done * upload_part : done;
 }
 
 void tg_gui_session_transfer_cancel(tg_session&)
 {
     if (tg_mtproto_upload_runs())
         tg_mtproto_upload_cancel();
-    else if (tg_mtproto_download_runs())
+    else
         tg_mtproto_download_cancel();
+}
+
+tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
+{
+    tg_ended_transfer end{.way = tg_gui_session_transfer_way(session)};
+    if (end.way == tg_transfer_way::upload) {
+        end.became_file = tg_mtproto_upload_became_file();
+        end.upload = tg_mtproto_upload_end();
+        if (end.upload != tg_upload_result::sent)
+            end.text = tg_mtproto_upload_failure_text();
+    } else if (end.way == tg_transfer_way::download) {
+        end.download = tg_mtproto_download_end(end.text);
+        if (end.download == tg_download_result::complete)
+            remember(session, end.text);
+        session.transfers.fetched = {};
+    }
+    return end;
+}
+
+tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id)
+{
+    const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
+    if (!session.is_open || message_id == 0 || wanted.chat_id == 0)
+        return {};
+    auto& saved = session.transfers.saved;
+    saved.load();
+    const auto found = std::ranges::find_if(saved.entries(), is_about(wanted));
+    if (found == saved.entries().end())
+        return {};
+    const tg_plain_text<160> path = found->path;
+    if (tg_file_is_readable(path.c_str()))
+        return path;
+    saved.change([&wanted](std::vector<tg_saved_file>& files) { return std::erase_if(files, is_about(wanted)) > 0; });
+    return {};
 }

@@ -15,9 +15,12 @@ constexpr std::size_t most_waiting = 4;
 
 // --- the top of the chat list ---
 
-// What was written before Telegram listed the chats is in their numbers.
+// What was written and read before Telegram listed the chats is in their numbers.
 void heed_counts(tg_session& session, std::span<const tg_peer_cache_entry> page)
 {
+    for (tg_read_elsewhere& news : session.news.read_elsewhere.items())
+        if (const auto chat = std::ranges::find(page, news.chat, &tg_peer_cache_entry::peer); chat != page.end())
+            news.still_unread = chat->unread;
     for (tg_chat_notify_slot& message : session.news.unheard.all()) {
         const auto chat = std::ranges::find(page, message.peer, &tg_peer_cache_entry::peer);
         if (chat != page.end() && message.message_id <= chat->top_message)

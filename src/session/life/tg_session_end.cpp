@@ -4,6 +4,7 @@
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
+#include "tg_presence.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
@@ -39,6 +40,8 @@ bool is_closed_login(const tg_session& session)
 void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
+    if (tg_gui_session_presence_online(session))
+        (void)tg_gui_session_presence(session, false);
 }
 
 void tg_gui_session_close(tg_session& session)

@@ -33,5 +33,12 @@ void tg_gui_session_reload_chat_list(tg_session& session);
 bool tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
 bool tg_gui_session_tick(tg_session& session);
+
+// --- for whoever calls them ---
+
+// What the user's clock would show if it were right: the chat list's days go by it.
+std::int64_t tg_gui_session_display_now(const tg_session& session);
+// What has changed since this was asked last, for a window that paints no more than it has to.
+tg_gui_change_bits tg_gui_session_take_changes(tg_session& session);
 // How many of these in a row found no connection. The next one may wait longer then.
 std::uint32_t tg_gui_session_link_failures(const tg_session& session);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
@@ -25,7 +26,7 @@ bool refresh_topics(tg_session& session)
     if (state == nullptr || !session.open.is_forum || state->sidebar.shows != tg_gui_list::topics)
         return false;
     bool& has_news = state->sidebar.topics_need_refresh;
-    if (session.server_time() - session.topics.read_at < (has_news ? with_news : usually))
+    if (std::abs(session.server_time() - session.topics.read_at) < (has_news ? with_news : usually))
         return false;
     has_news = false;
     return tg_gui_session_fetch_topics(session) == tg_outcome::answered;
@@ -98,7 +99,18 @@ bool tg_gui_session_tick(tg_session& session)
         has_changed = ask(session) || has_changed;
     count_link_failures(session.schedule, step.has_link());
     tg_gui_log("tick: end");
+    session.changes.rows = session.changes.rows || has_changed;
     return tg_gui_session_apply_pushes(session) || has_changed;
+}
+
+std::int64_t tg_gui_session_display_now(const tg_session& session)
+{
+    return session.local_time(session.server_time());
+}
+
+tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
+{
+    return std::exchange(session.changes, {});
 }
 
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)

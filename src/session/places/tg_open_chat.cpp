@@ -39,8 +39,10 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
     tg_open_place place{.chat = tg_gui_session_peer(session, chat)};
     if (chat.kind == tg_peer_kind::self)
         place.label = tg_locale_utf8(tg_str(1786, "Saved Messages"));
-    else if (const tg_peer_cache_entry* const known = session.known.find(chat))
+    else if (const tg_peer_cache_entry* const known = session.known.find(chat)) {
         place.label = known->label();
+        place.is_with_bot = known->bot;
+    }
 
     const bool is_channel = place.chat.kind == tg_peer_kind::channel;
     place.is_thread = is_channel && (wish.thread != 0 || before.is_thread);
@@ -226,6 +228,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
+    if (!session.is_open_chat(chat))
+        forget_topics(session);
     session.open = place_of(session, chat, wish);
 }
 

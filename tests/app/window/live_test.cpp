@@ -21,8 +21,8 @@ TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
         see Everybody, this time!
         see Where are you?  2
 
-        move Mira Ünsal
-        right-click Mira Ünsal
+        move Where are you?
+        right-click Where are you?
         click Mark as read
         wait
         see Marked as read

@@ -322,7 +322,7 @@ TEST_F(datacentre, remembers_what_a_client_missed)
     centre.command("say mira amigaevening Five");
     const auto ask_channel = [&](int pts) {
         return tl::parse(centre.command(
-            "as nora updates.getChannelDifference(channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
+            "as nora updates.getChannelDifference(filter: channelMessagesFilterEmpty(), channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
     };
     EXPECT_EQ("Four", ask_channel(2)["new_messages"].items().at(0)["message"].text());
     EXPECT_FALSE(ask_channel(2)["final"].truth());
@@ -339,15 +339,15 @@ TEST_F(datacentre, remembers_what_a_client_missed)
 TEST_F(datacentre, brings_news_to_the_connection_that_was_used_last)
 {
     const test_authorization key = centre.authorize(2);
-    const auto connect = [&](std::uint64_t session) {
-        wire_client client(test_datacentre::host(2), centre.port());
+    const auto connect = [&](std::uint64_t session, const std::string& host = test_datacentre::host(2)) {
+        wire_client client(host, centre.port());
         client.use_key({key.auth_key.begin(), key.auth_key.end()}, key.server_salt);
         client.next.session_id = session;
         return client;
     };
     wire_client older = connect(1);
     wire_client newer = connect(2);
-    wire_client for_files = connect(3);
+    wire_client for_files = connect(3, "127.0.0.12");
     older.ask("help.getConfig()");
     newer.ask("help.getConfig()");
     for_files.ask("invokeWithoutUpdates(query: help.getConfig())");
@@ -360,6 +360,14 @@ TEST_F(datacentre, brings_news_to_the_connection_that_was_used_last)
     EXPECT_EQ((texts{"pong"}), names(newer.receive_all()));
     for_files.call("ping(ping_id: 1)");
     EXPECT_EQ((texts{"pong"}), names(for_files.receive_all()));
+
+    // The service doesn't like it: a login may have one connection, but for those to media addresses.
+    // It was changed three times.
+    texts violations;
+    while (violations.size() < 3)
+        for (const std::string& each : centre.take_violations())
+            violations.push_back(each);
+    EXPECT_EQ(texts(3, "one login over two connections"), violations);
 }
 
 TEST_F(datacentre, lets_people_answer_what_is_written_to_them)

@@ -139,7 +139,7 @@ TEST_F(message_tools, translate)
     go_to(otto);
     tg_message_text text;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_translate(*session, state->messages.rows().front().id, text));
-    EXPECT_EQ("en: Did you find the manual?", text.view());
+    EXPECT_EQ("[en] Did you find the manual?", text.view());
     world.script("messages.translateText", "error 400 TO_LANG_INVALID");
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_translate(*session, state->messages.rows().front().id, text));
     EXPECT_EQ("", text.view());

@@ -69,7 +69,7 @@ TEST_F(sending, tells_the_truth_about_a_send)
     for (const bool forwards : {false, true})
         for (const auto& [steps, end, is_there] : cases) {
             SCOPED_TRACE(steps);
-            const tg_session_step impatient(*session, 1);
+            clock.skips_silence = std::string_view(steps).ends_with("silence");
             world.script(forwards ? "messages.forwardMessages" : "messages.sendMessage", steps);
             const std::string before = newest("otto nora") + newest("mira nora");
             EXPECT_EQ(end, forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));

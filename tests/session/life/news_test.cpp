@@ -1,4 +1,5 @@
 // What others do, and the user on his other devices, while he looks at a chat.
+#include <ctime>
 #include <functional>
 
 #include "session_fixture.hpp"
@@ -18,7 +19,7 @@ protected:
     bool comes(const std::function<bool()>& shows)
     {
         constexpr timespec moment{0, 10'000'000};
-        for (int tries = 0; tries < 100 && !shows(); ++tries) {
+        for (int tries = 0; tries < 500 && !shows(); ++tries) {
             nanosleep(&moment, nullptr);
             tg_gui_session_receive_pending(*session);
         }
@@ -27,6 +28,13 @@ protected:
     const tg_gui_message_row& last() const { return state->messages.rows().back(); }
     int unread(const tg_peer& chat) const { return row_of(chat) != nullptr ? row_of(chat)->unread : -1; }
 };
+
+std::string last_seen_now()
+{
+    const std::time_t now = std::time(nullptr);
+    std::array<char, 32> text;
+    return {text.data(), std::strftime(text.data(), text.size(), "last seen at %H:%M", std::localtime(&now))};
+}
 
 struct event {
     std::string line;  // for the world
@@ -65,6 +73,7 @@ TEST_F(news, reach_the_window)
         {"say otto garden All of you!", [&] { return unread(garden) > 0 && row_of(garden)->fresh; }},
         {"say jonas harbournews No ferry today", [&] { return unread(harbour) > 0; }},
         // by the user himself, elsewhere
+        {"draft nora mira On my", [&] { return state->composer.text == "On my"; }},
         {"read nora otto", [&] { return unread(otto) == 0; }},
         {"draft nora otto Here I", [&] { return row_of(otto)->draft_shown && row_of(otto)->preview == "Here I"; }},
         {"as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))",
@@ -86,5 +95,64 @@ TEST_F(news, reach_the_window)
                                        << chats() << '\n'
                                        << messages() << unread(garden) << row_of(garden)->fresh
                                        << world.command("chats nora").size();
+    }
+}
+
+TEST_F(news, bring_votes)
+{
+    world.command(
+        "as mira messages.sendMedia(peer: @nora, random_id: 9, media: inputMediaPoll(poll: poll(id: 5, question: "
+        "textWithEntities(text: \"Tea?\"), answers: [pollAnswer(text: textWithEntities(text: \"Yes\"), option: "
+        "x\"01\"), "
+        "pollAnswer(text: textWithEntities(text: \"No\"), option: x\"02\")])))");
+    tick();
+    const std::string before(last().text);
+    EXPECT_NE(before.npos, before.find("Tea?"));
+    world.command("as nora messages.sendVote(peer: @mira, msg_id: " + std::to_string(last().id) +
+                  ", options: [x\"01\"])");
+    EXPECT_TRUE(comes([&] { return last().text != before; })) << before;
+}
+
+TEST_F(news, name_who_is_typing)
+{
+    const struct {
+        tg_peer chat;
+        const char* line;
+        const char* activity;
+    } cases[] = {{mira, "type mira nora", "Mira \xDCnsal is typing..."},
+                 {garden, "type otto garden", "Otto Brandt is typing..."},
+                 {evening, "type jonas amigaevening", "Jonas is typing..."},
+                 {harbour, "type mira nora", ""}};
+    for (const auto& [chat, line, activity] : cases) {
+        go_to(chat);
+        EXPECT_EQ("", state->header.activity.view());
+        world.command(line);
+        EXPECT_TRUE(comes([&] { return state->header.activity == activity; })) << state->header.activity.view();
+        clock.pass(std::chrono::seconds(7));
+        tg_gui_session_receive_pending(*session);
+        EXPECT_EQ("", state->header.activity.view());
+    }
+}
+
+TEST_F(news, are_dated_by_the_users_clock)
+{
+    const struct {
+        const char* zone;
+        int clock;  // of the service, in seconds ahead
+    } cases[] = {{"UTC0", 0}, {"Asia/Kolkata", 90}, {"America/St_Johns", -4000}};
+    for (const auto& [zone, seconds_ahead] : cases) {
+        setenv("TZ", zone, 1);
+        tzset();
+        world.set_clock(seconds_ahead);
+        world.command("hang_up");
+        tick(2);
+        const std::string before = last_seen_now();
+        world.command("online mira");
+        world.command("offline mira");
+        const std::string after = last_seen_now();
+        const auto& shown = state->header.subtitle;
+        EXPECT_TRUE(comes([&] { return shown == before || shown == after; })) << zone << ' ' << shown.view();
+        EXPECT_NEAR(static_cast<double>(tg_platform_local_epoch()),
+                    static_cast<double>(tg_gui_session_display_now(*session)), 1);
     }
 }

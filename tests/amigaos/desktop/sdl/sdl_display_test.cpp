@@ -13,6 +13,13 @@
 
 namespace {
 
+// There is one for the whole run.
+host::display& the_desktop()
+{
+    static host::display* const only = host::open_display();
+    return *only;
+}
+
 std::unique_ptr<host::frame> open_window(host::display& display, int width = 300, int height = 200)
 {
     host::frame_wish wish;
@@ -46,7 +53,7 @@ INSTANTIATE_TEST_SUITE_P(of, on_screen, testing::Values(24, 30), testing::PrintT
 TEST_P(on_screen, shows_pictures)
 {
     const test_desktop desktop(GetParam());
-    const std::unique_ptr<host::frame> window = open_window(*host::open_display());
+    const std::unique_ptr<host::frame> window = open_window(the_desktop());
     ASSERT_NE(nullptr, window);
     expect_seen(desktop, *window, 0x3080F0);
 }
@@ -59,7 +66,7 @@ TEST(sdl_display, goes_on_when_the_server_refuses_something)
     write_file("yad", "#!/bin/sh\nfor word; do case $word in --print-xid=*) echo 42 >\"${word#*=}\" ;; esac; done\n");
     std::filesystem::permissions("yad", std::filesystem::perms::owner_all);
     setenv("PATH", (drawer.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
-    host::display& display = *host::open_display();
+    host::display& display = the_desktop();
     const std::unique_ptr<host::frame> window = open_window(display);
     EXPECT_FALSE(display.ask_for_file({"Send", "", false, window.get()}));
     expect_seen(desktop, *window, 0xF08030);
@@ -71,7 +78,7 @@ TEST(sdl_display, opens_a_window_no_larger_than_it_is)
     const test_drawer drawer;
     write_file("settings", "Xft.dpi: 144\n");
     setenv("XENVIRONMENT", "settings", 1);
-    host::display& display = *host::open_display();
+    host::display& display = the_desktop();
     EXPECT_EQ(144, display.screen().dots_per_inch);
     // As it was left by somebody who had it as large as the screen. Its title takes some room, too.
     const std::unique_ptr<host::frame> window = open_window(display, test_desktop::width, test_desktop::height - 5);

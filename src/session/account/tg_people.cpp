@@ -1,0 +1,159 @@
+#include "tg_people.hpp"
+
+#include "tg_account_requests.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_contacts.hpp"
+#include "tg_display.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_log.hpp"
+#include "tg_profile.hpp"
+#include "tg_scan.hpp"
+
+namespace {
+
+// Nobody for the user himself, and for all that isn't a person.
+tg_input_peer person_among_chats(tg_session& session, const tg_peer& person)
+{
+    const tg_input_peer peer = tg_gui_session_other_chat(session, person);
+    const bool is_other_person = peer.kind == tg_peer_kind::user && (session.own_id == 0 || peer.id != session.own_id);
+    return is_other_person && session.is_open ? peer : tg_input_peer();
+}
+
+tg_input_user user_of(const tg_input_peer& peer)
+{
+    return {peer.id, peer.access_hash.value_or(0)};
+}
+
+// What Telegram says of him. It also tells whether the user has blocked him.
+tg_outcome ask_about(tg_session& session, const tg_input_peer& person, tg_user_profile& profile)
+{
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "users.getFullUser", tg_mtproto_build_users_get_full_user, user_of(person));
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (!tg_mtproto_parse_user_profile(answer, profile))
+        return tg_outcome::no_answer;
+    session.blocked.note({person.id, profile.blocked});
+    return outcome;
+}
+
+// A short pause that the service asks for is shorter than the user's next try.
+bool waited_out(std::string_view refusal)
+{
+    constexpr std::uint32_t longest = 5;
+    if (!tg_take_piece(refusal, "FLOOD_WAIT_"))
+        return false;
+    const std::optional<std::uint32_t> seconds = tg_parse_decimal_ulong(refusal);
+    if (!seconds || *seconds > longest)
+        return false;
+    tg_gui_log("contact: Telegram asks to wait, then again");
+    tg_platform_sleep_seconds(*seconds + 1);
+    return true;
+}
+
+using typed_name = std::array<char, 400>;
+
+std::string_view in_utf8(std::string_view typed, typed_name& room)
+{
+    return tg_mtproto_latin1_to_utf8(typed, room) ? std::string_view(room.data()) : typed;
+}
+
+}  // namespace
+
+// --- the address book ---
+
+std::optional<std::uint32_t> tg_gui_session_contacts_run(tg_session& session)
+{
+    static tg_peer_cache contacts;
+    tg_mtproto_rpc_result answer;
+    contacts.clear();
+    session.chats.found.clear();
+    const bool is_read =
+        session.is_open &&
+        session.ask(answer, "contacts.getContacts", tg_mtproto_build_contacts_get_contacts) == tg_outcome::answered &&
+        tg_mtproto_parse_contacts_peer_cache(answer, contacts) == tg_mtproto_tl_status::ok;
+    if (is_read)
+        std::ranges::copy_if(
+            contacts.entries(), std::back_inserter(session.chats.found),
+            [](const tg_peer_cache_entry& each) { return !each.self && each.input_peer().is_reachable(); });
+    tg_gui_log(is_read ? "contacts: read" : "contacts: Telegram did not give the address book");
+    tg_gui_session_show_found_chats(session, tg_gui_list::contacts, false);
+    return is_read ? std::optional(contacts.total_dialogs) : std::nullopt;
+}
+
+std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_peer& person, tg_contact_names& names)
+{
+    const tg_input_peer peer = person_among_chats(session, person);
+    tg_user_profile profile;
+    tg_outcome outcome = peer ? ask_about(session, peer, profile) : tg_outcome::failed;
+    if (outcome == tg_outcome::refused && waited_out(session.refusal()))
+        outcome = ask_about(session, peer, profile);
+    if (outcome != tg_outcome::answered) {
+        tg_gui_log("contact: Telegram did not say whether they are one%s%.40s", session.refusal().empty() ? "" : ": ",
+                   session.refusal());
+        return std::nullopt;
+    }
+    tg_gui_driver_text_from_utf8(names.first, profile.user.first_name);
+    tg_gui_driver_text_from_utf8(names.last, profile.user.last_name);
+    const bool is_contact = profile.user.is(tg_user_is_contact);
+    tg_gui_log(is_contact ? "contact: in the contacts" : "contact: not one");
+    return is_contact;
+}
+
+tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person, const tg_contact_change& change)
+{
+    const tg_input_peer peer = person_among_chats(session, person);
+    if (!peer)
+        return tg_outcome::failed;
+    typed_name first;
+    typed_name last;
+    const bool adds = !change.first_name.empty();
+    const tg_outcome outcome =
+        adds ? session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, user_of(peer),
+                            in_utf8(change.first_name, first), in_utf8(change.last_name, last), change.shows_phone)
+             : session.tell("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, user_of(peer));
+    tg_gui_log(outcome != tg_outcome::answered ? "contact: Telegram did not take it"
+               : adds                          ? "contact: put in the contacts"
+                                               : "contact: taken out");
+    return outcome;
+}
+
+// --- blocking ---
+
+std::optional<bool> tg_gui_session_user_blocked(tg_session& session, const tg_peer& person, tg_if_unknown if_unknown)
+{
+    const tg_input_peer peer = person_among_chats(session, person);
+    if (!peer)
+        return std::nullopt;
+    for (const tg_blocked_person& known : session.blocked.items())
+        if (known.user_id == peer.id)
+            return known.is_blocked;
+    if (if_unknown == tg_if_unknown::say_no)
+        return false;
+    tg_user_profile profile;
+    if (ask_about(session, peer, profile) != tg_outcome::answered) {
+        tg_gui_log("block: Telegram did not say whether they are blocked");
+        return std::nullopt;
+    }
+    tg_gui_log(profile.blocked ? "block: Telegram holds them blocked" : "block: Telegram does not hold them blocked");
+    return profile.blocked;
+}
+
+tg_outcome tg_gui_session_block_user(tg_session& session, const tg_peer& person, bool block)
+{
+    const tg_input_peer peer = person_among_chats(session, person);
+    tg_mtproto_rpc_result answer;
+    tg_outcome outcome = peer ? session.ask(answer, block ? "contacts.block" : "contacts.unblock",
+                                            tg_mtproto_build_contacts_block, block, peer)
+                              : tg_outcome::failed;
+    if (outcome == tg_outcome::answered && answer.result_constructor != tg_tl_bool_true)
+        outcome = tg_outcome::refused;
+    if (outcome != tg_outcome::answered) {
+        tg_gui_log(block ? "block: Telegram did not block them" : "block: Telegram did not unblock them");
+        return outcome;
+    }
+    session.blocked.note({peer.id, block});
+    tg_gui_log(block ? "block: blocked on Telegram" : "block: unblocked on Telegram");
+    return outcome;
+}

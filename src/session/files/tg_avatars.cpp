@@ -1,0 +1,183 @@
+#include "tg_avatars.hpp"
+
+#include <algorithm>
+
+#include "tg_ask.hpp"
+#include "tg_avatar_store.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_file.hpp"
+#include "tg_file_answer.hpp"
+#include "tg_file_requests.hpp"
+#include "tg_foreign_channel.hpp"
+#include "tg_guard.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_photos.hpp"
+#include "tg_scan.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr std::size_t most_tried = 64;
+constexpr std::uint32_t part_size = 65536;
+
+bool was_tried(const tg_session_avatars& avatars, std::uint64_t id)
+{
+    return std::ranges::find(avatars.tried, id) != avatars.tried.end();
+}
+
+void note_tried(tg_session_avatars& avatars, std::uint64_t id)
+{
+    if (avatars.tried.size() < most_tried)
+        avatars.tried.push_back(id);
+}
+
+bool is_foreign(const tg_session& session, std::uint32_t dc)
+{
+    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    return home != 0 && dc != 0 && dc != home;
+}
+
+// Whether the picture can be asked for now. A running transfer needs the connection to the other data centre.
+bool can_reach(tg_session& session, std::uint32_t dc, tg_first_contact first_contact)
+{
+    tg_session_avatars& avatars = session.avatars;
+    if (!is_foreign(session, dc))
+        return true;
+    if (tg_gui_session_transfer_busy(session))
+        return false;
+    if (avatars.may_meet || !tg_gui_session_needs_first_contact(dc))
+        return true;
+    if (first_contact == tg_first_contact::deferred) {
+        avatars.waiting_dc = dc;
+        tg_gui_log("avatar: first contact with its DC left for the window");
+    }
+    return false;
+}
+
+tg_outcome ask(tg_session& session, const tg_input_peer& peer, const tg_profile_photo& photo,
+               tg_mtproto_rpc_result& answer)
+{
+    const tg_file_part part{0, part_size};
+    if (!is_foreign(session, photo.dc))
+        return session.ask(answer, "upload.getFile(avatar)", tg_mtproto_build_upload_get_peer_photo, peer, photo.id,
+                           part);
+    const tg_mtproto_quiet_stream quiet(session.log);
+    tg_mtproto_request_target where;
+    if (!tg_gui_session_setup_foreign_channel(session.target, photo.dc, where, quiet))
+        return tg_outcome::failed;
+    const tg_request<96> request(tg_mtproto_build_upload_get_peer_photo, peer, photo.id, part);
+    return tg_ask(where, request, answer, {quiet, "mtproto upload.getFile(avatar)"});
+}
+
+bool save(const tg_mtproto_rpc_result& answer, const char* path)
+{
+    tg_fetched_part part;
+    // A whole part may be only the beginning.
+    if (tg_mtproto_parse_upload_file(answer, part) != tg_mtproto_tl_status::ok || part.is_elsewhere ||
+        part.bytes.empty() || part.bytes.size() >= part_size)
+        return false;
+    tg_file_make_drawer("avatars");
+    tg_file_replacement file = tg_file_fopen_replace(path);
+    return file && std::fwrite(part.bytes.data(), 1, part.bytes.size(), file.stream()) == part.bytes.size() &&
+           file.commit() == tg_file_status::ok;
+}
+
+// False for a data centre that shouldn't be asked now, for the list.
+bool may_ask_for_list(tg_session& session, std::uint32_t dc, bool may_meet)
+{
+    constexpr std::size_t most_met = 8;
+    std::vector<std::uint32_t>& met = session.avatars.met;
+    if (!is_foreign(session, dc) || dc == tg_gui_session_foreign_dc())
+        return true;
+    // Photos would lose their connection.
+    if (!may_meet || tg_gui_session_photo_pending(session))
+        return false;
+    if (!tg_gui_session_needs_first_contact(dc))
+        return true;
+    if (met.size() == most_met || std::ranges::find(met, dc) != met.end())
+        return false;
+    met.push_back(dc);
+    tg_gui_log("avatar: first contact with a datacenter, for the list");
+    return true;
+}
+
+}  // namespace
+
+void tg_gui_session_set_avatars(tg_session& session, bool on)
+{
+    session.avatars.are_shown = on;
+}
+
+bool tg_gui_session_needs_first_contact(std::uint32_t dc)
+{
+    if (dc == tg_gui_session_foreign_dc())
+        return false;
+    tg_plain_text<48> key_file;
+    tg_format(key_file, "data/telegram-auth-dc%lu.bin", dc);
+    return !tg_file_is_readable(key_file.c_str());
+}
+
+bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_first_contact first_contact)
+{
+    tg_session_avatars& avatars = session.avatars;
+    const std::uint64_t id = session.peer_in(peer).id;
+    const tg_picture_path path = tg_avatar_path(id);
+    if (!session.is_open || !avatars.are_shown || path.empty() || was_tried(avatars, id))
+        return false;
+    if (tg_file_is_readable(path.c_str())) {
+        note_tried(avatars, id);
+        return false;
+    }
+    const tg_profile_photo* const known = tg_mtproto_avatar_lookup(id);
+    if (known == nullptr || known->id == 0 || !can_reach(session, known->dc, first_contact))
+        return false;
+    note_tried(avatars, id);
+    const tg_profile_photo photo = *known;
+    const tg_input_peer whom = tg_gui_session_peer(session, peer);
+    tg_mtproto_rpc_result answer;
+    if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, path.c_str()))
+        session.front.on_avatar(session.peer_in(peer));
+    return true;
+}
+
+bool tg_gui_session_prefetch_list_avatar(tg_session& session, bool may_meet)
+{
+    constexpr std::size_t most_rows = 30;
+    tg_session_avatars& avatars = session.avatars;
+    const tg_gui_state* const state = session.state();
+    if (!session.is_open || state == nullptr || !avatars.are_shown || tg_gui_session_transfer_busy(session) ||
+        state->sidebar.lists_found() || avatars.tried.size() >= most_tried)
+        return false;
+    const std::span rows = state->chats.rows();
+    for (const tg_gui_chat_row& row : rows.first(std::min(rows.size(), most_rows))) {
+        const tg_profile_photo* const photo = row.kind == tg_row_kind::chat && !was_tried(avatars, row.peer.id)
+                                                  ? tg_mtproto_avatar_lookup(row.peer.id)
+                                                  : nullptr;
+        if (photo == nullptr || !may_ask_for_list(session, photo->dc, may_meet))
+            continue;
+        const tg_restore_at_scope_end contact(avatars.may_meet, true);
+        if (tg_gui_session_fetch_avatar(session, row.peer, tg_first_contact::never))
+            return true;
+    }
+    return false;
+}
+
+bool tg_gui_session_deferred_contact(const tg_session& session)
+{
+    return session.is_open && session.avatars.are_shown && session.avatars.waiting_dc != 0 &&
+           !tg_gui_session_transfer_busy(session);
+}
+
+void tg_gui_session_run_deferred_contact(tg_session& session)
+{
+    if (!tg_gui_session_deferred_contact(session))
+        return;
+    tg_gui_log("avatar: deferred first contact start");
+    session.avatars.waiting_dc = 0;
+    {
+        const tg_restore_at_scope_end contact(session.avatars.may_meet, true);
+        tg_gui_session_fetch_avatar(session, session.chat_with(session.open.chat), tg_first_contact::deferred);
+    }
+    tg_gui_log("avatar: deferred first contact done");
+}

@@ -1,0 +1,210 @@
+// One photo after the other, a request at a time.
+#include <algorithm>
+
+#include "tg_ask.hpp"
+#include "tg_file.hpp"
+#include "tg_file_answer.hpp"
+#include "tg_file_context.hpp"
+#include "tg_file_requests.hpp"
+#include "tg_foreign_channel.hpp"
+#include "tg_guard.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_photo_queue.hpp"
+#include "tg_photo_sizes.hpp"
+#include "tg_scan.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr std::uint32_t part_size = 65536;
+
+tg_picture_path path_of(const tg_wanted_photo& wanted)
+{
+    return tg_gui_session_photo_cache_path(wanted.photo.id, wanted.use);
+}
+
+bool is_inline(const tg_wanted_photo& wanted)
+{
+    return wanted.use == tg_photo_use::transcript;
+}
+
+void log_progress(std::string_view what, const tg_photo_fetch& fetch)
+{
+    tg_gui_log("photo: %s %lu/%lu", what, fetch.done, fetch.wanted.photo.display.bytes);
+}
+
+// --- which one is next ---
+
+// What the user opened comes first, and then the newest wish: that is what he looks at now.
+tg_wanted_photo take_next(std::vector<tg_wanted_photo>& wanted)
+{
+    const auto opened = std::find_if_not(wanted.rbegin(), wanted.rend(), is_inline);
+    const auto next = opened != wanted.rend() ? opened : wanted.rbegin();
+    tg_wanted_photo taken = *next;
+    wanted.erase(std::next(next).base());
+    return taken;
+}
+
+bool is_still_wanted(const tg_session& session, const tg_wanted_photo& wanted)
+{
+    return (session.photos.are_inline || !is_inline(wanted)) && !tg_file_is_readable(path_of(wanted).c_str()) &&
+           !tg_is_undecodable(session.photos, wanted);
+}
+
+bool begin_next(tg_session& session)
+{
+    tg_session_photos& photos = session.photos;
+    while (!photos.wanted.empty()) {
+        const tg_wanted_photo wanted = take_next(photos.wanted);
+        if (!is_still_wanted(session, wanted))
+            continue;
+        tg_photo_fetch& fetch = photos.fetch.emplace();
+        fetch.wanted = wanted;
+        tg_file_make_drawer("photos");
+        if (!fetch.file.open("photos")) {
+            tg_gui_log("photo: fetch fail cache open");
+            photos.fetch.reset();
+            return false;
+        }
+        if (wanted.has_progressive)
+            tg_gui_log("photo: progressive size skipped, fallback %s", wanted.photo.display.type);
+        log_progress(is_inline(wanted) ? "fetch begin" : "viewer fetch begin", fetch);
+        return true;
+    }
+    return false;
+}
+
+// --- the end ---
+
+bool fail(tg_session& session, std::string_view reason)
+{
+    tg_gui_log("photo: fetch fail %s", reason);
+    tg_stop_photo_fetch(session);
+    return false;
+}
+
+bool finish(tg_session& session)
+{
+    tg_session_photos& photos = session.photos;
+    tg_photo_fetch& fetch = *photos.fetch;
+    const tg_picture_path path = path_of(fetch.wanted);
+    if (fetch.file.settle(path.c_str(), tg_file_taken::replaced) != tg_file_settled::yes)
+        return fail(session, "cache rename");
+    session.front.on_photo_file(path.c_str());
+    const tg_wanted_photo done = fetch.wanted;
+    photos.fetch.reset();
+    tg_cached_variant cached;
+    cached.photo_id = done.photo.id;
+    cached.use = done.use;
+    cached.type = done.photo.display.type;
+    photos.cached.note(cached);
+    tg_gui_log(is_inline(done) ? "photo: fetch done" : "photo: viewer fetch done");
+    return !is_inline(done) ||
+           (session.state() != nullptr && tg_gui_driver_mark_photo_ready(*session.state(), done.photo.id));
+}
+
+// --- a request ---
+
+// Where the photo lies.
+bool aim(tg_session& session, const tg_photo_fetch& fetch, tg_mtproto_request_target& where, std::FILE* log)
+{
+    where = tg_gui_session_file_ctx(session, tg_file_direction::down).for_files();
+    const std::uint32_t dc = fetch.wanted.photo.dc;
+    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    return dc == 0 || home == 0 || dc == home || tg_gui_session_setup_foreign_channel(session.target, dc, where, log);
+}
+
+bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
+{
+    constexpr std::int32_t unauthorized = 401;
+    tg_photo_fetch& fetch = *session.photos.fetch;
+    const tg_mtproto_rpc_error error = tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error());
+    std::string_view text = error.text;
+    if (tg_take_piece(text, "FILE_MIGRATE_")) {
+        const std::uint32_t dc = tg_parse_decimal_ulong(text).value_or(0);
+        if (tg_mtproto_dc_by_id(dc) != nullptr && dc != fetch.wanted.photo.dc) {
+            fetch.wanted.photo.dc = dc;
+            return false;
+        }
+    }
+    // Another data centre has forgotten the account, which logs in there once more with the next photo.
+    if (error.code == unauthorized)
+        tg_gui_session_close_foreign_channel();
+    tg_gui_log("photo: fetch rpc %.63s", error.text.empty() ? "unknown" : error.text.view());
+    return fail(session, "rpc error");
+}
+
+bool take_part(tg_session& session, const tg_mtproto_rpc_result& answer)
+{
+    tg_photo_fetch& fetch = *session.photos.fetch;
+    tg_fetched_part part;
+    const bool is_read = tg_mtproto_parse_upload_file(answer, part) == tg_mtproto_tl_status::ok;
+    if (part.is_elsewhere)
+        return fail(session, "cdn response");
+    const std::uint32_t left = fetch.wanted.photo.display.bytes - fetch.done;
+    if (!is_read || part.bytes.empty() || part.bytes.size() > left)
+        return fail(session, "file response");
+    if (std::fwrite(part.bytes.data(), 1, part.bytes.size(), fetch.file.stream()) != part.bytes.size())
+        return fail(session, "cache write");
+    fetch.done += static_cast<std::uint32_t>(part.bytes.size());
+    log_progress("fetch step", fetch);
+    return (part.bytes.size() < part_size || part.bytes.size() == left) && finish(session);
+}
+
+}  // namespace
+
+bool tg_gui_photo_queue_insert(tg_session& session, const tg_wanted_photo& wanted, tg_decoded_picture decoded)
+{
+    constexpr std::size_t most_wanted = 16;
+    tg_session_photos& photos = session.photos;
+    const std::uint64_t id = wanted.photo.id;
+    if (tg_file_is_readable(path_of(wanted).c_str()) ||
+        (decoded == tg_decoded_picture::is_enough &&
+         tg_file_is_readable(tg_gui_session_photo_canonical_cache_path(id, wanted.use).c_str())))
+        return false;
+    if (photos.fetch && photos.fetch->wanted.is_for(id, wanted.use))
+        return true;
+    std::erase_if(photos.wanted, [&](const tg_wanted_photo& each) { return each.is_for(id, wanted.use); });
+    if (photos.wanted.size() == most_wanted) {
+        const auto oldest = std::ranges::find_if(photos.wanted, is_inline);
+        photos.wanted.erase(oldest != photos.wanted.end() ? oldest : photos.wanted.begin());
+    }
+    photos.wanted.push_back(wanted);
+    return true;
+}
+
+void tg_stop_photo_fetch(tg_session& session)
+{
+    session.photos.fetch.reset();
+}
+
+bool tg_gui_session_photo_step(tg_session& session)
+{
+    constexpr std::uint32_t patience = 3;
+    constexpr int most_failures = 3;
+    if (!session.is_open || session.photos.is_paused || tg_gui_session_transfer_busy(session) ||
+        (!session.photos.fetch && !begin_next(session)))
+        return false;
+    // What the user did last is what he reads about.
+    const tg_restore_at_scope_end keeps(tg_mtproto_query_fail);
+    const tg_net_patience wait(patience);
+    const tg_mtproto_quiet_stream quiet(session.log);
+    tg_photo_fetch& fetch = *session.photos.fetch;
+    tg_mtproto_request_target where;
+    if (!aim(session, fetch, where, quiet))
+        return fail(session, "datacenter channel");
+
+    const tg_request<384> request(tg_mtproto_build_upload_get_photo, fetch.wanted.photo,
+                                  tg_file_part{fetch.done, part_size});
+    tg_mtproto_rpc_result answer;
+    switch (tg_ask(where, request, answer, {quiet, "mtproto getFile(photo)"})) {
+        case tg_outcome::answered:
+            fetch.failures = 0;
+            return take_part(session, answer);
+        case tg_outcome::refused:
+            return heed_refusal(session, answer);
+        default:
+            return ++fetch.failures == most_failures && fail(session, "query timeout/transport");
+    }
+}

@@ -1,0 +1,154 @@
+// The topics of the forum that is open.
+#include "session_fixture.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_topics.hpp"
+
+namespace {
+
+class topics : public session_fixture {
+protected:
+    static constexpr std::uint32_t soldering = 3;
+    static constexpr std::uint32_t old_disks = 4;
+
+    std::size_t calls_of(std::string_view method)
+    {
+        const std::vector<std::string> calls = world.calls();
+        return static_cast<std::size_t>(
+            std::ranges::count_if(calls, [method](const std::string& call) { return call.starts_with(method); }));
+    }
+    const tg_gui_chat_row* row_of_topic(std::uint32_t id) const
+    {
+        return state->chats.find({tg_row_kind::topic, workshop, id});
+    }
+
+    int written_ = 0;
+};
+
+class listening_console final : public tg_chat_engine_ops {
+public:
+    void on_message(const tg_chat_message_view&) override {}
+};
+
+}  // namespace
+
+TEST_F(topics, stay_when_telegram_leaves_them_out)
+{
+    open();
+    go_to(workshop);
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+    ASSERT_EQ("All chats|Old disks|Soldering|General|", chats());
+    EXPECT_EQ(soldering, state->chats.rows()[static_cast<std::size_t>(state->chats.selected)].item_id);
+    EXPECT_EQ(0, row_of_topic(soldering)->unread);
+
+    // It gives one of three: General, which has the latest news. The others are open, or have older ones.
+    const auto write = [this](const char* to) {
+        world.command("as mira messages.sendMessage(peer: @workshop, message: \"News\", random_id: " +
+                      std::to_string(++written_) + to + ")");
+    };
+    write(", reply_to: inputReplyToMessage(reply_to_msg_id: 4)");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(1, row_of_topic(old_disks)->unread);
+    write("");
+    world.command("withhold topics");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ("All chats|General|Old disks|Soldering|", chats());
+    EXPECT_EQ(1, row_of_topic(old_disks)->unread);
+    EXPECT_EQ("Soldering", state->header.subtitle.view());
+}
+
+TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
+{
+    open();
+    go_to(workshop);
+    const std::string before =
+        "channel(id: 3004, access_hash: " + std::to_string(static_cast<std::int64_t>(*session->open.chat.access_hash)) +
+        ", forum: true, title: \"Workshop\", photo: chatPhotoEmpty(), date: 100)";
+    std::string list;
+    for (int id = 11; id <= 15; ++id)
+        list += (list.empty() ? "" : ", ") + ("forumTopic(id: " + std::to_string(id)) +
+                ", date: 200, title: \"Topic\", top_message: " + std::to_string(id + 100) +
+                (id == 12 ? ", my: true" : "") +
+                ", from_id: peerUser(user_id: 1003), notify_settings: peerNotifySettings())";
+    const std::string answer = "answer messages.forumTopics(count: 5, topics: [" + list + "], chats: [" + before + "])";
+    const auto unread = [this] {
+        std::string all;
+        for (const tg_forum_topic& topic : session->topics.list.topics())
+            all += std::to_string(topic.unread) + ' ';
+        return all;
+    };
+    const auto count = [this](int messages) {
+        world.script("messages.getReplies", "answer messages.channelMessages(count: " + std::to_string(messages) + ")");
+    };
+    // Some at a time.
+    world.calls();
+    for (const int messages : {150000, 1, 7})
+        count(messages);
+    world.script("channels.getForumTopics", answer);
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ("99999 0 7 0 0 ", unread());
+    EXPECT_EQ(3U, calls_of("messages.getReplies"));
+    for (const int messages : {8, 9})
+        count(messages);
+    world.script("channels.getForumTopics", answer);
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ("99999 0 7 8 9 ", unread());
+    EXPECT_EQ(2U, calls_of("messages.getReplies"));
+    // The forum's own row has them all.
+    tg_gui_session_topics_leave(*session);
+    EXPECT_EQ(99999, row_of(workshop)->unread);
+}
+
+TEST_F(topics, are_made_and_changed)
+{
+    open();
+    go_to(workshop);
+    std::uint32_t made = 0;
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_create(*session, "K\xFChlk\xF6rper", made));
+    ASSERT_NE(nullptr, row_of_topic(made));
+    EXPECT_TRUE(chats().starts_with("All chats|Kühlkörper|")) << chats();
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_rename(*session, made, std::string(100, '\xFC')));
+    EXPECT_EQ(126U, tg_gui_session_topic(*session, made)->title.size());
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_close(*session, made, true));
+    EXPECT_TRUE(tg_gui_session_topic(*session, made)->closed);
+
+    // Mira's.
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_topic_close(*session, soldering, true));
+    EXPECT_EQ("CHAT_ADMIN_REQUIRED", session->refusal());
+    EXPECT_FALSE(tg_gui_session_topic(*session, soldering)->closed);
+    EXPECT_EQ(tg_outcome::failed, tg_gui_session_topic_rename(*session, made, ""));
+}
+
+TEST_F(topics, and_all_other_lists_serve_a_console_too)
+{
+    listening_console console;
+    session = std::make_unique<tg_session>(console, nullptr);
+    session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
+    open();
+    const auto list = [this] {
+        std::string all;
+        for (const tg_numbered_chat& chat : tg_gui_session_numbered_chats(*session))
+            all += std::to_string(chat.number) + ' ' + std::string(chat.row.title) + '|';
+        return all;
+    };
+    EXPECT_EQ("1 Garden club|2 Mira Ünsal|3 Otto Brandt|4 Amiga evening|5 Harbour news|6 Workshop|", list());
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_set_archived(*session, garden, true));
+    EXPECT_EQ("2 Mira Ünsal|3 Otto Brandt|4 Amiga evening|5 Harbour news|6 Workshop|", list());
+    world.command(
+        "as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, contacts: true, title: "
+        "textWithEntities(text: \"Friends\")))");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_folders(*session));
+    ASSERT_TRUE(tg_gui_session_folder_select(*session, 1));
+    EXPECT_EQ("2 Mira Ünsal|3 Otto Brandt|", list());
+
+    tg_gui_session_go_to(*session, workshop);
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_read_topics(*session));
+    EXPECT_EQ(3U, session->topics.list.count);
+    std::uint32_t made = 0;
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_create(*session, "Übung", made));
+    EXPECT_EQ("Übung", tg_gui_session_topic(*session, made)->title.view());
+    tg_gui_session_go_to(*session, mira);
+    EXPECT_EQ(0U, session->topics.list.count);
+}

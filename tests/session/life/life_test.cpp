@@ -1,0 +1,136 @@
+// A session from its opening to its end, and its connection in between.
+#include <algorithm>
+#include <functional>
+
+#include "session_fixture.hpp"
+#include "tg_account_requests.hpp"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class life : public session_fixture {
+protected:
+    std::string calls_of(std::string_view method)
+    {
+        std::string all;
+        for (const std::string& call : world.calls())
+            if (call.starts_with(method))
+                all += call + '\n';
+        return all;
+    }
+    // Until it came, also when the machine is busy.
+    void receive(const char* text)
+    {
+        constexpr timespec moment{0, 10'000'000};
+        for (int tries = 0; tries < 100 && state->header.activity != text; ++tries) {
+            nanosleep(&moment, nullptr);
+            tg_gui_session_receive_pending(*session);
+        }
+        EXPECT_EQ(text, state->header.activity.view());
+    }
+};
+
+}  // namespace
+
+TEST_F(life, tells_why_it_does_not_open)
+{
+    fs::rename("telegram-auth.bin", "login");
+    EXPECT_EQ("cannot read telegram-auth.bin", tg_gui_session_open(*session).view());
+    fs::rename("login", "telegram-auth.bin");
+    const std::string port = std::getenv("SORVANE_DC_PORT");
+    setenv("SORVANE_DC_PORT", "1", 1);
+    EXPECT_EQ("cannot reach Telegram", tg_gui_session_open(*session).view());
+    EXPECT_FALSE(session->is_open);
+    setenv("SORVANE_DC_PORT", port.c_str(), 1);
+    open();
+    EXPECT_TRUE(session->is_open);
+}
+
+TEST_F(life, ends_a_login)
+{
+    const struct {
+        std::function<void()> end;
+        bool files_stay;
+        bool is_told;
+    } cases[] = {
+        {[] {}, true, false},
+        {[this] { EXPECT_TRUE(tg_gui_session_log_out(*session)); }, false, true},
+        {[this] { tg_gui_session_log_out_local(*session); }, false, false},
+    };
+    for (const auto& [end, files_stay, is_told] : cases) {
+        write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+        start();
+        open();
+        go_to(mira);
+        state->composer.text = "half a";
+        world.calls();
+        end();
+        tg_gui_session_close(*session);
+        EXPECT_EQ(is_told, !calls_of("auth.logOut").empty());
+        for (const char* const file : {"telegram-auth.bin", "data/telegram-peers.txt", "data/telegram-last.txt"})
+            EXPECT_EQ(files_stay, fs::exists(file)) << file;
+        EXPECT_TRUE(fs::exists("data/telegram-api.txt"));
+    }
+    // What was typed went to Telegram with the first end, and not with those that were final.
+    const std::vector<std::string> chats = world.command("chats nora");
+    EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: half a"); }));
+}
+
+TEST_F(life, puts_a_closed_login_aside_and_no_other)
+{
+    open();
+    EXPECT_FALSE(tg_gui_session_closed_put_aside(*session));
+    world.script("*", "error 401 SESSION_REVOKED");
+    tick(31);
+    EXPECT_EQ("SESSION_REVOKED", tg_gui_session_closed_reason());
+    world.calls();
+    tick(31);
+    EXPECT_TRUE(world.calls().empty());
+
+    const std::string closed = read_file("telegram-auth.bin");
+    write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+    EXPECT_FALSE(tg_gui_session_closed_put_aside(*session));
+    write_file("telegram-auth.bin", closed);
+    EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+    EXPECT_EQ(closed, read_file("telegram-auth-closed.bin"));
+    tg_gui_session_close(*session);
+    EXPECT_EQ("", tg_gui_session_closed_reason());
+}
+
+TEST_F(life, asks_once_on_a_dead_line)
+{
+    open();
+    go_to(mira);
+    for (std::uint32_t failures = 1; failures <= 3; ++failures) {
+        world.calls();
+        world.script("*", "close");
+        session->news.marks_stale = true;
+        tick();
+        EXPECT_EQ(1U, world.calls().size());
+        EXPECT_EQ(failures, tg_gui_session_link_failures(*session));
+    }
+    // Only a full poll makes a new connection.
+    tg_gui_session_receive_pending(*session);
+    EXPECT_TRUE(world.calls().empty());
+    tick();
+    EXPECT_EQ(0U, tg_gui_session_link_failures(*session));
+    EXPECT_FALSE(session->news.marks_stale);
+}
+
+TEST_F(life, opens_what_is_packed_twice)
+{
+    open();
+    go_to(mira);
+    // gzip_packed, and in it: updateShort(update: updateUserTyping(user_id: 1003, action: sendMessageTypingAction()))
+    const std::string typing =
+        "a1cf7230281f8b08000000000002033b78ef4a457dabdc81"
+        "d7cc0c60e057b25f8c15480300fc5c5e2818000000000000";
+    world.script("users.getUsers", "answer; whole body x\"" + typing + "\" + updatesTooLong()");
+    (void)session->tell("users.getSelf", tg_mtproto_build_users_get_self);
+    receive("Mira \xDCnsal is typing...");
+    clock.pass(std::chrono::seconds(7));
+    tg_gui_session_receive_pending(*session);
+    EXPECT_EQ("", state->header.activity.view());
+}

@@ -1,0 +1,102 @@
+// News that come in another way than by a push: from chats that the list doesn't know, and after an absence.
+#include <functional>
+
+#include "session_fixture.hpp"
+#include "tg_gui_notify.hpp"
+
+namespace {
+
+class missed : public session_fixture {
+protected:
+    missed()
+    {
+        open();
+        go_to(mira);
+        tick();
+    }
+    void tick_until(const std::function<bool()>& holds)
+    {
+        for (int tries = 0; tries < 100 && !holds(); ++tries) {
+            clock.pass(std::chrono::seconds(1));
+            tick();
+        }
+        EXPECT_TRUE(holds()) << chats();
+    }
+    // The thirtieth full poll catches up.
+    void catch_up() { tick(30); }
+};
+
+}  // namespace
+
+TEST_F(missed, a_new_chat_joins_the_list_with_its_message)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    world.command("say jonas nora Hello, I am Jonas");
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_EQ(jonas, state->chats.rows().front().peer);
+    EXPECT_EQ(1, row_of(jonas)->unread);
+    EXPECT_EQ("Hello, I am Jonas", row_of(jonas)->preview.view());
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+    EXPECT_EQ("Jonas", state->notifications.last_title.view());
+}
+
+TEST_F(missed, what_came_without_a_connection_is_read_in_slices)
+{
+    catch_up();
+    world.command("hang_up");
+    world.command("slice 2");
+    for (int number = 1; number <= 5; ++number)
+        world.command("say otto nora number " + std::to_string(number));
+    world.calls();
+    const std::uint32_t pts = session->updates.pts;
+    session->schedule.polls = 29;
+    tick();
+    std::size_t asked = 0;
+    for (const std::string& call : world.calls())
+        asked += std::size_t{call.starts_with("updates.getDifference")};
+    EXPECT_EQ(3U, asked);
+    EXPECT_EQ(pts + 5, session->updates.pts);
+    EXPECT_EQ(5, row_of(otto)->unread);
+    // Asked again from there, nothing comes twice.
+    catch_up();
+    EXPECT_EQ(5, row_of(otto)->unread);
+}
+
+TEST_F(missed, more_than_eight_messages_at_once_are_counted)
+{
+    for (int number = 1; number <= 30; ++number)
+        world.command("say otto nora number " + std::to_string(number));
+    tick_until([this] { return row_of(otto)->unread == 30; });
+}
+
+TEST_F(missed, a_repeated_update_does_not_hide_a_later_message)
+{
+    catch_up();
+    world.command("say otto nora one");
+    world.command("read nora otto");
+    world.command("say otto nora two");
+    tick_until([this] { return row_of(otto)->unread == 1; });
+    const std::string one = world.command("history nora otto 2").back();
+    world.script("updates.getDifference",
+                 "answer updates.difference(other_updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), "
+                 "max_id: " +
+                     one.substr(0, one.find(' ')) + ", pts: 1, pts_count: 1)], state: updates.state(pts: 1))");
+    catch_up();
+    EXPECT_EQ(1, row_of(otto)->unread);
+}
+
+TEST_F(missed, the_archive_counts_what_comes_there)
+{
+    world.command(
+        "as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @otto), settings: "
+        "inputPeerNotifySettings(mute_until: 2147483647))");
+    world.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])");
+    tick_until([this] { return row_of(otto) == nullptr && state->sidebar.archive_available; });
+    const std::uint32_t before = state->sidebar.archive_unread;
+    world.command("say otto nora Still there?");
+    tick_until([&] { return state->sidebar.archive_unread == before + 1; });
+    start();
+    open();
+    EXPECT_EQ(nullptr, row_of(otto));
+    tick_until([&] { return state->sidebar.archive_unread == before + 1; });
+}
