@@ -66,6 +66,12 @@ struct tg_gui_chat_window {
         std::int64_t tick = 0;
         std::int64_t receive = 0;
     } polled;
+    struct {
+        std::int64_t next_look = 0;  // for a scan of the QR code, in milliseconds
+        bool has_failed = false;     // the last one
+        bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
+        bool has_told_closed = false;
+    } login;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
