@@ -97,7 +97,7 @@ void announce(tg_gui_chat_window& window, const tg_wording& text)
 
 void wait_for_keys(tg_gui_chat_window& window)
 {
-    window.state.composer.caret_shown = true;
+    window.state.composer.caret_shown = !window.shows_chats();
     window.pass.repaint = true;
 }
 
@@ -205,7 +205,7 @@ void go_on(tg_gui_chat_window& window, const login_step& step, next what)
         case next::signed_in:
             if (step.signed_in.id != 0)
                 announce(window, step.signed_in);
-            if (&step == &recovery)
+            if (&step == &recovery && !window.login.is_unsaved)
                 tell_password_is_gone(window);
             tg_gui_window_login_finish(window);
             break;
