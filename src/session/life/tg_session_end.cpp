@@ -53,7 +53,7 @@ void tg_gui_session_close(tg_session& session)
     if (session.is_open)
         disconnect(session);
     session.is_open = false;
-    session.take_updates = nullptr;
+    session.listen(nullptr);
     session.open = {};
     session.schedule = {};
     session.chats.shows_topics = false;

@@ -126,10 +126,9 @@ void begin_anew(tg_session& session)
 tg_session_open_error tg_gui_session_open(tg_session& session)
 {
     begin_anew(session);
-    session.take_updates = tg_session_hear;
-    session.listen();
+    session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session); !reason.empty()) {
-        session.take_updates = nullptr;
+        session.listen(nullptr);
         tg_mtproto_close_auth_context(session.context);
         return reason;
     }
