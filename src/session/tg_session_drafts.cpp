@@ -50,27 +50,14 @@ bool is_open_place(const tg_session& session, const tg_draft& draft)
 
 // --- last messages ---
 
-void set_sender(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
-                tg_last_message& last)
-{
-    const bool is_named = !last.own && last.chat.is_group() && !tg_tl_has(message.flags, tg_message_is_post) &&
-                          message.from.kind == tg_peer_kind::user;
-    if (!is_named)
-        return;
-    tg_user_record user;
-    if (tg_mtproto_find_user(users, message.from.id, user))
-        last.sender_name = tg_user_name(user);
-    if (last.sender_name.empty())
-        last.sender_name = session.name_of(message.from);
-}
-
 tg_last_message last_message_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
                                 const tg_mtproto_rpc_result& users)
 {
     tg_last_message last{.chat = session.peer_in(chat), .id = message.id, .date = message.date};
     const bool is_kept = session.chat_with(chat).kind == tg_peer_kind::self;
     last.own = message.outgoing || (is_kept && !message.forwarded);
-    set_sender(session, message, users, last);
+    if (!last.own)
+        last.sender_name = tg_named_sender(session, message, chat, users);
     last.service = message.action != 0;
     if (last.service)
         last.text = tg_mtproto_service_text(message, {.actor = last.sender_name, .is_you = last.own, .target = {}});
@@ -135,6 +122,20 @@ void tg_gui_draft_send_end(tg_session& session)
 {
     if (session.drafts.set({.chat = session.open.chat, .topic = session.open.topic}))
         session.drafts.have_changed = true;
+}
+
+tg_utf8_text<192> tg_named_sender(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                                  const tg_mtproto_rpc_result& users)
+{
+    tg_utf8_text<192> name;
+    if (!chat.is_group() || tg_tl_has(message.flags, tg_message_is_post) || message.from.kind != tg_peer_kind::user)
+        return name;
+    tg_user_record user;
+    if (tg_mtproto_find_user(users, message.from.id, user))
+        name = tg_user_name(user);
+    if (name.empty())
+        name = session.name_of(message.from);
+    return name;
 }
 
 void tg_gui_last_take_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,

@@ -16,14 +16,13 @@ namespace {
 
 tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 {
-    constexpr std::uint32_t most_shown = 99'999;
     tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
     row.title_is_username = chat.title.empty() && !chat.username.empty();
     // A person without any name has left Telegram.
     if (row.title.empty() && chat.peer.is_group())
         row.title = tg_mtproto_peer_constructor_name(chat.peer.kind);
-    row.unread = std::min(chat.unread, most_shown);
+    row.unread = std::min(chat.unread, tg_most_unread);
     row.is_bot = chat.bot;
     row.chat_kind = chat.kind;
     return row;
@@ -184,6 +183,19 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
     if (known == nullptr || std::exchange(known->unread, unread) == unread)
         return;
     (void)change.save();
+}
+
+bool tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || !state->sidebar.lists_chats() || session.is_open_chat(chat))
+        return false;
+    tg_gui_chat_row* const row = state->chats.find(tg_row_of_chat(session.chat_with(chat)));
+    if (row == nullptr)
+        return false;
+    const auto shown = static_cast<std::int32_t>(std::min(unread, tg_most_unread));
+    const bool was_fresh = shown == 0 && std::exchange(row->fresh, false);
+    return std::exchange(row->unread, shown) != shown || was_fresh;
 }
 
 void tg_gui_session_persist_unread(tg_session& session)

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr std::uint32_t general_topic = 1;
-constexpr std::uint32_t most_unread = 99'999;
 
 // --- how much is unread ---
 
@@ -29,7 +28,7 @@ std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_
         return std::nullopt;
     const std::uint32_t count = summary.total.value_or(summary.messages);
     // Whoever began a topic wrote its first message.
-    return std::min(topic.my && count > 0 ? count - 1 : count, most_unread);
+    return std::min(topic.my && count > 0 ? count - 1 : count, tg_most_unread);
 }
 
 tg_counted_topic* counted_before(tg_session_topics& topics, std::uint64_t channel, std::uint32_t topic)
@@ -163,7 +162,7 @@ void set_forum_unread(tg_session& session)
     std::uint32_t unread = 0;
     for (const tg_forum_topic& topic : session.topics.list.topics())
         if (is_shown(topic) && topic.id != session.open.topic)
-            unread = std::min(unread + topic.unread, most_unread);
+            unread = std::min(unread + topic.unread, tg_most_unread);
     tg_gui_session_set_unread(session, session.open.chat, unread);
 }
 
