@@ -211,6 +211,8 @@ private:
             take_updates_(*this, message);
     }
 
+    // Its files are gone, and another one may log in.
+    void forget_account();
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);

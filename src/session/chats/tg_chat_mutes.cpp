@@ -80,6 +80,12 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
     return false;
 }
 
+bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
+{
+    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
+    return settings && session.server_time() < std::int64_t{settings->mute_until};
+}
+
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat)
 {
     tg_gui_session_learn_peer_notify(session, chat);

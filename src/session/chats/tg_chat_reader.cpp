@@ -4,7 +4,7 @@
 
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
 

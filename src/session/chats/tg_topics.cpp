@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr std::uint32_t general_topic = 1;
-
 // --- how much is unread ---
 
 std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_topic& topic)
@@ -153,7 +151,7 @@ void log_topics(const tg_forum_topic_list& list, const tg_forum_topic_list& befo
 
 bool is_shown(const tg_forum_topic& topic)
 {
-    return topic.id != general_topic || !topic.hidden;
+    return topic.id != tg_general_topic || !topic.hidden;
 }
 
 // The forum's own row in the chat list tells of all its topics but the open one.
@@ -325,7 +323,7 @@ void tg_gui_topic_subtitle(tg_session& session)
         return;
     if (const tg_forum_topic* const topic = tg_gui_session_topic(session, open.topic))
         tg_gui_driver_line_from_utf8(state->topic_title, topic->title);
-    else if (open.topic == general_topic)
+    else if (open.topic == tg_general_topic)
         state->topic_title = tg_str(1780, "General");
     if (open.topic == 0)
         state->header.subtitle = tg_str(1782, "Topics: choose one on the left");

@@ -1,7 +1,7 @@
 #include "tg_new_messages.hpp"
 
 #include "tg_markers.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
 
