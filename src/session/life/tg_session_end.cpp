@@ -28,6 +28,7 @@ void disconnect(tg_session& session)
     tg_close_file_connections(session);
     tg_mtproto_close_auth_context(session.context);
     tg_gui_session_close_foreign_channel();
+    session.avatars.waiting_dc = 0;
     tg_gui_log("close: context closed");
 }
 

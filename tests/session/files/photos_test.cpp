@@ -10,6 +10,8 @@ namespace {
 
 class photos : public session_fixture, public tg_picture_watcher {
 protected:
+    photos() { state->options.inline_photos.value = 1; }
+
     void on_photo_file(const char* path) override { told += std::string(path) + '\n'; }
     void on_avatar(const tg_peer& peer) override { told += std::to_string(peer.id) + '\n'; }
 
