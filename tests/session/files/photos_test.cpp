@@ -126,9 +126,9 @@ TEST_F(photos, can_be_saved_in_sizes_that_cant_be_shown)
     go_to(mira);
     tg_gui_session_set_photo_full_size(*session, true);
     const std::uint64_t id = send("2 1200 900 progressive");
-    if (id == 0)  // nothing of it can be shown
-        return;
+    ASSERT_NE(0U, id);
     const tg_photo_use use = tg_gui_session_save_photo_kind(*session, id);
+    EXPECT_EQ(tg_photo_use::saving, use);
     EXPECT_EQ(tg_photo_jpeg::coming, tg_gui_session_request_photo_jpeg(*session, id, use));
     fetch_all();
     EXPECT_EQ(tg_photo_jpeg::there, tg_gui_session_request_photo_jpeg(*session, id, use));
