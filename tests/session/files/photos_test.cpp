@@ -173,9 +173,16 @@ TEST_F(photos, of_people_never_keep_the_user_from_his_chat)
     EXPECT_TRUE(can_be_decoded(file_of(mira)));
     EXPECT_EQ("1003\n", told);
 
-    // His picture lies where the program has never been.
+    // His picture lies where the program has never been, or not for so long that its key is forgotten.
     go_to(jonas);
     EXPECT_FALSE(fs::exists("data/telegram-auth-dc4.bin"));
+    ASSERT_TRUE(tg_gui_session_deferred_contact(*session));
+    write_file("data/telegram-auth-dc4.bin", test_datacentre().authorize(4).file_text);
+    setenv("SORVANE_DC_PORT", world.port().c_str(), 1);
+    session->avatars.waiting_dc = 0;
+    const std::string old_key = read_file("data/telegram-auth-dc4.bin");
+    go_to(jonas);
+    EXPECT_EQ(old_key, read_file("data/telegram-auth-dc4.bin"));
     ASSERT_TRUE(tg_gui_session_deferred_contact(*session));
     tg_gui_session_run_deferred_contact(*session);
     EXPECT_FALSE(tg_gui_session_deferred_contact(*session));
