@@ -171,6 +171,7 @@ int main()
             world.command("say " + std::string(name) + " nora This is message " + std::to_string(number));
 
     const auto state = std::make_unique<tg_gui_state>();
+    state->options.inline_photos.value = 1;
     tg_gui_chat_driver driver(*state);
     const auto session = std::make_unique<tg_session>(driver, &driver);
     session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};

@@ -14,6 +14,7 @@
 #include "events.hpp"
 #include "page.hpp"
 #include "shown_window.hpp"
+#include "tg_avatars.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_leaving.hpp"
@@ -22,12 +23,17 @@
 #include "tg_chat_pins.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_display.hpp"
+#include "tg_login_pages.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_own_account.hpp"
+#include "tg_people.hpp"
+#include "tg_photos.hpp"
 #include "tg_presence.hpp"
 #include "tg_scan.hpp"
 #include "tg_send.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -113,6 +119,26 @@ std::uint32_t number_in(std::string_view words)
     return tg_parse_decimal_ulong(words).value_or(0);
 }
 
+// What the window does between its events.
+void finish_transfer(hands_on& user, bool has_begun)
+{
+    while (has_begun && tg_gui_session_transfer_step(*user.session) == tg_transfer_step::more)
+        ;
+    const tg_ended_transfer end = tg_gui_session_transfer_end(*user.session);
+    const bool is_done = end.upload == tg_upload_result::sent || end.download == tg_download_result::complete;
+    std::printf("%s %s\n", is_done ? "done" : "failed", shown(end.text).c_str());
+}
+
+void tell_next_page(const hands_on& user, tg_login_next next)
+{
+    static constexpr std::array pages{"failure",    "code",     "link",           "password",        "signed in",
+                                      "wrong code", "old code", "wrong password", "no recovery mail"};
+    std::puts(pages[static_cast<std::size_t>(next)]);
+    if (user.session->login)
+        std::printf("%s %s %s\n", shown(user.session->login->error).c_str(), shown(user.session->login->hint).c_str(),
+                    user.session->login->qr_link.c_str());
+}
+
 struct call {
     std::string_view name;
     const char* arguments;
@@ -183,6 +209,62 @@ const call calls[] = {
     {"reload", "", [](hands_on& user, std::string_view) { tg_gui_session_reload_chat_list(*user.session); }},
     {"log_out", "",
      [](hands_on& user, std::string_view) { std::puts(tg_gui_session_log_out(*user.session) ? "done" : "not taken"); }},
+    {"send", "FILE",
+     [](hands_on& user, std::string_view words) {
+         const std::string path(words);
+         finish_transfer(
+             user, tg_gui_session_transfer_start_upload(*user.session, path.c_str(), "") == tg_upload_begun::started);
+     }},
+    {"save", "ID",
+     [](hands_on& user, std::string_view words) {
+         finish_transfer(user, tg_gui_session_transfer_start_download(*user.session, number_in(words)) ==
+                                   tg_download_begun::started);
+     }},
+    {"photos", "",
+     [](hands_on& user, std::string_view) {
+         for (const tg_gui_message_row& row : user.state.messages.rows())
+             if (row.extras.picture)
+                 tg_gui_session_request_inline_photo(*user.session, row.extras.picture->id);
+         while (tg_gui_session_photo_pending(*user.session))
+             tg_gui_session_photo_step(*user.session);
+         tg_gui_session_run_deferred_contact(*user.session);
+     }},
+    {"contacts", "", [](hands_on& user, std::string_view) { tg_gui_session_contacts_run(*user.session); }},
+    {"block", "CHAT", with_chat<tg_gui_session_block_user, true>},
+    {"unblock", "CHAT", with_chat<tg_gui_session_block_user, false>},
+    {"devices", "",
+     [](hands_on& user, std::string_view) {
+         tg_display_text<2400> list;
+         (void)tg_gui_session_devices(*user.session, list);
+         std::puts(shown(list).c_str());
+     }},
+    {"end_others", "",
+     [](hands_on& user, std::string_view) { tell(tg_gui_session_devices_end_others(*user.session)); }},
+    {"log_in", "",
+     [](hands_on& user, std::string_view) {
+         tg_gui_session_close(*user.session);
+         std::puts(tg_gui_session_login_begin(*user.session) ? "scan, or type a number" : "can't log in");
+     }},
+    {"scan", "",
+     [](hands_on& user, std::string_view) { tell_next_page(user, tg_gui_session_login_qr_step(*user.session)); }},
+    {"number", "PHONE",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_send_code(*user.session, words));
+     }},
+    {"code", "CODE",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_sign_in(*user.session, words));
+     }},
+    {"password", "TEXT",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_check_password(*user.session, words));
+     }},
+    {"enter", "",
+     [](hands_on& user, std::string_view) {
+         tg_display_text<96> reason;
+         (void)tg_gui_session_login_activate(*user.session, reason);
+         std::puts(shown(reason).c_str());
+     }},
     {"all", "", [](hands_on& user, std::string_view) { user.print(user.state.messages.rows().size()); }},
     {"paint", "FILE.png", [](hands_on& user, std::string_view words) { user.paint(std::string(words)); }},
 };

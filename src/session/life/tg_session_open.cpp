@@ -114,6 +114,8 @@ void begin_anew(tg_session& session)
     session.updates = {};
     session.schedule = {};
     session.blocked.clear();
+    if (const tg_gui_state* const state = session.state())
+        session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
     session.is_logged_out = false;
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
