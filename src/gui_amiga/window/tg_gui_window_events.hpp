@@ -5,6 +5,9 @@
 
 void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
+// Keys that are for the composer.
+void tg_gui_window_composer_key(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_composer_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
