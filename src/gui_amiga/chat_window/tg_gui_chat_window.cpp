@@ -14,6 +14,8 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),
+      seconds(message.Seconds),
+      micros(message.Micros),
       wheel(message.wheel.WheelY)
 {
 }

@@ -6,7 +6,7 @@
 #include "tg_gui_chat_actions.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
-#include "tg_gui_notify.hpp"
+#include "tg_gui_message_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
@@ -134,6 +134,8 @@ void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
     if (window.state.menu.row)
         tg_gui_window_run_chat_action(window, item);
+    else if (window.state.menu.message != tg_gui_none)
+        tg_gui_window_run_message_action(window, item);
     else
         tg_gui_window_close_menu(window);
 }
@@ -173,19 +175,19 @@ void release_left(tg_gui_chat_window& window)
 // --- the right button ---
 
 // Whom the menu is about.
-void aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
+void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 {
+    tg_gui_state& state = window.state;
     const auto index = static_cast<std::size_t>(hit.index);
-    tg_gui_menu menu;
+    tg_gui_menu& menu = state.menu;
+    menu = {};
     if (hit.what == place::chat) {
         menu.row = state.chats.rows()[index];
         const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
         menu.notify_override = static_cast<std::int32_t>(choice.rule);
     } else {
-        menu.message = hit.index;
-        menu.message_id = state.messages.rows()[index].id;
+        tg_gui_window_aim_message_menu(window, hit.index);
     }
-    state.menu = menu;
     state.reactions.open = false;
 }
 
@@ -196,7 +198,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
         return;
-    aim_menu(state, hit);
+    aim_menu(window, hit);
     if (state.menu.message != tg_gui_none)
         tg_gui_context_sender_label(state);
     state.menu.open = true;
