@@ -3,7 +3,7 @@
 
 #include "tg_comments.hpp"
 #include "tg_gui_composer_actions.hpp"
-#include "tg_gui_selection.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -23,13 +23,6 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
     tg_gui_log("menu: pick");
     window.let_go();
     tg_gui_window_run_command(window, command);
-}
-
-void end_picking(tg_gui_chat_window& window)
-{
-    tg_gui_pick_end(window.state);
-    window.say_ready();
-    window.pass.repaint = true;
 }
 
 void leave_comments(tg_gui_chat_window& window)
@@ -111,7 +104,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         run_shortcut(window, event.code);
     } else if (state.picking.active) {
         if (is_escape)
-            end_picking(window);
+            tg_gui_window_end_picking(window);
     } else if (state.menu.open) {
         tg_gui_window_close_menu(window);
     } else if (is_escape) {

@@ -4,9 +4,12 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_gui_chat_actions.hpp"
+#include "tg_gui_composer_actions.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
+#include "tg_gui_message_mouse.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
@@ -118,6 +121,16 @@ void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int
     window.pass.repaint = true;
 }
 
+void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_end_picking(window);
+}
+
+void press_delete_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_delete_picked(window);
+}
+
 struct press_row {
     place where;
     void (*press)(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t index);
@@ -128,6 +141,12 @@ constexpr std::array press_rows{
     press_row{place::emoji, press_emoji},
     press_row{place::emoji_button, press_emoji_button},
     press_row{place::reply_close, press_reply_close},
+    press_row{place::composer, tg_gui_window_press_composer},
+    press_row{place::send_button, tg_gui_window_press_send},
+    press_row{place::message, tg_gui_window_press_message},
+    press_row{place::photo, tg_gui_window_press_message},
+    press_row{place::pick_delete, press_delete_picked},
+    press_row{place::pick_cancel, press_end_picking},
 };
 
 void pick_item(tg_gui_chat_window& window, tg_gui_action item)
@@ -148,10 +167,14 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
+    if (tg_gui_window_press_over_messages(window, event))
+        return;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    if (state.picking.active && (hit.what == place::chat || hit.what == place::search_box))
+        tg_gui_window_end_picking(window);
     const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
     if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
-        tg_gui_window_scroll_to(window, state.layout.scrollbar, 0);
+        tg_gui_window_jump_to_bottom(window);
         return;
     }
     if (!is_in_popup && press_scrollbar(window, event))
@@ -165,8 +188,9 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         row->press(window, event, hit.index);
 }
 
-void release_left(tg_gui_chat_window& window)
+void release_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
+    tg_gui_window_release_text(window, event);
     window.scrolling = {};
     if (window.state.chats.pressed)
         release_chat(window);
@@ -219,6 +243,12 @@ void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
 }
 
+void move_mention(tg_gui_chat_window& window, std::int32_t names)
+{
+    if (tg_gui_mention_move(window.state, names, false))
+        tg_gui_window_paint_caret(window.state, window.backend);
+}
+
 }  // namespace
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -228,7 +258,7 @@ void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.code == SELECTDOWN)
         press_left(window, event);
     else if (event.code == SELECTUP)
-        release_left(window);
+        release_left(window, event);
     else if (event.code == MENUDOWN)
         press_right(window, event);
 }
@@ -238,6 +268,7 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
     if (!window.shows_chats())
         return;
     tg_gui_window_track_rmbtrap(window.state, window.backend, event.x, event.y);
+    tg_gui_window_drag_over_text(window, event);
     if (window.state.menu.open)
         follow_menu(window, event);
     if (window.scrolling.bar != nullptr)
@@ -252,6 +283,8 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         return;
     if (window.state.menu.open)
         tg_gui_window_close_menu(window);
+    else if (window.state.mentions.open)
+        move_mention(window, event.wheel);
     else if (event.x < tg_gui_sidebar_w(window.backend.width()))
         tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
     else
