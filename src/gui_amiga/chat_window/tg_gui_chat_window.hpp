@@ -57,6 +57,8 @@ struct tg_gui_chat_window {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool repaint = false;  // all of the window, at the end of the pass
+        bool repaint_header = false;
+        bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
     // The user holds the thumb of a scroll bar, so many pixels below its top.
@@ -65,11 +67,21 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When the session was asked last, in milliseconds.
+    // When that happened last, in milliseconds.
     struct {
-        std::int64_t tick = 0;
-        std::int64_t receive = 0;
-    } polled;
+        std::int64_t tick = 0;     // of the session; its end
+        std::int64_t receive = 0;  // what Telegram had pushed
+        std::int64_t key = 0;
+    } last;
+    bool polls = false;       // now: the user's keys end it
+    bool is_touched = false;  // the user is at the open chat, and not only its window
+    // How the open place's older messages come.
+    struct {
+        tg_peer chat;
+        std::uint32_t topic = 0;
+        int pause = 0;  // in passes
+        bool are_over = false;
+    } older;
     // The button went down in the composer's text, and may select some of it.
     bool selects_typed = false;
     // Where it went down on a message, and which one was clicked last.

@@ -16,6 +16,8 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 
 // A step of each pass: what the session does by itself.
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
+// Another one.
+void tg_gui_window_load_older(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
