@@ -7,6 +7,7 @@
 #include "tg_gui_clipboard.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_forwarding.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_message_menus.hpp"
@@ -69,6 +70,11 @@ void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
     window.say(tg_gui_clip_write_text(selected.empty() ? message.text.view() : selected)
                    ? tg_wording{238, "Copied to clipboard"}
                    : tg_wording{242, "Copy failed"});
+}
+
+void forward(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    tg_gui_window_begin_forward_pick(window, {message.id});
 }
 
 void select(tg_gui_chat_window& window, const tg_gui_message_row&)
@@ -258,6 +264,7 @@ constexpr std::array actions{
     message_action{tg_gui_action::edit, edit},
     message_action{tg_gui_action::remove, remove},
     message_action{tg_gui_action::copy_text, copy_text},
+    message_action{tg_gui_action::forward, forward},
     message_action{tg_gui_action::select, select},
     message_action{tg_gui_action::pin_message, pin},
     message_action{tg_gui_action::comments, open_comments},

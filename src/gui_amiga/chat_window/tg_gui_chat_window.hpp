@@ -4,6 +4,7 @@
 
 #include <bitset>
 #include <utility>
+#include <vector>
 
 #include "intuition.hpp"
 #include "tg_format.hpp"
@@ -95,6 +96,7 @@ struct tg_gui_chat_window {
         std::uint32_t seconds = 0;
         std::uint32_t micros = 0;
     } last_click;
+    std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled

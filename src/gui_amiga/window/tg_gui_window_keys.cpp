@@ -48,7 +48,11 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
         window.end = tg_gui_window_end::quit;
     } else if (window.state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
-    } else if (window.state.keys == tg_gui_keys::nobody && window.session.open.is_thread) {
+    } else if (window.state.keys == tg_gui_keys::search_box) {
+        tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+        window.say_ready();
+        window.pass.repaint = true;
+    } else if (window.session.open.is_thread) {
         leave_comments(window);
     }
 }
@@ -102,7 +106,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
     tg_gui_state& state = window.state;
     if (event.is_command()) {
         run_shortcut(window, event.code);
-    } else if (state.picking.active) {
+    } else if (state.picking.active && state.sidebar.shows != tg_gui_list::forward_targets) {
         if (is_escape)
             tg_gui_window_end_picking(window);
     } else if (state.menu.open) {

@@ -3,8 +3,10 @@
 #include <array>
 
 #include "tg_chat_list.hpp"
+#include "tg_gui_attach_actions.hpp"
 #include "tg_gui_chat_actions.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
@@ -90,6 +92,8 @@ void release_chat(tg_gui_chat_window& window)
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.shows == tg_gui_list::forward_targets)
+        tg_gui_window_forward_to(window, row);
     if (window.state.sidebar.lists_found())
         return;
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
@@ -126,6 +130,16 @@ void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int
     tg_gui_window_end_picking(window);
 }
 
+void press_forward_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_forward_picked(window);
+}
+
+void press_attach_button(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    tg_gui_window_open_attach_menu(window, event);
+}
+
 void press_delete_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
     tg_gui_window_delete_picked(window);
@@ -145,13 +159,17 @@ constexpr std::array press_rows{
     press_row{place::send_button, tg_gui_window_press_send},
     press_row{place::message, tg_gui_window_press_message},
     press_row{place::photo, tg_gui_window_press_message},
+    press_row{place::attach_button, press_attach_button},
+    press_row{place::pick_forward, press_forward_picked},
     press_row{place::pick_delete, press_delete_picked},
     press_row{place::pick_cancel, press_end_picking},
 };
 
 void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
-    if (window.state.menu.row)
+    if (window.state.menu.from_composer)
+        tg_gui_window_run_attach_action(window, item);
+    else if (window.state.menu.row)
         tg_gui_window_run_chat_action(window, item);
     else if (window.state.menu.message != tg_gui_none)
         tg_gui_window_run_message_action(window, item);
@@ -170,7 +188,8 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
     if (tg_gui_window_press_over_messages(window, event))
         return;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    if (state.picking.active && (hit.what == place::chat || hit.what == place::search_box))
+    const bool is_forwarding = state.sidebar.shows == tg_gui_list::forward_targets;
+    if (state.picking.active && !is_forwarding && (hit.what == place::chat || hit.what == place::search_box))
         tg_gui_window_end_picking(window);
     const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
     if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
