@@ -168,9 +168,10 @@ bool tg_gui_session_login_begin(tg_session& session)
 {
     session.login.reset();
     tg_session_login& login = session.login.emplace();
-    if (login.turn.is_taken())
-        login.error = "Another Sorvane is logging in here. Go on there, or end it first.";
-    else if (!tg_login_can_be_saved(session.files.auth) || !tg_login_can_be_saved(tg_login_key_file)) {
+    if (login.turn.is_taken()) {
+        login.error = "Another Sorvane is logging in here";
+        login.hint = "Go on there, or end it first";
+    } else if (!tg_login_can_be_saved(session.files.auth) || !tg_login_can_be_saved(tg_login_key_file)) {
         tg_mtproto_query_fail = tg_login_not_saved;
         const tg_login_failure failure = tg_mtproto_login_failure_text();
         login.error = failure.text;
@@ -349,7 +350,9 @@ tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display
     }
     if (!can_go_on(session) || *session.files.auth == '\0' || !tg_file_move(tg_login_key_file, session.files.auth)) {
         tg_gui_log("login: the key could not become the saved login");
-        tg_format(reason, "Signed in, but %.60s could not be written", session.files.auth);
+        tg_format(reason, tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n"),
+                  session.files.auth, tg_login_key_file);
+        reason.replace_if(tg_is_tab_or_line_end, ' ');
         return tg_login_activated::not_saved;
     }
     session.login.reset();
