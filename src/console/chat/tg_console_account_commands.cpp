@@ -224,8 +224,8 @@ void tg_console_addcontact(tg_console_chat& chat, std::string_view name)
     const std::optional<tg_input_user> user = person(chat, only_contacts);
     if (!user)
         return;
-    const names wanted = split(
-        without_line_ends(name.empty() ? std::string(chat.session.open.label.view()) : tg_console_utf8(name)));
+    const names wanted =
+        split(without_line_ends(name.empty() ? std::string(chat.session.open.label.view()) : tg_console_utf8(name)));
     tg_console_say_end(chat,
                        chat.session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, *user,
                                          wanted.first, wanted.last, shows_own_phone),
@@ -293,9 +293,10 @@ void tg_console_logout(tg_console_chat& chat, std::string_view wish)
     if (wish == "yes") {
         chat.console.say({2179, "Logging out..."});
         if (!tg_gui_session_log_out(chat.session)) {
-            chat.console.say({2180, "Telegram could not be reached: nothing was removed. /logout here removes the files "
-                                    "on this computer anyway; the session then stays in Telegram's list of devices "
-                                    "until you end it from another device."});
+            chat.console.say({2180,
+                              "Telegram could not be reached: nothing was removed. /logout here removes the files "
+                              "on this computer anyway; the session then stays in Telegram's list of devices "
+                              "until you end it from another device."});
             return;
         }
         chat.console.say({2182, "Logged out. The next start shows the login."});
@@ -305,8 +306,9 @@ void tg_console_logout(tg_console_chat& chat, std::string_view wish)
         chat.console.say({2183, "The files are removed from this computer. The next start shows the login."});
         chat.end(0);
     } else {
-        chat.console.say({2181, "/logout yes logs out of Telegram on this computer: it ends this session at Telegram, "
-                                "removes telegram-auth.bin and what is kept here of the account (the chat list, hidden "
-                                "chats; downloads stay) and quits. The next start shows the login."});
+        chat.console.say({2181,
+                          "/logout yes logs out of Telegram on this computer: it ends this session at Telegram, "
+                          "removes telegram-auth.bin and what is kept here of the account (the chat list, hidden "
+                          "chats; downloads stay) and quits. The next start shows the login."});
     }
 }

@@ -337,9 +337,7 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     note_end(outcome);
     if (outcome != tg_outcome::answered) {
         console.print(log);
-        is_in_doubt_ = outcome == tg_outcome::no_answer;
-        console.say(is_in_doubt_ ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                                 : tg_wording{2284, "Could not send message."});
+        say_not_sent(outcome);
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);
@@ -355,6 +353,13 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     }
     console.print(page);
     print_news();
+}
+
+void tg_console_chat::say_not_sent(tg_outcome outcome)
+{
+    is_in_doubt_ = outcome == tg_outcome::no_answer;
+    console.say(is_in_doubt_ ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+                             : tg_wording{2284, "Could not send message."});
 }
 
 // --- news ---
@@ -457,9 +462,7 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
     if (before && before != chat)
         previous_ = before;
     tg_gui_session_go_to(session, chat, {.topic = before == chat ? session.open.topic : 0});
-    latest = {};
-    sent_.clear();
-    is_in_doubt_ = false;
+    forget_messages();
     show_anew();
     std::erase(with_news_, chat);
 
@@ -481,10 +484,20 @@ bool tg_console_chat::switch_back()
     return true;
 }
 
+// What commands go by. It lasts as long as the chat is open.
+void tg_console_chat::forget_messages()
+{
+    latest = {};
+    later.clear();
+    buttons.clear();
+    sent_.clear();
+    is_in_doubt_ = false;
+}
+
 void tg_console_chat::leave()
 {
     session.open = {};
-    latest = {};
+    forget_messages();
     console.show_chat("");
     show_tabs();
 }

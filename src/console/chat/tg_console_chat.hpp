@@ -7,10 +7,12 @@
 #include <string>
 #include <vector>
 
+#include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
+#include "tg_sticker_list.hpp"
 
 // The messages that commands mean when the user names none: the newest that were shown of the open chat.
 struct tg_console_latest {
@@ -60,8 +62,8 @@ public:
     // The newest messages that match, or all of them; they may have been shown before.
     [[nodiscard]] tg_outcome show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words = {});
     void send(std::string_view text, bool is_silent);
-    // Something was sent, and nobody knows whether it arrived: the next messages tell.
-    void doubt_last_send() { is_in_doubt_ = true; }
+    // Without an answer nobody knows whether it arrived: the next messages tell.
+    void say_not_sent(tg_outcome outcome);
     // What updates have told since the last time.
     void print_news();
 
@@ -69,6 +71,10 @@ public:
     tg_chat_console console;
     tg_message_lines lines;
     tg_console_latest latest;
+    // What the numbers in the last lists of the open chat stand for.
+    std::vector<std::uint32_t> later;
+    std::vector<tg_bot_button> buttons;
+    std::optional<tg_media_kind> listed_media;
     tg_gui_notifications notifications;
     std::uint32_t read_every = 2;  // in seconds; 0 for never
     bool catches_up = true;
@@ -100,6 +106,7 @@ private:
     tg_outcome read(tg_own_messages own);
     void note_end(tg_outcome outcome);
     void print_messages();
+    void forget_messages();
 
     void print_reactions();
     void print_previews();

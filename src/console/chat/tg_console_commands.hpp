@@ -16,6 +16,7 @@ void tg_console_say_about(tg_console_chat& chat, const tg_wording& before, std::
                           const tg_wording& after = {0, "."});
 // How a request ended. `failed` stands for all ends but the good one.
 inline constexpr tg_wording tg_not_taken{2259, "Telegram did not take it. Try again."};
+inline constexpr tg_wording tg_choose_first{2194, "Choose a chat first with /list or /add name."};
 bool tg_console_say_end(tg_console_chat& chat, tg_outcome outcome, const tg_wording& done,
                         const tg_wording& failed = tg_not_taken);
 // A whole number from 1 on, and nothing else; 0 for all other words.

@@ -2,6 +2,7 @@
 
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
+#include "tg_file_context.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
@@ -210,11 +211,12 @@ void tg_console_getfile(tg_console_chat& chat, std::string_view)
     constexpr std::uint32_t newest = 0;
     tg_chat_console& console = chat.console;
     console.say({2205, "Downloading..."});
-    const tg_downloaded file = tg_mtproto_file_download(
-        tg_gui_session_file_ctx(chat.session, tg_file_direction::down), newest, nullptr, {});
+    const tg_downloaded file =
+        tg_mtproto_file_download(tg_gui_session_file_ctx(chat.session, tg_file_direction::down), newest, nullptr, {});
     const std::string why(file.begun == tg_download_begun::started ? file.text.view() : tg_mtproto_download_message());
     if (file.begun == tg_download_begun::no_room)
-        console.say({0, "%.120s."}, why.empty() ? tg_console_ui_text(tg_str(2210, "Not enough room for that file")) : why.c_str());
+        console.say({0, "%.120s."},
+                    why.empty() ? tg_console_ui_text(tg_str(2210, "Not enough room for that file")) : why.c_str());
     else if (file.begun == tg_download_begun::cannot_create)
         console.say({2209, "Could not write to downloads/.\n"});
     else if (file.begun == tg_download_begun::not_found && !why.empty())

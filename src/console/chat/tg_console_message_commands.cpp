@@ -28,8 +28,8 @@ void print_text(tg_console_chat& chat, const tg_wording& before, std::string_vie
 
 // --- scheduled messages ---
 
-constexpr tg_wording later_usage{
-    2377, "Use /later 21:30 text, /later 28/11 21:30 text, /later send n or /later delete n."};
+constexpr tg_wording later_usage{2377,
+                                 "Use /later 21:30 text, /later 28/11 21:30 text, /later send n or /later delete n."};
 
 tg_plain_text<12> time_of(const tg_console_chat& chat, const tg_scheduled_message& message)
 {
@@ -76,9 +76,9 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
         chat.console.say({2374, "No such scheduled message: /later lists them."});
         return;
     }
-    tg_console_say_end(chat, tg_gui_session_later_act(chat.session, id, act),
-                       act == tg_later_act::send_now ? tg_wording{2375, "Sent now."}
-                                                     : tg_wording{2376, "Scheduled message deleted."});
+    tg_console_say_end(
+        chat, tg_gui_session_later_act(chat.session, id, act),
+        act == tg_later_act::send_now ? tg_wording{2375, "Sent now."} : tg_wording{2376, "Scheduled message deleted."});
 }
 
 void send_later(tg_console_chat& chat, std::string_view wish)
@@ -130,8 +130,7 @@ constexpr tg_wording nothing_to_forward{2250, "No recent message is available to
 // Null, and said, when there is none to vote in.
 const tg_poll_entry* latest_poll(tg_console_chat& chat)
 {
-    const tg_poll_entry* const poll =
-        chat.latest.with_poll != 0 ? tg_mtproto_poll_find(chat.latest.poll_id) : nullptr;
+    const tg_poll_entry* const poll = chat.latest.with_poll != 0 ? tg_mtproto_poll_find(chat.latest.poll_id) : nullptr;
     if (poll == nullptr)
         chat.console.say({2260, "No poll shown here yet: /history shows the recent messages again."});
     return poll;
@@ -294,8 +293,9 @@ void tg_console_react(tg_console_chat& chat, std::string_view words)
     const std::string_view name = tg_take_word(words);
     const char32_t reaction = tg_reaction_standard_find(name);
     if ((has_id && id == 0) || !tg_trimmed(words).empty() || (reaction == 0 && name != "none")) {
-        chat.console.say({2273, "Use /react [message-id] <name>, or /react [message-id] none; /reactions lists the "
-                                "names, /ids shows the ids."});
+        chat.console.say({2273,
+                          "Use /react [message-id] <name>, or /react [message-id] none; /reactions lists the "
+                          "names, /ids shows the ids."});
         return;
     }
     if (!has_id)
@@ -322,9 +322,10 @@ void tg_console_vote(tg_console_chat& chat, std::string_view answers)
     }
     const std::optional<tg_poll_choice> chosen = choice_in(*poll, answers);
     if (!chosen) {
-        chat.console.say(poll->multiple_choice
-                             ? tg_wording{2266, "Use /vote with the numbers of your answers (/vote 1 3), or /vote none."}
-                             : tg_wording{2267, "Use /vote with the number of one answer, or /vote none."});
+        chat.console.say(
+            poll->multiple_choice
+                ? tg_wording{2266, "Use /vote with the numbers of your answers (/vote 1 3), or /vote none."}
+                : tg_wording{2267, "Use /vote with the number of one answer, or /vote none."});
         return;
     }
     const std::uint64_t poll_id = poll->id;

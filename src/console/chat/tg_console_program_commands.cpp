@@ -124,15 +124,16 @@ void tg_console_update(tg_console_chat& chat, std::string_view yes)
     if (version.empty()) {
         chat.console.say({2294, "You have the newest version, %s."}, tg_version);
     } else if (yes.empty()) {
-        chat.console.say({2295, "%s %.15s is out: you have %s. /update yes installs it: it comes from @%.32s, signed by "
-                                "its author, and this version is kept as Sorvane.old."},
+        chat.console.say({2295,
+                          "%s %.15s is out: you have %s. /update yes installs it: it comes from @%.32s, signed by "
+                          "its author, and this version is kept as Sorvane.old."},
                          "Sorvane", version, tg_version, channel());
     } else {
         chat.console.say({2296, "Fetching %s %.15s..."}, "Sorvane", version);
         tg_update_reason reason;
-        if (tg_gui_session_update_install(chat.session, version, reason) == tg_update_result::installed)
-            chat.console.say(
-                {2297, "%s %.15s is installed. Quit with /quit and start Sorvane again to use it."}, "Sorvane", version);
+        if (tg_gui_session_update_install(chat.session, version, reason) == tg_update_result::done)
+            chat.console.say({2297, "%s %.15s is installed. Quit with /quit and start Sorvane again to use it."},
+                             "Sorvane", version);
         else
             say_reason(chat, reason, {2298, "The update failed"});
     }
@@ -146,15 +147,16 @@ void tg_console_language(tg_console_chat& chat, std::string_view)
     tg_catalog_name language;
     tg_update_reason reason;
     switch (tg_gui_session_language_fetch(chat.session, language, reason)) {
-        case tg_update_result::installed:
-            chat.console.say({2412, "The translation into %s is installed. Quit with /quit and start Sorvane again to "
-                                    "see it."},
+        case tg_update_result::done:
+            chat.console.say({2412,
+                              "The translation into %s is installed. Quit with /quit and start Sorvane again to "
+                              "see it."},
                              language);
             break;
-        case tg_update_result::not_needed:
+        case tg_update_result::no_language:
             chat.console.say({2413, "The Locale preferences ask for English: choose your language there first."});
             break;
-        case tg_update_result::not_found:
+        case tg_update_result::not_there:
             chat.console.say({2414, "The update channel has no translation into your language yet."});
             break;
         default:
