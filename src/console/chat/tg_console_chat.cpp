@@ -480,7 +480,8 @@ bool tg_console_chat::switch_back()
 {
     if (!previous_)
         return false;
-    switch_to(previous_);
+    const tg_peer chat = previous_;
+    switch_to(chat);
     return true;
 }
 
@@ -533,6 +534,8 @@ void tg_console_chat::print_chats(const tg_wording& before)
 {
     tg_console_page page;
     page.say(before);
+    if (!page.open_line().empty())
+        page.put("\n\n");
     tg_print_chat_list(page, tg_gui_session_numbered_chats(session), console.numbers());
     console.print(page);
 }
