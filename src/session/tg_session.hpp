@@ -35,6 +35,13 @@ struct tg_session_files {
     const char* peer_cache = "";
 };
 
+// Of a data centre, in the place of its own address.
+struct tg_session_address {
+    std::string_view host;
+    std::string_view port;
+    std::uint32_t dc_id = 0;
+};
+
 // Where the user is: whatever is written goes there.
 struct tg_open_place {
     tg_input_peer chat = {};  // nobody when no chat is open
@@ -152,6 +159,7 @@ public:
     bool is_open = false;
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_files files;
+    std::optional<tg_session_address> address;
     tg_api_pair api;
     tg_mtproto_auth_context context;
     tg_mtproto_op_context target;           // on that connection
