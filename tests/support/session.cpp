@@ -18,22 +18,31 @@
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_leaving.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
+#include "tg_comments.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_display.hpp"
+#include "tg_hidden_messages.hpp"
 #include "tg_login_pages.hpp"
+#include "tg_message_changes.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_own_account.hpp"
 #include "tg_people.hpp"
 #include "tg_photos.hpp"
 #include "tg_presence.hpp"
+#include "tg_reacting.hpp"
 #include "tg_scan.hpp"
+#include "tg_scheduled.hpp"
+#include "tg_search.hpp"
 #include "tg_send.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
 #include "tg_transfers.hpp"
+#include "tg_voting.hpp"
 
 namespace {
 
@@ -41,6 +50,14 @@ std::string shown(std::string_view display_text)
 {
     static std::array<char, 32768> utf8;
     return tg_mtproto_latin1_to_utf8(display_text, utf8) ? utf8.data() : "?";
+}
+
+void tell(tg_outcome outcome)
+{
+    std::puts(outcome == tg_outcome::answered  ? "answered"
+              : outcome == tg_outcome::refused ? "refused"
+              : outcome == tg_outcome::failed  ? "failed"
+                                               : "no answer");
 }
 
 class hands_on {
@@ -72,6 +89,12 @@ public:
         tg_gui_note_open_chat(state);
         state.header.title = state.open_chat.row.title;
         tg_gui_session_open_chat(*session, chat);
+    }
+
+    void say(const tg_sending& how, std::string_view text)
+    {
+        tg_sent sent;
+        tell(tg_gui_session_send(*session, text, how, sent));
     }
 
     void print(std::size_t messages) const
@@ -106,14 +129,6 @@ public:
     std::unique_ptr<tg_session> session = std::make_unique<tg_session>(driver, &driver);
 };
 
-void tell(tg_outcome outcome)
-{
-    std::puts(outcome == tg_outcome::answered  ? "answered"
-              : outcome == tg_outcome::refused ? "refused"
-              : outcome == tg_outcome::failed  ? "failed"
-                                               : "no answer");
-}
-
 std::uint32_t number_in(std::string_view words)
 {
     return tg_parse_decimal_ulong(words).value_or(0);
@@ -144,6 +159,13 @@ struct call {
     const char* arguments;
     void (*run)(hands_on& user, std::string_view words);
 };
+
+// Those that change one message.
+template <auto change, auto... values>
+void with_message(hands_on& user, std::string_view words)
+{
+    tell(change(*user.session, number_in(words), values...));
+}
 
 // Those that change one chat of the list.
 template <auto change, auto... values>
@@ -182,9 +204,55 @@ const call calls[] = {
          const std::uint32_t month = number_in(tg_take_word(words));
          tg_gui_session_jump_to_date(*user.session, {static_cast<std::int32_t>(year), month, number_in(words)});
      }},
-    {"say", "TEXT",
+    {"say", "TEXT", [](hands_on& user, std::string_view words) { user.say({}, words); }},
+    {"answer", "ID TEXT",
      [](hands_on& user, std::string_view words) {
-         tell(tg_gui_session_send_to(*user.session, user.session->chat_with(user.session->open.chat), words));
+         const std::uint32_t id = number_in(tg_take_word(words));
+         user.say({.reply_to = id}, tg_trimmed(words));
+     }},
+    {"later", "TIME TEXT",
+     [](hands_on& user, std::string_view words) {
+         tg_later_moment moment;
+         if (tg_gui_session_later_when(*user.session, tg_take_word(words), moment) == tg_later_check::ok)
+             user.say({.schedule_date = moment.date}, tg_trimmed(words));
+     }},
+    {"edit", "ID TEXT",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         tell(tg_gui_session_edit(*user.session, id, tg_trimmed(words)));
+     }},
+    {"delete", "ID", with_message<tg_gui_session_delete>},
+    {"forward", "ID CHAT",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         tell(tg_gui_session_forward(*user.session, id, user.chat(tg_trimmed(words))));
+     }},
+    {"like", "ID", with_message<tg_gui_session_react, U'\U0001F44D'>},
+    {"vote", "ID ANSWER",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         const tg_poll_choice chosen(1ULL << number_in(tg_trimmed(words)) >> 1);
+         for (const tg_gui_message_row& row : user.state.messages.rows())
+             if (row.id == id)
+                 tell(tg_gui_session_poll_vote(*user.session, id, row.extras.poll_id, chosen));
+     }},
+    {"pin_message", "ID", with_message<tg_gui_session_pin_message_as, true, tg_pin_reach::quiet>},
+    {"hide_message", "ID", with_message<tg_gui_session_hide>},
+    {"comments", "ID",
+     [](hands_on& user, std::string_view words) {
+         (void)tg_gui_session_open_comments(*user.session, number_in(words));
+     }},
+    {"post", "", [](hands_on& user, std::string_view) { tg_gui_session_comments_back(*user.session); }},
+    {"visit", "USERNAME",
+     [](hands_on& user, std::string_view words) { (void)tg_gui_session_open_username(*user.session, words); }},
+    {"find", "WORDS",
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_messages(*user.session, words); }},
+    {"find_everywhere", "WORDS",
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_global(*user.session, words); }},
+    {"find_chat", "NAME",
+     [](hands_on& user, std::string_view words) {
+         tg_gui_session_search_run(*user.session, words);
+         tg_gui_session_show_found_chats(*user.session, tg_gui_list::found_chats, false);
      }},
     {"type", "TEXT", [](hands_on& user, std::string_view words) { user.state.composer.text = words; }},
     {"folder", "TAB",
