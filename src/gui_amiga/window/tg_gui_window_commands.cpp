@@ -141,17 +141,6 @@ constexpr std::array command_rows{
 
 }  // namespace
 
-void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
-{
-    if (tg_platform_open_url(url) == 0)
-        window.say(128, "Opening URL in the browser...");
-    else if (tg_gui_clip_write_text(url))
-        window.say(129, "URL copied (no OpenURL command)");
-    else
-        window.say(130, "Could not open the URL");
-    window.pass.repaint = true;
-}
-
 void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
 {
     const auto* const row = std::ranges::find(command_rows, which, &command_row::which);

@@ -1,10 +1,10 @@
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
 
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
 #include "tg_transfers.hpp"

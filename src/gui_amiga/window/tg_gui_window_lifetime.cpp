@@ -11,6 +11,8 @@
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"

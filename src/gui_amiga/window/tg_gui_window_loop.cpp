@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_timer.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"

@@ -4,12 +4,12 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_gui_chat_actions.hpp"
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
 
@@ -21,16 +21,6 @@ constexpr std::int32_t rows_per_notch = 3;  // of the chat list, and lines of th
 
 // --- scroll bars ---
 
-void scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position)
-{
-    // The messages' positions count from the newest, at the bottom.
-    std::int32_t& shown =
-        &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
-    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
-    window.pass.repaint = window.pass.repaint || wanted != shown;
-    shown = wanted;
-}
-
 // Above and below the thumb it goes by pages, on it the thumb follows the pointer.
 bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
 {
@@ -39,9 +29,9 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
         if (bar.largest < 1 || !bar.track.contains(event.x, event.y))
             return false;
         if (event.y < bar.thumb_y)
-            scroll_to(window, bar, shown + up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown + up * std::max(page, 1));
         else if (event.y >= bar.thumb_y + bar.thumb_height)
-            scroll_to(window, bar, shown - up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown - up * std::max(page, 1));
         else
             window.scrolling = {&bar, event.y - bar.thumb_y};
         return true;
@@ -61,7 +51,7 @@ void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t thumb = std::clamp(event.y - window.scrolling.grip - bar.track.y, 0, range);
     // A long history is millions of pixels high.
     const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
-    scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
+    tg_gui_window_scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
 }
 
 // --- chats ---
@@ -159,7 +149,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
     if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
-        scroll_to(window, state.layout.scrollbar, 0);
+        tg_gui_window_scroll_to(window, state.layout.scrollbar, 0);
         return;
     }
     if (!is_in_popup && press_scrollbar(window, event))
@@ -264,56 +254,4 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
     else
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);
-}
-
-void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
-{
-    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
-        return;
-    tg_gui_session_reload_chats(window.session);
-    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
-}
-
-void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
-{
-    tg_gui_state& state = window.state;
-    tg_gui_chat_list& chats = state.chats;
-    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
-        return;
-    tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
-    if (!chat.peer)
-        return;
-    chats.selected = row;
-    chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
-    chats.bring_into_view = true;
-    state.messages.scroll_offset = 0;
-    chat.unread = 0;
-    chat.fresh = false;
-    tg_gui_notify_seen(state, chat.peer);
-    state.header = {};
-    state.header.title = chat.title;
-    tg_gui_note_open_chat(state);
-    if (window.session.is_open)
-        tg_gui_session_open_chat(window.session, tg_gui_open_chat_peer(state));
-    window.pass.repaint = true;
-}
-
-void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows)
-{
-    scroll_to(window, window.state.chats.scrollbar, window.state.chats.top + rows);
-}
-
-void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines)
-{
-    scroll_to(window, window.state.layout.scrollbar,
-              window.state.messages.scroll_offset + lines * window.backend.line_height());
-}
-
-void tg_gui_window_close_menu(tg_gui_chat_window& window)
-{
-    window.state.menu.open = false;
-    window.state.menu.kind = tg_gui_menu_kind::normal;
-    window.state.reactions.open = false;
-    window.pass.repaint = true;
 }

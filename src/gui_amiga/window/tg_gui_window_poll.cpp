@@ -1,7 +1,7 @@
 // The session beside the user: what came, and what it asks by itself. A request stops the whole window, so they are
 // short and rare while he types.
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_menu.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_platform.hpp"
 #include "tg_session_life.hpp"
 

@@ -1,14 +1,14 @@
 // One life of the chat window, from its opening to its closing, as all who serve it see it: the keys, the
-// mouse, the menu and the loop that calls them.
+// mouse, the menus and what they begin.
 #pragma once
 
 #include <utility>
 
 #include "intuition.hpp"
 #include "tg_gui_amiga_backend.hpp"
-#include "tg_gui_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
+#include "tg_session.hpp"
 
 enum class tg_gui_window_end {
     none,      // it stays open
@@ -90,35 +90,16 @@ struct tg_gui_chat_window {
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };
 
-// --- what happens there: a function for each class of messages ---
-
-void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
-// All of them while the settings page is shown, apart from commands.
-void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
-
-// A step of each pass: what the session does by itself.
-void tg_gui_window_poll_session(tg_gui_chat_window& window);
-
-// What scripts want of it.
-void tg_gui_window_take_lines(tg_gui_chat_window& window);
-
 // --- what several of them do ---
 
 // The chat list again, where a search found other rows and doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
-// Chats by their row, and lists by rows and lines. What doesn't exist isn't reached.
+// Chats by their row, and lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
+// Of one of the two bars; the messages' positions count from the newest, at the bottom.
+void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
 void tg_gui_window_close_menu(tg_gui_chat_window& window);
 // In the user's browser, or else on the clipboard; the status line says which.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);
-
-// Passes of the loop, until the window has an end.
-class tg_gui_timer;
-class tg_gui_workbench_notices;
-void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices);
