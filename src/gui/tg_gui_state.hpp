@@ -205,7 +205,7 @@ struct tg_gui_mentions {
     std::int32_t count = 0;
     std::int32_t selected = 0;
     std::int32_t top = 0;
-    std::array<tg_display_text<56>, 20> names;
+    std::array<tg_display_text<56>, 64> names;
 };
 
 struct tg_gui_emoji_picker {

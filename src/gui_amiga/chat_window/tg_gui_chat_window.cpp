@@ -14,6 +14,8 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),
+      seconds(message.Seconds),
+      micros(message.Micros),
       wheel(message.wheel.WheelY)
 {
 }
@@ -31,6 +33,8 @@ void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar&
 {
     std::int32_t& shown =
         &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
+    if (&bar == &window.state.layout.scrollbar && position > shown)
+        window.pass.looks_back = true;
     const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
     window.pass.repaint = window.pass.repaint || wanted != shown;
     shown = wanted;

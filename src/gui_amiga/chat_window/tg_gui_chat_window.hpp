@@ -2,9 +2,12 @@
 // mouse, the menus and what they begin.
 #pragma once
 
+#include <bitset>
 #include <utility>
+#include <vector>
 
 #include "intuition.hpp"
+#include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
@@ -28,6 +31,8 @@ struct tg_gui_event {
     std::uint16_t qualifier;
     std::int32_t x;
     std::int32_t y;
+    std::uint32_t seconds;
+    std::uint32_t micros;
     std::int32_t wheel;  // notches, below 0 away from the user
 
     bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
@@ -53,6 +58,8 @@ struct tg_gui_chat_window {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool repaint = false;  // all of the window, at the end of the pass
+        bool repaint_header = false;
+        bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
     // The user holds the thumb of a scroll bar, so many pixels below its top.
@@ -61,11 +68,37 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When the session was asked last, in milliseconds.
+    // When that happened last, in milliseconds.
     struct {
-        std::int64_t tick = 0;
-        std::int64_t receive = 0;
-    } polled;
+        std::int64_t tick = 0;     // of the session; its end
+        std::int64_t receive = 0;  // what Telegram had pushed
+        std::int64_t key = 0;
+    } last;
+    bool polls = false;       // now: the user's keys end it
+    bool is_touched = false;  // the user is at the open chat, and not only its window
+    // How the open place's older messages come.
+    struct {
+        tg_peer chat;
+        std::uint32_t topic = 0;
+        int pause = 0;  // in passes
+        bool are_over = false;
+    } older;
+    // The button went down in the composer's text, and may select some of it.
+    bool selects_typed = false;
+    // Where it went down on a message, and which one was clicked last.
+    struct {
+        std::int32_t x = 0;
+        std::int32_t y = 0;
+        std::int32_t character = tg_gui_none;
+    } message_press;
+    struct {
+        std::uint32_t message_id = 0;
+        std::uint32_t seconds = 0;
+        std::uint32_t micros = 0;
+    } last_click;
+    std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
+    // In a poll with several answers, as long as its menu is open.
+    std::bitset<12> chosen_answers;
     struct {
         std::int64_t next_look = 0;  // for a scan of the QR code, in milliseconds
         bool has_failed = false;     // the last one
@@ -78,6 +111,25 @@ struct tg_gui_chat_window {
     // The status line's next text. It is seen with the next paint.
     void say(const tg_wording& text) { state.status = tg_str(text); }
     void say(std::uint32_t text, const char* english) { say({text, english}); }
+    template <class... values>
+    void say_with(const tg_wording& text, const values&... arguments)
+    {
+        tg_plain_text<96> line;
+        tg_format(line, tg_str(text), arguments...);
+        state.status = line;
+    }
+    // With Telegram's own word for why not.
+    void say_refusal(const tg_wording& text)
+    {
+        const std::string_view reason = session.refusal();
+        say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
+    }
+    // Before a request: it is on the screen while that lasts.
+    void announce(const tg_wording& text)
+    {
+        say(text);
+        paint();
+    }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     void paint() { tg_gui_window_paint(state, backend); }
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_clipboard.hpp"
+#include "tg_gui_clip_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
@@ -118,9 +118,9 @@ constexpr std::array command_rows{
     command_row{command::send_file, nullptr},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
-    command_row{command::copy, nullptr},
-    command_row{command::paste, nullptr},
-    command_row{command::cut, nullptr},
+    command_row{command::copy, tg_gui_window_copy_text},
+    command_row{command::paste, tg_gui_window_paste_text},
+    command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, nullptr},
     command_row{command::send_photo, nullptr},
     command_row{command::emoji, toggle_emoji_picker},

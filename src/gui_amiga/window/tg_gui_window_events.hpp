@@ -5,6 +5,9 @@
 
 void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
+// Keys that are for the composer.
+void tg_gui_window_composer_key(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_composer_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
@@ -13,6 +16,8 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 
 // A step of each pass: what the session does by itself.
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
+// Another one.
+void tg_gui_window_load_older(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
