@@ -14,6 +14,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_photos.hpp"
+#include "tg_send.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
@@ -171,6 +172,7 @@ int main()
             world.command("say " + std::string(name) + " nora This is message " + std::to_string(number));
 
     const auto state = std::make_unique<tg_gui_state>();
+    state->options.inline_photos.value = 1;
     tg_gui_chat_driver driver(*state);
     const auto session = std::make_unique<tg_session>(driver, &driver);
     session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
@@ -186,6 +188,11 @@ int main()
     });
     is_fine &= is_fast("a tick without news", 3000, [&] { tg_gui_session_tick(*session); });
     is_fine &= stays_awake(world, *session, *state);
+    is_fine &= is_fast("a short text, into its row", 5000, [&] {
+        tg_sent sent;
+        is_fine &= tg_gui_session_send(*session, "Good morning", {}, sent) == tg_outcome::answered &&
+                   state->messages.rows().back().id == sent.message_id;
+    });
     fill_lists(*session);
     is_fine &= is_fast("the chat list", 1000, [&] { tg_gui_session_reload_chats(*session); });
     is_fine &= opens_each_once(*session);

@@ -205,7 +205,7 @@ struct tg_gui_mentions {
     std::int32_t count = 0;
     std::int32_t selected = 0;
     std::int32_t top = 0;
-    std::array<tg_display_text<56>, 20> names;
+    std::array<tg_display_text<56>, 64> names;
 };
 
 struct tg_gui_emoji_picker {
@@ -371,6 +371,7 @@ struct tg_gui_login {
     tg_display_text<96> hint;        // or what went wrong
     tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
     bool masked = false;
+    bool recovering = false;  // the page for the password asks for the code that takes it away
     tg_plain_text<256> qr_link;
     std::int32_t pixel_ratio_tenths = 0;
 };

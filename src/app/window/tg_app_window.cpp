@@ -14,6 +14,7 @@
 #include "tg_log.hpp"
 #include "tg_login_pages.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_photos.hpp"
 #include "tg_session_life.hpp"
 
 namespace {
@@ -116,6 +117,7 @@ int tg_app_gui_live(const tg_app_live_start& start)
 
     tg_gui_chat_driver driver(*state);
     const std::unique_ptr<tg_session> session = session_with(driver, start.files);
+    tg_gui_session_set_photo_full_size(*session, state->options.full_size_photos);
     if (tg_file_is_readable(session->files.auth)) {
         tg_gui_session_project_cached(*session);
         tg_gui_title_from_selection(*state);

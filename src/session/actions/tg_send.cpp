@@ -101,7 +101,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     sent.message_id = summary.message_id;
     sent.preview = summary.web_page;
     keep_as_last(session, out.text, summary.message_id);
-    show(session, tg_own_row_text(out, text), how.reply_to != 0, summary);
+    show(session, tg_own_row_text(session, text), how.reply_to != 0, summary);
     return outcome;
 }
 

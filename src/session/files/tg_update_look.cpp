@@ -53,6 +53,8 @@ channel_found find_channel(tg_session& session, std::string_view name)
     tg_update_state& state = tg_gui_update;
     if (tg_update_peer_find(name) >= 0)
         return channel_found::yes;
+    constexpr std::uint32_t patience = 10;
+    const tg_net_patience wait(patience);
     const tg_mtproto_quiet_stream quiet(session.log);
     tg_input_peer channel;
     switch (tg_mtproto_channel_peer(session.target, name, channel, quiet)) {

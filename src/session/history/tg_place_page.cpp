@@ -7,7 +7,7 @@
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
 #include "tg_photos.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
 

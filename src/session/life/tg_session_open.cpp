@@ -121,6 +121,8 @@ void begin_anew(tg_session& session)
     session.updates = {};
     session.schedule = {};
     session.blocked.clear();
+    if (const tg_gui_state* const state = session.state())
+        session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
     session.is_logged_out = false;
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
@@ -134,10 +136,9 @@ void begin_anew(tg_session& session)
 tg_session_open_error tg_gui_session_open(tg_session& session)
 {
     begin_anew(session);
-    session.take_updates = tg_session_hear;
-    session.listen();
+    session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session); !reason.empty()) {
-        session.take_updates = nullptr;
+        session.listen(nullptr);
         tg_mtproto_close_auth_context(session.context);
         return reason;
     }

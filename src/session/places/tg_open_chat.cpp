@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr std::uint32_t general_topic = 1;
-
 // --- where the user goes ---
 
 bool is_same(const tg_open_place& one, const tg_open_place& other)
@@ -32,7 +30,7 @@ std::uint32_t topic_of(const tg_open_place& place, const tg_place_wish& wish, st
     if (!place.is_forum)
         return place.chat.kind == tg_peer_kind::channel ? wish.topic : 0;
     const std::uint32_t topic = wish.topic != 0 ? wish.topic : topic_before;
-    return topic != 0 ? topic : general_topic;
+    return topic != 0 ? topic : tg_general_topic;
 }
 
 tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
@@ -119,7 +117,7 @@ bool became_forum(tg_session& session)
     if (open.is_part() || open.chat.kind != tg_peer_kind::channel || !tg_mtproto_channel_is_forum(open.chat.id))
         return false;
     open.is_forum = true;
-    open.topic = general_topic;
+    open.topic = tg_general_topic;
     open.newest_id = 0;
     tg_gui_session_clear_rows(session);
     return true;
@@ -146,7 +144,7 @@ void load(tg_session& session)
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;
-    if (outcome == tg_outcome::answered && open.is_forum && open.topic == general_topic)
+    if (outcome == tg_outcome::answered && open.is_forum && open.topic == tg_general_topic)
         ask_for_topic(session);
     else
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");

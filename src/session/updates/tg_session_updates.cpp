@@ -187,14 +187,13 @@ void take_blocked(tg_session& session, tg_mtproto_tl_reader& in, const tg_update
 
 void take_archive_moves(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    constexpr std::uint32_t archive = 1;
     (void)read(in, tg_tl_each([&session](tg_mtproto_tl_reader& item) {
                    tg_peer chat;
                    std::uint32_t folder = 0;
                    const tg_mtproto_tl_status status =
                        tg_mtproto_tl_read(item, tg_tl_is{tg_id::folderPeer}, chat, folder);
                    if (status == tg_mtproto_tl_status::ok)
-                       session.news.archive_moves.note({chat, folder == archive});
+                       session.news.archive_moves.note({chat, folder == tg_archive_list});
                    return status;
                }));
 }

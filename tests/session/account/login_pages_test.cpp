@@ -114,6 +114,21 @@ TEST_F(login_pages, keep_both_logins_until_one_is_in_the_others_place)
     EXPECT_EQ(jonas.id, session->own_id);
 }
 
+TEST_F(login_pages, show_nobody_the_chats_of_another_person)
+{
+    write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+    open();
+    ASSERT_NE(nullptr, row_of(garden));
+    tg_gui_session_close(*session);
+    ASSERT_TRUE(tg_gui_session_login_begin(*session));
+    ASSERT_EQ(next::code, tg_gui_session_login_send_code(*session, "9996640004"));
+    ASSERT_EQ(next::signed_in, tg_gui_session_login_sign_in(*session, "44444"));
+    EXPECT_EQ("done", activate());
+    EXPECT_EQ(jonas.id, session->own_id);
+    EXPECT_EQ(nullptr, row_of(garden)) << chats();
+    EXPECT_NE(nullptr, row_of(harbour)) << chats();
+}
+
 TEST_F(login_pages, wait_for_another_program_that_logs_in)
 {
     const tg_login_turn other;

@@ -1,5 +1,7 @@
 #include "tg_people.hpp"
 
+#include <thread>
+
 #include "session_fixture.hpp"
 #include "tg_own_account.hpp"
 
@@ -67,7 +69,10 @@ TEST_F(account, knows_whom_the_user_has_blocked)
 
     // On another device.
     world.command("as nora contacts.unblock(id: @mira)");
-    tg_gui_session_receive_pending(*session);
+    for (int tries = 0; tries < 500 && blocked(mira) == "yes"; ++tries) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        tg_gui_session_receive_pending(*session);
+    }
     EXPECT_EQ("no", blocked(mira, tg_if_unknown::say_no));
     start();
     open();

@@ -10,6 +10,8 @@ namespace {
 
 class photos : public session_fixture, public tg_picture_watcher {
 protected:
+    photos() { state->options.inline_photos.value = 1; }
+
     void on_photo_file(const char* path) override { told += std::string(path) + '\n'; }
     void on_avatar(const tg_peer& peer) override { told += std::to_string(peer.id) + '\n'; }
 
@@ -124,9 +126,9 @@ TEST_F(photos, can_be_saved_in_sizes_that_cant_be_shown)
     go_to(mira);
     tg_gui_session_set_photo_full_size(*session, true);
     const std::uint64_t id = send("2 1200 900 progressive");
-    if (id == 0)  // nothing of it can be shown
-        return;
+    ASSERT_NE(0U, id);
     const tg_photo_use use = tg_gui_session_save_photo_kind(*session, id);
+    EXPECT_EQ(tg_photo_use::saving, use);
     EXPECT_EQ(tg_photo_jpeg::coming, tg_gui_session_request_photo_jpeg(*session, id, use));
     fetch_all();
     EXPECT_EQ(tg_photo_jpeg::there, tg_gui_session_request_photo_jpeg(*session, id, use));
@@ -171,9 +173,16 @@ TEST_F(photos, of_people_never_keep_the_user_from_his_chat)
     EXPECT_TRUE(can_be_decoded(file_of(mira)));
     EXPECT_EQ("1003\n", told);
 
-    // His picture lies where the program has never been.
+    // His picture lies where the program has never been, or not for so long that its key is forgotten.
     go_to(jonas);
     EXPECT_FALSE(fs::exists("data/telegram-auth-dc4.bin"));
+    ASSERT_TRUE(tg_gui_session_deferred_contact(*session));
+    write_file("data/telegram-auth-dc4.bin", test_datacentre().authorize(4).file_text);
+    setenv("SORVANE_DC_PORT", world.port().c_str(), 1);
+    session->avatars.waiting_dc = 0;
+    const std::string old_key = read_file("data/telegram-auth-dc4.bin");
+    go_to(jonas);
+    EXPECT_EQ(old_key, read_file("data/telegram-auth-dc4.bin"));
     ASSERT_TRUE(tg_gui_session_deferred_contact(*session));
     tg_gui_session_run_deferred_contact(*session);
     EXPECT_FALSE(tg_gui_session_deferred_contact(*session));

@@ -34,6 +34,7 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
     go_to(mira);
     ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "Read this"));
     EXPECT_EQ(tg_transfer_way::upload, tg_gui_session_transfer_way(*session));
+    EXPECT_TRUE(session->transfers.uploads.context.connected);
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     EXPECT_EQ(tg_download_begun::not_found, tg_gui_session_transfer_start_download(*session, newest_id("mira")));
     EXPECT_EQ(tg_upload_result::sent, run_to_end().upload);
