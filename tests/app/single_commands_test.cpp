@@ -54,7 +54,7 @@ TEST_F(single_commands, write_to_a_chat_by_its_number)
 {
     const std::string peers = run("list-peers-file", {"api", "auth", "2", "20", "peers"});
     EXPECT_TRUE(peers.starts_with("0|") && peers.ends_with("mtproto list-peers: peer_cache_saved peers\n")) << peers;
-    const std::string sent = run("send-peer-file", {"api", "auth", "2", "peers", "3", "Grüße"});
+    const std::string sent = run("send-peer-file", {"api", "auth", "2", "peers", "2", "Grüße"});
     EXPECT_TRUE(sent.starts_with("0|") && has(sent, "(peer): peer=user id=0x00000000000003eb access_hash=yes\n"))
         << sent;
     EXPECT_TRUE(datacentre.command("history mira nora 1").front().ends_with("Grüße"));

@@ -61,8 +61,13 @@ TEST_F(console_chat, brings_messages_both_ways)
     play(program, {{"Grüße zurück", "[ok]"}});
     EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("Grüße zurück"));
 
+    for (int number = 1; number <= 10; ++number)
+        world.command("say mira nora burst " + std::to_string(number));
+    const std::string burst = program.read_until("burst 10");
+    EXPECT_NE(std::string::npos, burst.find("burst 1\r\n"));
     world.command("say otto nora Hello");
-    program.read_until("[3] Otto Brandt: Hello");
+    EXPECT_EQ(std::string::npos, program.read_until("Otto").find(" more)"));
+    program.read_until(" Brandt: Hello");
     play(program, {{"3", "Otto Brandt: Hello"}, {"/swap", "Current chat: Mira Ünsal"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
