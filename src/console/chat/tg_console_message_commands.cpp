@@ -156,6 +156,66 @@ std::optional<tg_poll_choice> choice_in(const tg_poll_entry& poll, std::string_v
     return is_valid ? std::optional(chosen) : std::nullopt;
 }
 
+// --- a bot's buttons ---
+
+void list_buttons(tg_console_chat& chat)
+{
+    const std::span buttons = tg_mtproto_keyboard_kept().buttons();
+    chat.buttons.assign(buttons.begin(), buttons.end());
+    tg_console_page page;
+    page.say({2354, "Buttons (press one with /press and its number):\n"});
+    std::uint32_t number = 0;
+    for (const tg_bot_button& each : buttons) {
+        page.print("  %d  ", ++number);
+        page.received(each.label);
+        page.end_line();
+    }
+    chat.console.print(page);
+}
+
+// Where the button is now. The bot may have changed them since they were listed.
+std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uint32_t number)
+{
+    const std::span now = tg_mtproto_keyboard_kept().buttons();
+    const std::span<const tg_bot_button> listed = chat.buttons.empty() ? now : std::span(chat.buttons);
+    if (number == 0 || number > listed.size())
+        return std::nullopt;
+    const tg_bot_button& wanted = listed[number - 1];
+    const auto is_wanted = [&wanted](const tg_bot_button& each) {
+        return each.label == wanted.label && std::ranges::equal(tg_bytes_in(each.data), tg_bytes_in(wanted.data));
+    };
+    // Several may look the same.
+    if (number <= now.size() && is_wanted(now[number - 1]))
+        return number - 1;
+    const auto found = std::ranges::find_if(now, is_wanted);
+    return found != now.end() ? std::optional(static_cast<std::size_t>(found - now.begin())) : std::nullopt;
+}
+
+void say_answer(tg_console_chat& chat, const tg_key_answer& answer)
+{
+    switch (answer.end) {
+        case tg_key_end::done:
+            chat.console.say({2356, "Pressed."});
+            break;
+        case tg_key_end::says:
+        case tg_key_end::alerts:
+            print_text(chat, {2358, "The bot says: "}, answer.text);
+            break;
+        case tg_key_end::opens_link:
+            print_text(chat, {2359, "The button's link: "}, answer.text);
+            break;
+        case tg_key_end::copies:
+            print_text(chat, {2360, "The button's text: "}, answer.text);
+            break;
+        case tg_key_end::not_served:
+            chat.console.say({2357, "That button needs Telegram's own app."});
+            break;
+        case tg_key_end::failed:
+            chat.console.say(tg_not_taken);
+            break;
+    }
+}
+
 }  // namespace
 
 void tg_console_silent(tg_console_chat& chat, std::string_view text)
@@ -371,59 +431,12 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
         chat.console.say(tg_not_taken);
         return;
     }
-    const std::span buttons = tg_mtproto_keyboard_kept().buttons();
-    const std::uint32_t number = tg_console_number(button);
-    if (buttons.empty()) {
+    if (tg_mtproto_keyboard_kept().buttons().empty())
         chat.console.say({2353, "That message has no buttons any more."});
-        return;
-    }
-    if (button.empty()) {
-        chat.buttons.clear();
-        tg_console_page page;
-        page.say({2354, "Buttons (press one with /press and its number):\n"});
-        for (const tg_bot_button& each : buttons) {
-            chat.buttons.push_back(each);
-            page.print("  %d  ", chat.buttons.size());
-            page.received(each.label);
-            page.end_line();
-        }
-        chat.console.print(page);
-        return;
-    }
-    const auto is_meant = [&](const tg_bot_button& each) {
-        const tg_bot_button& shown = chat.buttons[number - 1];
-        return each.label == shown.label && std::ranges::equal(tg_bytes_in(each.data), tg_bytes_in(shown.data));
-    };
-    // The bot may have changed them since the list was shown.
-    std::size_t place = number - 1;
-    if (number != 0 && !chat.buttons.empty())
-        place = number <= chat.buttons.size()
-                    ? static_cast<std::size_t>(std::ranges::find_if(buttons, is_meant) - buttons.begin())
-                    : buttons.size();
-    if (number == 0 || place >= buttons.size()) {
+    else if (button.empty())
+        list_buttons(chat);
+    else if (const std::optional<std::size_t> place = place_of_button(chat, tg_console_number(button)))
+        say_answer(chat, tg_gui_session_key_press(chat.session, *place));
+    else
         chat.console.say({2355, "No such button: /press alone lists them."});
-        return;
-    }
-    const tg_key_answer answer = tg_gui_session_key_press(chat.session, place);
-    switch (answer.end) {
-        case tg_key_end::done:
-            chat.console.say({2356, "Pressed."});
-            break;
-        case tg_key_end::says:
-        case tg_key_end::alerts:
-            print_text(chat, {2358, "The bot says: "}, answer.text);
-            break;
-        case tg_key_end::opens_link:
-            print_text(chat, {2359, "The button's link: "}, answer.text);
-            break;
-        case tg_key_end::copies:
-            print_text(chat, {2360, "The button's text: "}, answer.text);
-            break;
-        case tg_key_end::not_served:
-            chat.console.say({2357, "That button needs Telegram's own app."});
-            break;
-        case tg_key_end::failed:
-            chat.console.say(tg_not_taken);
-            break;
-    }
 }

@@ -31,6 +31,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     if (!session.news.unheard.is_new({channel, message.id}))
         return;
+    // A console reads the open chat all the time, and tells only of the others.
+    if (session.state() == nullptr && session.is_open_chat(chat))
+        return;
     tg_chat_notify_slot* const slot = session.news.unheard.add();
     if (slot == nullptr) {
         session.news.chats_stale = true;
