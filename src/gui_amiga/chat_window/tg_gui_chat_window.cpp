@@ -20,6 +20,14 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
 {
 }
 
+void tg_gui_chat_window::paint()
+{
+    const std::int64_t start = tg_platform_milliseconds();
+    tg_gui_window_paint(state, backend);
+    paint_time = tg_platform_milliseconds() - start;
+    has_news = false;
+}
+
 tg_gui_window_geometry tg_gui_chat_window::geometry()
 {
     // The backend may have let go of the window already.

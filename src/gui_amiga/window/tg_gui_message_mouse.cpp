@@ -143,14 +143,14 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 {
     tg_gui_state& state = window.state;
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
+        return;
     if (state.picking.active) {
         window.pass.repaint = true;
         if (tg_gui_pick_toggle(state, row, event.has(IEQUALIFIER_SHIFT)) == 0)
             window.say_ready();
         return;
     }
-    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
-        return;
     window.pass.repaint = window.pass.repaint || std::exchange(state.selection.active, false);
     if (tg_gui_pick_gutter(state, row, event.x)) {
         tg_gui_pick_begin(state, row);
