@@ -54,6 +54,7 @@ void send_text(tg_gui_chat_window& window, bool silent)
 void start_bot(tg_gui_chat_window& window)
 {
     tg_gui_composer_set(window.state, "/start");
+    tg_gui_window_write(window);
     send_text(window, false);
 }
 

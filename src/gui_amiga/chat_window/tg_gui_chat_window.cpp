@@ -65,6 +65,9 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
     tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
     if (!chat.peer)
         return;
+    // Its menu was about something else.
+    if (state.menu.open)
+        tg_gui_window_close_menu(window);
     chats.selected = row;
     chats.cursor.reset();
     state.messages.selected = tg_gui_none;

@@ -240,6 +240,7 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
+    window.last.tick = window.last.receive = tg_platform_milliseconds();
     while (true) {
         window.pass = {};
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
