@@ -11,9 +11,11 @@
 #include "tg_bot_say.hpp"
 #include "tg_bot_updates.hpp"
 #include "tg_config_files.hpp"
+#include "tg_console_chat.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
+#include "tg_login_wizard.hpp"
 #include "tg_media_bench.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
@@ -219,18 +221,15 @@ int say_not_built_yet()
     return failed;
 }
 
-// Null as long as a step is still to be built.
 constexpr tg_app_chat_steps chat_steps{
-    .log_in = nullptr,
-    .chat = nullptr,
+    .log_in = tg_mtproto_auth_login_wizard_file,
+    .chat = tg_mtproto_auth_chat_file,
 };
 
 template <int (*start)(const tg_config& config, const tg_app_chat_steps& steps)>
 int run_chat(const tg_config& config, const words&)
 {
-    // Nobody should go through a login to learn that there is no chat behind it.
-    if (chat_steps.log_in == nullptr || chat_steps.chat == nullptr)
-        return say_not_built_yet();
+    tg_console_fills_screen = config.full_screen_chat;
     return start(config, chat_steps);
 }
 

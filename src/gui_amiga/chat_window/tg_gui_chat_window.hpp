@@ -101,6 +101,12 @@ struct tg_gui_chat_window {
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;
+    struct {
+        std::int64_t next_look = 0;  // for a scan of the QR code, in milliseconds
+        bool has_failed = false;     // the last one
+        bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
+        bool has_told_closed = false;
+    } login;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

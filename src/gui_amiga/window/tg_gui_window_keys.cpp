@@ -6,6 +6,7 @@
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_events.hpp"
+#include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
 #include "tg_transfers.hpp"
@@ -43,9 +44,6 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
-    } else if (!window.shows_chats()) {
-        window.state.composer.text.clear();
-        window.end = tg_gui_window_end::quit;
     } else if (window.state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
     } else if (window.state.keys == tg_gui_keys::search_box) {
@@ -106,6 +104,8 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
     tg_gui_state& state = window.state;
     if (event.is_command()) {
         run_shortcut(window, event.code);
+    } else if (!window.shows_chats()) {
+        tg_gui_window_login_key(window, event.code);
     } else if (state.picking.active && state.sidebar.shows != tg_gui_list::forward_targets) {
         if (is_escape)
             tg_gui_window_end_picking(window);

@@ -9,6 +9,7 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_window_events.hpp"
+#include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
@@ -66,7 +67,7 @@ void tick(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     window.pass.tick = true;
     tg_gui_window_track_rmbtrap(state, window.backend, event.x, event.y);
-    if (state.keys == tg_gui_keys::nobody)
+    if (window.shows_chats() && state.keys == tg_gui_keys::nobody)
         return;
     if (++window.caret_ticks < ticks_per_blink)
         return;
@@ -205,8 +206,16 @@ void note_presence(tg_gui_chat_window& window)
 }
 
 constexpr std::array steps{
-    rebuild_after_resize,       take_dropped_files,           continue_transfer, tg_gui_window_load_older,
-    tg_gui_window_poll_session, tg_gui_window_put_back_chats, repaint,           note_presence,
+    rebuild_after_resize,
+    take_dropped_files,
+    continue_transfer,
+    tg_gui_window_load_older,
+    tg_gui_window_look_for_scan,
+    tg_gui_window_poll_session,
+    tg_gui_window_tell_closed,
+    tg_gui_window_put_back_chats,
+    repaint,
+    note_presence,
 };
 
 // --- what ends it from outside ---
@@ -241,7 +250,7 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
     window.last.tick = window.last.receive = tg_platform_milliseconds();
-    while (true) {
+    while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
         const std::uint32_t signals =

@@ -114,12 +114,10 @@ private:
 // Those that get no place leave the page.
 void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
 {
-    constexpr std::uint32_t archive = 1;
     places all(session, stored, placing);
-    const auto gone = std::ranges::remove_if(page.entries(), [&all](const tg_peer_cache_entry& chat) {
-        return tg_can_be_opened(chat) && chat.folder != archive && !all.take(chat);
+    tg_leave_out(page, [&all](const tg_peer_cache_entry& chat) {
+        return tg_can_be_opened(chat) && chat.folder != tg_archive_list && !all.take(chat);
     });
-    page.count -= static_cast<std::uint32_t>(gone.size());
     all.put_in_order();
 }
 
@@ -141,9 +139,8 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
 bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat)
 {
     tg_peer_cache& page = tg_chat_cursor::page;
-    session.chats.hidden.change([&chat](std::vector<tg_hidden_chat>& hidden) {
-        return std::erase(hidden, tg_hidden_chat(chat.peer)) > 0;
-    });
+    session.chats.hidden.change(
+        [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat.peer)) > 0; });
     page.clear();
     tg_peer_cache_entry& entry = page.entry_list[page.count++];
     entry = chat;
@@ -151,10 +148,4 @@ bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& c
     entry.folder = 0;
     tg_chat_placing placing{.is_wanted = true};
     return tg_can_be_opened(entry) && tg_store_chats(session, page, placing) && page.count > 0;
-}
-
-bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat)
-{
-    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
-    return found != session.chats.found.end() && tg_gui_search_cache_entry(session, *found);
 }
