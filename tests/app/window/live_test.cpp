@@ -175,6 +175,44 @@ TEST(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
+TEST(live_window, sends_later_and_from_the_attach_menu)
+{
+    play(R"(
+        click Write a message...
+        type See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        type x
+        key return
+        see Write the time as 21:30 or 28/11 21:30
+        see See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        see Scheduled for
+        click 315 518
+        click Scheduled
+        click See you tomorrow
+        answer Send now
+        see Sent now
+        tell history otto garden 1
+        hear Nora: See you tomorrow
+
+        click 315 518
+        click Location...
+        wait 1
+        type 45.46, 9.19
+        key escape
+        click 315 518
+        click Sticker...
+        click Sticker 1
+        see Sticker sent
+        close
+    )");
+}
+
 TEST(live_window, reads_back_to_a_chats_beginning)
 {
     std::string script;
