@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "tg_gui_box_dialog.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_editing.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
@@ -125,6 +128,59 @@ void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
         window.say(is_sent ? tg_wording{544, "Sent now"} : tg_wording{545, "Scheduled message deleted"});
 }
 
+void send_later(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    window.paint();
+    if (state.composer.text.empty()) {
+        window.say(538, "Write the message, then Send later...");
+        return;
+    }
+    tg_display_text<32> typed(tg_gui_session_later_suggest(window.session).view());
+    if (!tg_gui_window_text_dialog(window, {961, "Send later"},
+                                   {962, "When it goes: 21:30, 28/11 21:30 or 28/11/2026 21:30"}, {963, "Time"},
+                                   {1416, "Send"}, typed))
+        return;
+    tg_later_moment moment;
+    const tg_later_check check = tg_gui_session_later_when(window.session, typed, moment);
+    if (check == tg_later_check::no_time) {
+        window.say(539, "Write the time as 21:30 or 28/11 21:30");
+    } else if (check == tg_later_check::out_of_range) {
+        window.say(540, "That time has passed, or is a year away");
+    } else if (tg_gui_window_send_parts(window, {.schedule_date = moment.date}) != tg_gui_send_result::failed) {
+        tg_gui_composer_set(state, {});
+        tg_gui_window_end_edit(window);
+        window.say_with({541, "Scheduled for %s"}, moment.shown);
+    }
+}
+
+// --- places ---
+
+void send_location(tg_gui_chat_window& window)
+{
+    window.paint();
+    if (!window.session.open.chat) {
+        window.say(141, "Open a chat first");
+        return;
+    }
+    tg_display_text<48> typed;
+    if (!tg_gui_window_text_dialog(window, {978, "Send a location"},
+                                   {979, "Latitude, longitude in degrees (south and west below zero):"}, {980, "Place"},
+                                   {1416, "Send"}, typed))
+        return;
+    const std::optional<tg_location> location = tg_mtproto_parse_coordinates(typed);
+    if (!location) {
+        window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
+        return;
+    }
+    const tg_outcome outcome = tg_gui_session_send_location(window.session, *location);
+    if (outcome == tg_outcome::refused)
+        window.say_refusal({367, "Telegram refused: %.48s"});
+    else
+        window.say(outcome == tg_outcome::answered ? tg_wording{572, "Location sent"}
+                                                   : tg_wording{573, "Could not send it now"});
+}
+
 // --- the menu itself ---
 
 struct attach_action {
@@ -132,8 +188,8 @@ struct attach_action {
     void (*run)(tg_gui_chat_window& window);
 };
 constexpr std::array actions{
-    attach_action{tg_gui_action::sticker, offer_stickers},
-    attach_action{tg_gui_action::gif, offer_gifs},
+    attach_action{tg_gui_action::sticker, offer_stickers},    attach_action{tg_gui_action::gif, offer_gifs},
+    attach_action{tg_gui_action::location, send_location},    attach_action{tg_gui_action::send_later, send_later},
     attach_action{tg_gui_action::scheduled, offer_scheduled},
 };
 

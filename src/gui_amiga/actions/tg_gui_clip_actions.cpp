@@ -60,7 +60,8 @@ void tg_gui_window_cut_text(tg_gui_chat_window& window)
     tg_gui_composer& composer = state.composer;
     window.pass.repaint = true;
     // Every program reads the clipboard, and so nobody's password goes there.
-    if (state.login.masked && !window.shows_chats()) {
+    const bool is_secret = state.login.masked && !window.shows_chats();
+    if (is_secret || state.keys == tg_gui_keys::search_box) {
         window.say(nothing_to_cut);
         return;
     }

@@ -51,9 +51,18 @@ void send_text(tg_gui_chat_window& window, bool silent)
     say_sent(window, result, silent);
 }
 
+// Without a text there is nothing to edit any more. The next one would take the old message's place.
+void leave_empty(tg_gui_chat_window& window)
+{
+    if (window.state.composer.edited_id != 0)
+        tg_gui_window_end_edit(window);
+    say_sent(window, tg_gui_send_result::sent, false);
+}
+
 void start_bot(tg_gui_chat_window& window)
 {
     tg_gui_composer_set(window.state, "/start");
+    tg_gui_window_write(window);
     send_text(window, false);
 }
 
@@ -160,7 +169,7 @@ void tg_gui_window_send_input(tg_gui_chat_window& window, bool silent)
     else if (state.header.bot_to_start && state.composer.edited_id == 0)
         start_bot(window);
     else
-        say_sent(window, tg_gui_send_result::sent, false);
+        leave_empty(window);
 }
 
 void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window)

@@ -20,6 +20,14 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
 {
 }
 
+void tg_gui_chat_window::paint()
+{
+    const std::int64_t start = tg_platform_milliseconds();
+    tg_gui_window_paint(state, backend);
+    paint_time = tg_platform_milliseconds() - start;
+    has_news = false;
+}
+
 tg_gui_window_geometry tg_gui_chat_window::geometry()
 {
     // The backend may have let go of the window already.
@@ -57,6 +65,9 @@ void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
     tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
     if (!chat.peer)
         return;
+    // Its menu was about something else.
+    if (state.menu.open)
+        tg_gui_window_close_menu(window);
     chats.selected = row;
     chats.cursor.reset();
     state.messages.selected = tg_gui_none;

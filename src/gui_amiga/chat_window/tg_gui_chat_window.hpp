@@ -74,8 +74,10 @@ struct tg_gui_chat_window {
         std::int64_t receive = 0;  // what Telegram had pushed
         std::int64_t key = 0;
     } last;
-    bool polls = false;       // now: the user's keys end it
-    bool is_touched = false;  // the user is at the open chat, and not only its window
+    std::int64_t paint_time = 0;  // of the last paint of all
+    bool has_news = false;        // which is painted when it doesn't stop the user
+    bool polls = false;           // now: the user's keys end it
+    bool is_touched = false;      // the user is at the open chat, and not only its window
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -131,7 +133,7 @@ struct tg_gui_chat_window {
         paint();
     }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
-    void paint() { tg_gui_window_paint(state, backend); }
+    void paint();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.
     void let_go()

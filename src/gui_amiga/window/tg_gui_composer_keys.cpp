@@ -68,13 +68,14 @@ void press_return(tg_gui_chat_window& window, const tg_gui_event& event)
         window.pass.repaint = true;
         return;
     }
-    if (state.emoji.open) {
+    const bool breaks_line = event.has(IEQUALIFIER_SHIFT);
+    if (state.emoji.open && !breaks_line) {
         tg_gui_emoji_close(state);
         window.pass.repaint = true;
     }
     if (state.mentions.open) {
         tg_gui_window_mention_complete(window);
-    } else if (event.has(IEQUALIFIER_SHIFT)) {
+    } else if (breaks_line) {
         edit(window, [](tg_gui_state& changed) { return type(changed, '\n'); });
     } else {
         state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());

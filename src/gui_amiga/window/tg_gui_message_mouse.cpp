@@ -143,14 +143,14 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 {
     tg_gui_state& state = window.state;
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
+        return;
     if (state.picking.active) {
         window.pass.repaint = true;
         if (tg_gui_pick_toggle(state, row, event.has(IEQUALIFIER_SHIFT)) == 0)
             window.say_ready();
         return;
     }
-    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
-        return;
     window.pass.repaint = window.pass.repaint || std::exchange(state.selection.active, false);
     if (tg_gui_pick_gutter(state, row, event.x)) {
         tg_gui_pick_begin(state, row);
@@ -160,6 +160,17 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
     }
     state.press = {true, row, state.messages.changes};
     window.message_press = {event.x, event.y, tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
+}
+
+void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
+{
+    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    tg_gui_link link;
+    const bool is_preview = message.extras.picture && message.extras.picture->opens_link;
+    if (is_preview && !window.state.picking.active && tg_gui_first_url(message.text, link))
+        tg_gui_window_open_url(window, link);
+    else
+        tg_gui_window_press_message(window, event, row);
 }
 
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)

@@ -7,6 +7,7 @@
 // none of these.
 bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row);
+void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row);
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t);
 void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t);
 

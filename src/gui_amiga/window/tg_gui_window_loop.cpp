@@ -174,11 +174,21 @@ void continue_transfer(tg_gui_chat_window& window)
         tg_gui_session_transfer_end(window.session);
 }
 
+// Whoever types would have to wait for a slow paint, and the news can.
+bool may_show_news(const tg_gui_chat_window& window)
+{
+    constexpr std::int64_t second = 1000;
+    constexpr std::int64_t slow = 300;
+    const std::int64_t pause = std::min(window.paint_time / second + 2, std::int64_t{10}) * second;
+    return window.state.keys != tg_gui_keys::composer || window.paint_time <= slow ||
+           tg_platform_milliseconds() - window.last.key >= pause;
+}
+
 void repaint(tg_gui_chat_window& window)
 {
     if (window.resize_ticks > 0)
         return;
-    if (window.pass.repaint)
+    if (window.pass.repaint || (window.has_news && may_show_news(window)))
         window.paint();
     else if (window.pass.repaint_header)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
@@ -239,6 +249,7 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
+    window.last.tick = window.last.receive = tg_platform_milliseconds();
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);

@@ -158,7 +158,7 @@ constexpr std::array press_rows{
     press_row{place::composer, tg_gui_window_press_composer},
     press_row{place::send_button, tg_gui_window_press_send},
     press_row{place::message, tg_gui_window_press_message},
-    press_row{place::photo, tg_gui_window_press_message},
+    press_row{place::photo, tg_gui_window_press_picture},
     press_row{place::attach_button, press_attach_button},
     press_row{place::pick_forward, press_forward_picked},
     press_row{place::pick_delete, press_delete_picked},

@@ -28,7 +28,7 @@ void show_changes(tg_gui_chat_window& window)
         (void)tg_gui_context_follow(window.state);
     const tg_gui_change_bits changes = tg_gui_session_take_changes(window.session);
     const bool is_header_only = changes.header && !changes.rows;
-    (is_header_only ? window.pass.repaint_header : window.pass.repaint) = true;
+    (is_header_only ? window.pass.repaint_header : window.has_news) = true;
 }
 
 bool is_writing(const tg_gui_chat_window& window)

@@ -134,6 +134,85 @@ TEST(live_window, says_what_became_of_a_message)
     EXPECT_NE(run.output.npos, run.output.find("Nora: The rest\n")) << run.output;
 }
 
+TEST(live_window, votes_presses_buttons_and_forwards)
+{
+    play(R"(
+        tell as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, public_voters: true, multiple_choice: true, question: textWithEntities(text: "What do we plant?"), answers: [pollAnswer(text: textWithEntities(text: "Beans"), option: x"30"), pollAnswer(text: textWithEntities(text: "Peas"), option: x"31")])), message: "", random_id: 77)
+        tell say nora ferries /start
+        wait 40
+        move What do we plant?
+        right-click What do we plant?
+        click Vote...
+        click Send vote
+        see Choose at least one answer
+        click Beans
+        click Send vote
+        see Voted
+        move What do we plant?
+        right-click What do we plant?
+        click Who voted
+        see 1. Beans: Nora Falk
+        answer OK
+
+                press left 303 200
+        release left 303 200
+        click Mind the hedgehog behind the shed!
+        click Forward
+        click You: Yes, in the box
+        see Forwarded 2 to Otto Brandt
+        tell history otto nora 2
+        hear Nora: Who waters the tomatoes this week?
+
+        key f1
+        wait 5
+        move Where do you want to go?
+        right-click Where do you want to go?
+        click Buttons...
+        click Storm?
+        see No ferries today!
+        answer OK
+        close
+    )");
+}
+
+TEST(live_window, sends_later_and_from_the_attach_menu)
+{
+    play(R"(
+        click Write a message...
+        type See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        type x
+        key return
+        see Write the time as 21:30 or 28/11 21:30
+        see See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        see Scheduled for
+        click 315 518
+        click Scheduled
+        click See you tomorrow
+        answer Send now
+        see Sent now
+        tell history otto garden 1
+        hear Nora: See you tomorrow
+
+        click 315 518
+        click Location...
+        wait 1
+        type 45.46, 9.19
+        key escape
+        click 315 518
+        click Sticker...
+        click Sticker 1
+        see Sticker sent
+        close
+    )");
+}
+
 TEST(live_window, reads_back_to_a_chats_beginning)
 {
     std::string script;
