@@ -145,10 +145,11 @@ tg_session_open_error tg_gui_session_open(tg_session& session)
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
     session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
+    // Saved Messages are known by it among the chats.
+    learn_own_id(session);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
-    learn_own_id(session);
     read_lists(session);
     tg_gui_log("open: ready");
     return {};
