@@ -7,6 +7,7 @@
 #include "tg_gui_notify.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
+#include "tg_topics.hpp"
 
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
@@ -56,10 +57,40 @@ void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
     window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
 }
 
+namespace {
+
+void leave_topics(tg_gui_chat_window& window)
+{
+    tg_gui_session_topics_leave(window.session);
+    window.state.chats.bring_into_view = true;
+    window.say_ready();
+    window.pass.repaint = true;
+}
+
+void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
+{
+    if (topic == window.state.open_topic)
+        return;
+    window.state.messages.scroll_offset = 0;
+    if (tg_gui_session_topic_open(window.session, topic))
+        window.say(102, "Topic open - ENTER writes in it");
+    window.pass.repaint = true;
+}
+
+}  // namespace
+
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
     tg_gui_chat_list& chats = state.chats;
+    if (state.sidebar.shows == tg_gui_list::topics && row >= 0 && row < chats.count) {
+        const tg_row_id chosen = chats.rows()[static_cast<std::size_t>(row)];
+        if (chosen.kind == tg_row_kind::topic)
+            open_topic(window, chosen.item_id);
+        else
+            leave_topics(window);
+        return;
+    }
     if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
         return;
     tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];

@@ -42,7 +42,12 @@ bool begin_day(tg_gui_chat_window& window)
 {
     constexpr std::int64_t day = 86400;
     const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
-    return std::exchange(window.state.messages.today, today) != today;
+    if (std::exchange(window.state.messages.today, today) == today)
+        return false;
+    // Chats show the time for today, and the date for other days.
+    if (window.session.window != nullptr)
+        (void)tg_gui_driver_refresh_previews(*window.session.window);
+    return true;
 }
 
 bool tell_presence(tg_gui_chat_window& window)

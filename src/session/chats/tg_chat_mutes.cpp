@@ -67,10 +67,13 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
 {
     if (tg_mtproto_peer_notify_get(chat))
         return true;
+    const tg_input_peer peer = tg_gui_session_peer(session, chat);
     tg_mtproto_rpc_result answer;
+    // One who isn't in the list yet can't be asked about.
     const tg_outcome outcome =
-        session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
-                    tg_gui_session_peer(session, chat));
+        !peer ? tg_outcome::failed
+              : session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
+                            tg_gui_session_peer(session, chat));
     if (outcome == tg_outcome::answered && tg_mtproto_peer_notify_keep(answer, chat) == tg_mtproto_tl_status::ok) {
         tg_gui_log("mute: asked Telegram");
         return true;

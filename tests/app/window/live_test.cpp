@@ -242,3 +242,24 @@ TEST(live_window, reads_back_to_a_chats_beginning)
         close
     )");
 }
+
+TEST(live_window, goes_through_a_forums_topics_and_back)
+{
+    play(R"(
+        click Workshop
+        wait 5
+        click Soldering
+        wait 2
+        see Topic open - ENTER writes in it
+        key return
+        type Which solder?
+        key return
+        wait 30
+        tell history mira workshop
+        hear Nora: Which solder?
+        click Back to the chat list
+        wait 2
+        see Garden club
+        close
+    )");
+}
