@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "tg_foreign_channel.hpp"
 #include "tg_log_out.hpp"
 #include "tg_time.hpp"
 
@@ -19,6 +20,9 @@ tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_wi
         chats.archived.forget();
         chats.hidden.forget();
         chats.hidden_messages.forget();
+        chats.folder_id = 0;
+        transfers.saved.forget();
+        tg_gui_session_close_foreign_channel();
         own_id = 0;
         own_name.clear();
     };

@@ -232,6 +232,10 @@ const call calls[] = {
     {"folder", "TAB",
      [](hands_on& user, std::string_view words) { tg_gui_session_folder_select(*user.session, number_in(words)); }},
     {"archive", "", [](hands_on& user, std::string_view) { tg_gui_session_set_archive_view(*user.session, true); }},
+    {"more", "",
+     [](hands_on& user, std::string_view) {
+         (void)tg_gui_session_archive_more(*user.session, tg_archive_from::last_page);
+     }},
     {"chats", "", [](hands_on& user, std::string_view) { tg_gui_session_set_archive_view(*user.session, false); }},
     {"put_away", "CHAT", with_chat<tg_gui_session_set_archived, true>},
     {"bring_back", "CHAT", with_chat<tg_gui_session_set_archived, false>},

@@ -49,15 +49,14 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     std::size_t taken = 0;
     bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {
-        tg_peer_cache_entry* const known = stored.find(chat.peer);
-        if (known != nullptr)
+        if (tg_peer_cache_entry* const known = stored.find(chat.peer)) {
             has_changed = std::exchange(known->unread, chat.unread) != chat.unread || has_changed;
-        else if (taken < most_joining && stored.count <= most_stored)
+            ++taken;
+        } else if (taken < most_joining && stored.count <= most_stored) {
             stored.entry_list[stored.count++] = chat;
-        else
-            continue;
-        has_changed = has_changed || known == nullptr;
-        ++taken;
+            has_changed = true;
+            ++taken;
+        }
     }
     if (!has_changed || !change)
         return;

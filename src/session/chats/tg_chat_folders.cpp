@@ -129,7 +129,7 @@ void tg_gui_folder_load_choice(tg_session& session)
 {
     std::array<char, 64> room;
     std::uint32_t length = 0;
-    if (tg_file_read_text(choice_file, room, length) != tg_file_status::ok)
+    if (session.chats.folder_id != 0 || tg_file_read_text(choice_file, room, length) != tg_file_status::ok)
         return;
     const std::string_view text(room.data(), length);
     session.chats.folder_id = tg_parse_decimal_ulong(tg_trimmed(text)).value_or(0);

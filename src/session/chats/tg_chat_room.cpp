@@ -151,9 +151,3 @@ bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& c
     tg_chat_placing placing{.is_wanted = true};
     return tg_can_be_opened(entry) && tg_store_chats(session, page, placing) && page.count > 0;
 }
-
-bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat)
-{
-    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
-    return found != session.chats.found.end() && tg_gui_search_cache_entry(session, *found);
-}

@@ -18,5 +18,3 @@ struct tg_chat_placing {
 // One that Telegram found for the user, who wants to open it. It gets a place in any case, unless all are taken by
 // chats that he keeps, and isn't hidden any more. False when it isn't in the file then.
 [[nodiscard]] bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat);
-// The same for one of `session.chats.found`.
-[[nodiscard]] bool tg_gui_session_keep_found_chat(tg_session& session, const tg_peer& chat);

@@ -1,9 +1,11 @@
 #include "tg_avatar_store.hpp"
 #include "tg_composer_draft.hpp"
+#include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
+#include "tg_photos.hpp"
 #include "tg_presence.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
@@ -21,6 +23,9 @@ void save(tg_session& session)
 void disconnect(tg_session& session)
 {
     tg_gui_log("close: closing context");
+    tg_gui_photo_queue_reset(session);
+    tg_gui_session_transfer_end(session);
+    tg_close_file_connections(session);
     tg_mtproto_close_auth_context(session.context);
     tg_gui_session_close_foreign_channel();
     tg_gui_log("close: context closed");

@@ -113,6 +113,7 @@ void begin_anew(tg_session& session)
     session.news = {};
     session.updates = {};
     session.schedule = {};
+    session.blocked.clear();
     session.is_logged_out = false;
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();

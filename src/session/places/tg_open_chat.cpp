@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_topics.hpp"
@@ -64,6 +66,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
+    tg_gui_photo_queue_reset(session);
     std::vector<tg_named_person> named = std::move(session.mentions.named);
     session.mentions = {};
     if (is_other_place)
@@ -217,6 +220,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);
+        tg_gui_session_fetch_avatar(session, chat, tg_first_contact::deferred);
     }
     if (is_other_place)
         tg_gui_draft_enter(session);

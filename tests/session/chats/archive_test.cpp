@@ -66,9 +66,9 @@ TEST_F(archive, leaves_room_for_other_chats_and_shows_all_that_is_in_it)
     EXPECT_EQ(0U, tg_gui_session_archive_more(*session, tg_archive_from::last_page));
 
     // One of them can be opened, whether it had a place or not.
-    const tg_peer found = state->chats.rows().back().peer;
-    EXPECT_TRUE(tg_gui_session_keep_found_chat(*session, found));
-    EXPECT_TRUE(tg_gui_session_peer(*session, found).is_reachable());
+    const tg_peer_cache_entry found = session->chats.found.back();
+    EXPECT_TRUE(tg_gui_search_cache_entry(*session, found));
+    EXPECT_TRUE(tg_gui_session_peer(*session, found.peer).is_reachable());
 }
 
 TEST_F(archive, counts_what_is_unread_in_it)

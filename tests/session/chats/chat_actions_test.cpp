@@ -146,6 +146,16 @@ TEST_F(chat_actions, change_nothing_that_telegram_refuses)
     EXPECT_TRUE(world.calls().empty());
 }
 
+TEST_F(chat_actions, mute_for_a_year_at_most)
+{
+    open();
+    for (const std::uint32_t seconds : {0U, 31'622'401U})
+        EXPECT_EQ(tg_outcome::failed, tg_gui_session_mute_for(*session, mira, seconds));
+    EXPECT_EQ("1", here(mira));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_mute_for(*session, mira, 31'622'400));
+    EXPECT_EQ("1 muted", here(mira));
+}
+
 TEST_F(chat_actions, leave_a_chat_until_somebody_writes_there_again)
 {
     struct {
