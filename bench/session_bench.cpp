@@ -13,7 +13,10 @@
 #include "test_drawer.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_photos.hpp"
+#include "tg_send.hpp"
 #include "tg_session_life.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -86,6 +89,72 @@ bool opens_each_once(tg_session& session)
     return is_fine;
 }
 
+// The window lives between these calls.
+class longest_call {
+public:
+    template <class function>
+    auto operator()(const char* name, function work)
+    {
+        const auto begin = std::chrono::steady_clock::now();
+        const auto result = work();
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+        if (time.count() > longest_) {
+            longest_ = time.count();
+            name_ = name;
+        }
+        return result;
+    }
+    bool is_short() const
+    {
+        constexpr double limit = 100;
+        std::printf("%-28s %8.1f ms (up to %.0f), by %s: %s\n", "with files on their way", longest_, limit, name_,
+                    longest_ <= limit ? "ok" : "TOO SLOW");
+        return longest_ <= limit;
+    }
+
+private:
+    double longest_ = 0;
+    const char* name_ = "";
+};
+
+// A large file goes out while the user reads a chat full of photos, and others write.
+bool stays_awake(test_datacentre& world, tg_session& session, tg_gui_state& state)
+{
+    constexpr tg_peer mira{tg_peer_kind::user, 1003};
+    constexpr std::uintmax_t length = 100'000'000;
+    write_file("boats.iff", "FORM");
+    std::filesystem::resize_file("boats.iff", length);
+    for (int i = 0; i < 12; ++i)
+        world.command("picture mira nora " + std::string(i % 2 == 0 ? "2" : "4") + " 1600 1200");
+    tg_gui_session_open_chat(session, mira);
+    if (tg_gui_session_transfer_start_upload(session, "boats.iff", "") != tg_upload_begun::started)
+        return false;
+    longest_call call;
+    const auto wants_more = [&] {
+        return tg_gui_session_transfer_busy(session) || tg_gui_session_photo_pending(session);
+    };
+    for (int pass = 0; pass == 0 || wants_more(); ++pass) {
+        if (tg_gui_session_transfer_busy(session) &&
+            call("a step of the upload", [&] { return tg_gui_session_transfer_step(session); }) ==
+                tg_transfer_step::finished &&
+            call("its end", [&] { return tg_gui_session_transfer_end(session); }).upload != tg_upload_result::sent)
+            return false;
+        call("painting", [&] {
+            for (const tg_gui_message_row& row : state.messages.rows())
+                if (row.extras.picture)
+                    tg_gui_session_request_inline_photo(session, row.extras.picture->id);
+            return true;
+        });
+        call("a step of a photo", [&] { return tg_gui_session_photo_step(session); });
+        call("pushes", [&] { return tg_gui_session_receive_pending(session); });
+        if (pass % 50 == 0) {
+            world.command("say otto nora Still there?");
+            call("a tick", [&] { return tg_gui_session_tick(session); });
+        }
+    }
+    return call.is_short();
+}
+
 }  // namespace
 
 int main()
@@ -103,6 +172,7 @@ int main()
             world.command("say " + std::string(name) + " nora This is message " + std::to_string(number));
 
     const auto state = std::make_unique<tg_gui_state>();
+    state->options.inline_photos.value = 1;
     tg_gui_chat_driver driver(*state);
     const auto session = std::make_unique<tg_session>(driver, &driver);
     session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
@@ -117,6 +187,12 @@ int main()
         next = next == mira ? otto : mira;
     });
     is_fine &= is_fast("a tick without news", 3000, [&] { tg_gui_session_tick(*session); });
+    is_fine &= stays_awake(world, *session, *state);
+    is_fine &= is_fast("a short text, into its row", 5000, [&] {
+        tg_sent sent;
+        is_fine &= tg_gui_session_send(*session, "Good morning", {}, sent) == tg_outcome::answered &&
+                   state->messages.rows().back().id == sent.message_id;
+    });
     fill_lists(*session);
     is_fine &= is_fast("the chat list", 1000, [&] { tg_gui_session_reload_chats(*session); });
     is_fine &= opens_each_once(*session);

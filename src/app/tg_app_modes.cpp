@@ -11,12 +11,15 @@
 #include "tg_bot_say.hpp"
 #include "tg_bot_updates.hpp"
 #include "tg_config_files.hpp"
+#include "tg_console_chat.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
 #include "tg_login_exchanges.hpp"
+#include "tg_login_wizard.hpp"
 #include "tg_media_bench.hpp"
 #include "tg_mtproto_probe.hpp"
 #include "tg_resolve.hpp"
+#include "tg_single_commands.hpp"
 #include "tg_text_client.hpp"
 #ifdef SORVANE_DESKTOP
 #include "tg_app_window.hpp"
@@ -219,18 +222,15 @@ int say_not_built_yet()
     return failed;
 }
 
-// Null as long as a step is still to be built.
 constexpr tg_app_chat_steps chat_steps{
-    .log_in = nullptr,
-    .chat = nullptr,
+    .log_in = tg_mtproto_auth_login_wizard_file,
+    .chat = tg_mtproto_auth_chat_file,
 };
 
 template <int (*start)(const tg_config& config, const tg_app_chat_steps& steps)>
 int run_chat(const tg_config& config, const words&)
 {
-    // Nobody should go through a login to learn that there is no chat behind it.
-    if (chat_steps.log_in == nullptr || chat_steps.chat == nullptr)
-        return say_not_built_yet();
+    tg_console_fills_screen = config.full_screen_chat;
     return start(config, chat_steps);
 }
 
@@ -310,6 +310,21 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::mtproto_auth_resolve_username_file,
      call_printing<tg_mtproto_auth_resolve_username_file, &words::host, &words::port, &words::api_file,
                    &words::auth_file, &words::dc_id, &words::username, &words::peer_cache_file>},
+
+    {tg_mode::mtproto_auth_get_config, call_on_account<tg_mtproto_auth_get_config>},
+    {tg_mode::mtproto_auth_get_config_file, call_with_api_file<tg_mtproto_auth_get_config>},
+    {tg_mode::mtproto_auth_get_self, call_on_account<tg_mtproto_auth_get_self>},
+    {tg_mode::mtproto_auth_get_dialogs, call_on_account<tg_mtproto_auth_get_dialogs, &words::limit>},
+    {tg_mode::mtproto_auth_get_dialogs_file, call_with_api_file<tg_mtproto_auth_get_dialogs, &words::limit>},
+    {tg_mode::mtproto_auth_list_peers_file,
+     call_with_api_file<tg_mtproto_auth_list_peers, &words::limit, &words::peer_cache_file>},
+    {tg_mode::mtproto_auth_get_history_self, call_on_account<tg_mtproto_auth_get_history_self, &words::limit>},
+    {tg_mode::mtproto_auth_get_history_self_file, call_with_api_file<tg_mtproto_auth_get_history_self, &words::limit>},
+    {tg_mode::mtproto_auth_get_history_peer_file,
+     call_with_api_file<tg_mtproto_auth_get_history_peer, &words::peer_cache_file, &words::peer_index, &words::limit>},
+    {tg_mode::mtproto_auth_send_self, call_on_account<tg_mtproto_auth_send_self, &words::text>},
+    {tg_mode::mtproto_auth_send_peer_file,
+     call_with_api_file<tg_mtproto_auth_send_peer, &words::peer_cache_file, &words::peer_index, &words::text>},
 
     {tg_mode::mtproto_chat_file, run_chat<tg_app_mtproto_chat_file>},
     {tg_mode::mtproto_start, run_chat<tg_app_mtproto_start>},

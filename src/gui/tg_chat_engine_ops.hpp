@@ -85,8 +85,12 @@ protected:
     ~tg_picture_watcher() = default;
 };
 
+// While a session opens, which may take a while.
+enum class tg_opening_step { tries_again, is_connected };
+
 class tg_chat_engine_ops : public tg_picture_watcher {
 public:
+    virtual void on_opening(tg_opening_step) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     // `chats`, `archive`, those that can be picked for a `filter` or as `forward_targets`, or those that Telegram
     // found.

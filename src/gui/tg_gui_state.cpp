@@ -82,3 +82,11 @@ void tg_gui_note_open_chat(tg_gui_state& state)
     if (const tg_gui_chat_row* const selected = selected_chat(state))
         state.open_chat = {true, *selected};
 }
+
+void tg_gui_title_from_selection(tg_gui_state& state)
+{
+    const tg_gui_chat_row* const selected = selected_chat(state);
+    state.header.title = selected != nullptr ? selected->title.view() : std::string_view("Sorvane");
+    state.open_chat = {};
+    tg_gui_note_open_chat(state);
+}

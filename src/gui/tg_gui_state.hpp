@@ -205,7 +205,7 @@ struct tg_gui_mentions {
     std::int32_t count = 0;
     std::int32_t selected = 0;
     std::int32_t top = 0;
-    std::array<tg_display_text<56>, 20> names;
+    std::array<tg_display_text<56>, 64> names;
 };
 
 struct tg_gui_emoji_picker {
@@ -371,6 +371,7 @@ struct tg_gui_login {
     tg_display_text<96> hint;        // or what went wrong
     tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
     bool masked = false;
+    bool recovering = false;  // the page for the password asks for the code that takes it away
     tg_plain_text<256> qr_link;
     std::int32_t pixel_ratio_tenths = 0;
 };
@@ -431,3 +432,5 @@ const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
 tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);
+// The same, and its title above the messages; the program's name where no chat is selected.
+void tg_gui_title_from_selection(tg_gui_state& state);

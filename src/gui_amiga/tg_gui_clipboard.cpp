@@ -1,6 +1,8 @@
 #include "tg_gui_clipboard.hpp"
 
+#include <algorithm>
 #include <array>
+#include <span>
 
 #include "clipboard.hpp"
 #include "tg_bytes.hpp"
@@ -32,6 +34,68 @@ bool write(IOClipReq& request, const void* bytes, std::size_t count)
     return DoIO(&request) == 0;
 }
 
+// The device with a clip to write or to read, as long as this exists.
+struct open_clipboard {
+    open_clipboard() : port(CreateMsgPort()), request(port), is_open(port != nullptr && OpenDevice(&request)) {}
+    ~open_clipboard()
+    {
+        if (is_open)
+            CloseDevice(&request);
+        if (port != nullptr)
+            DeleteMsgPort(port);
+    }
+    open_clipboard(const open_clipboard&) = delete;
+    open_clipboard& operator=(const open_clipboard&) = delete;
+
+    MsgPort* const port;
+    IOClipReq request;
+    const bool is_open;
+};
+
+// Gives how much came.
+template <class bytes_in>
+std::size_t read(IOClipReq& request, bytes_in&& bytes)
+{
+    request.io_Command = CMD_READ;
+    request.io_Data = bytes.data();
+    request.io_Length = static_cast<std::uint32_t>(bytes.size());
+    return DoIO(&request) == 0 ? request.io_Actual : 0;
+}
+
+// In pieces, as long as any come. False when it ended before.
+bool skip(IOClipReq& request, std::size_t length)
+{
+    std::array<char, 256> rest;
+    while (length > 0) {
+        const std::size_t count = read(request, std::span(rest).first(std::min(length, rest.size())));
+        if (count == 0)
+            return false;
+        length -= std::min(count, length);
+    }
+    return true;
+}
+
+// Finds the first text in the clip.
+std::size_t read_text(IOClipReq& request, std::span<char> text)
+{
+    std::array<char, 12> form;
+    if (read(request, form) != form.size() || std::string_view(form.data(), 4) != "FORM" ||
+        std::string_view(form.data() + 8, 4) != "FTXT")
+        return 0;
+    std::array<char, 4> name;
+    std::array<std::uint8_t, 4> size;
+    while (read(request, name) == name.size() && read(request, size) == size.size()) {
+        const std::size_t length = tg_load_big<std::uint32_t>(size.data());
+        if (std::string_view(name.data(), name.size()) == "CHRS") {
+            const std::span wanted = text.first(std::min(length, text.size()));
+            return read(request, wanted) == wanted.size() ? wanted.size() : 0;
+        }
+        if (!skip(request, length + length % 2))
+            return 0;
+    }
+    return 0;
+}
+
 }  // namespace
 
 bool tg_gui_clip_write_text(std::string_view text)
@@ -46,18 +110,34 @@ bool tg_gui_clip_write_text_raw(std::string_view text)
 {
     if (text.empty())
         return false;
-    MsgPort* const port = CreateMsgPort();
-    if (port == nullptr)
+    open_clipboard clipboard;
+    if (!clipboard.is_open)
         return false;
-    const tg_at_scope_end delete_port([port] { DeleteMsgPort(port); });
-    IOClipReq request(port);
-    if (!OpenDevice(&request))
-        return false;
-    const tg_at_scope_end close([&request] { CloseDevice(&request); });
+    IOClipReq& request = clipboard.request;
     const clip_header header(text.size());
     const bool is_written = write(request, &header, sizeof header) && write(request, text.data(), text.size()) &&
                             (text.size() % 2 == 0 || write(request, "", 1));
     // Also ends one that failed.
     request.io_Command = CMD_UPDATE;
     return DoIO(&request) == 0 && is_written;
+}
+
+void tg_gui_clip_read_text(tg_plain_text<16384>& text)
+{
+    static std::array<char, 16383> clip;
+    text.clear();
+    open_clipboard clipboard;
+    if (!clipboard.is_open)
+        return;
+    const std::size_t length = read_text(clipboard.request, clip);
+    // The device keeps a clip for its reader until he has seen its end.
+    skip(clipboard.request, std::string_view::npos);
+    char before = 0;
+    for (const char letter : std::string_view(clip.data(), length)) {
+        const bool is_second_half = letter == '\n' && before == '\r';
+        before = letter;
+        const char clean = letter == '\r' ? '\n' : letter == '\t' ? ' ' : letter;
+        if (!is_second_half && (clean == '\n' || static_cast<unsigned char>(clean) >= ' '))
+            text.append({&clean, 1});
+    }
 }

@@ -6,17 +6,11 @@
 
 namespace {
 
-// The general topic's first message has the id 1.
-std::uint32_t topic_of(std::uint32_t id)
-{
-    return id < 2 ? 0 : id;
-}
-
 template <class list>
 auto find_in(list& drafts, const tg_peer& chat, std::uint32_t topic)
 {
     return std::ranges::find_if(
-        drafts, [&](const tg_draft& each) { return each.chat == chat && each.topic == topic_of(topic); });
+        drafts, [&](const tg_draft& each) { return each.chat == chat && each.topic == tg_draft_topic(topic); });
 }
 
 }  // namespace
@@ -46,7 +40,7 @@ bool tg_drafts::set(const tg_draft& draft)
         known = std::ranges::min_element(drafts_, {},
                                          [](const tg_draft& each) { return std::tuple(each.is_unsaved, each.time); });
     *known = draft;
-    known->topic = topic_of(draft.topic);
+    known->topic = tg_draft_topic(draft.topic);
     known->time = time;
     return says_more;
 }

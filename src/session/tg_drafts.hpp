@@ -21,6 +21,12 @@ struct tg_draft {
     bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
 };
 
+// The general topic, whose first message has the id 1, is no topic of its own there.
+constexpr std::uint32_t tg_draft_topic(std::uint32_t topic)
+{
+    return topic < 2 ? 0 : topic;
+}
+
 class tg_drafts {
 public:
     // A draft without a text is as good as none: the user emptied it, and Telegram doesn't know yet.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "tg_foreign_channel.hpp"
 #include "tg_log_out.hpp"
 #include "tg_time.hpp"
 
@@ -12,16 +13,7 @@ tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_wi
     target.context = &context;
     if (window != nullptr)
         window->source = this;
-    tg_session_forget_account = [this] {
-        last_messages.forget();
-        drafts.forget();
-        chats.pins.forget();
-        chats.archived.forget();
-        chats.hidden.forget();
-        chats.hidden_messages.forget();
-        own_id = 0;
-        own_name.clear();
-    };
+    tg_session_forget_account = [this] { forget_account(); };
 }
 
 tg_session::~tg_session()
@@ -29,6 +21,28 @@ tg_session::~tg_session()
     if (window != nullptr)
         window->source = nullptr;
     tg_session_forget_account = nullptr;
+}
+
+void tg_session::forget_account()
+{
+    own_id = 0;
+    own_name.clear();
+    last_messages.forget();
+    drafts.forget();
+    chats.pins.forget();
+    chats.archived.forget();
+    chats.hidden.forget();
+    chats.hidden_messages.forget();
+    chats.marked_unread.clear();
+    chats.folders = {};
+    chats.folder_id = 0;
+    mutes = {};
+    told = {};
+    transfers.saved.forget();
+    // The pictures went with the other files.
+    avatars.tried.clear();
+    avatars.met.clear();
+    tg_gui_session_close_foreign_channel();
 }
 
 tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)

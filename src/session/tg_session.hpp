@@ -35,6 +35,13 @@ struct tg_session_files {
     const char* peer_cache = "";
 };
 
+// Of a data centre, in the place of its own address.
+struct tg_session_address {
+    std::string_view host;
+    std::string_view port;
+    std::uint32_t dc_id = 0;
+};
+
 // Where the user is: whatever is written goes there.
 struct tg_open_place {
     tg_input_peer chat = {};  // nobody when no chat is open
@@ -140,62 +147,85 @@ public:
     bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
 
+    // --- the front end ---
+
     tg_chat_engine_ops& front;
     tg_gui_chat_driver* const window;
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
+    tg_gui_change_bits changes;
+
+    // --- the login, and its connection ---
 
     bool is_open = false;
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_files files;
+    std::optional<tg_session_address> address;
     tg_api_pair api;
     tg_mtproto_auth_context context;
-    tg_mtproto_op_context target;  // on that connection
-    std::FILE* log = nullptr;      // for what requests complain of; null when nobody reads it
+    tg_mtproto_op_context target;           // on that connection
+    std::FILE* log = nullptr;               // for what requests complain of; null when nobody reads it
+    std::optional<tg_session_login> login;  // while the login pages are shown
+
+    // --- the account ---
 
     tg_peer_label own_name;
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
-    tg_open_place open;
+    tg_peer_cache known;       // the file of known chats, as it was read last
     tg_session_chats chats;
     tg_mute_learning mutes;
+    tg_last_messages last_messages;
+    tg_drafts drafts;
+    tg_news_of<tg_blocked_person, 16> blocked;
+
+    // --- the open place ---
+
+    tg_open_place open;
+    tg_peer_cache people;  // whom its last page of messages named
     tg_session_topics topics;
     tg_session_mentions mentions;
     tg_session_pinned pinned;
-    tg_session_lists lists;
-    tg_session_search search;
     tg_commented_post commented;
-    // The file of known chats, as it was read last.
-    tg_peer_cache known;
-    // Whom the last page of messages named.
-    tg_peer_cache people;
-    tg_updates_state updates;
-    tg_session_news news;
-    tg_last_messages last_messages;
-    tg_drafts drafts;
-    tg_told_presence told;
-    tg_session_schedule schedule;
-    tg_gui_change_bits changes;
+
+    // --- what the user looked for, and chooses from ---
+
+    tg_session_search search;
+    tg_session_lists lists;
+
+    // --- files ---
+
     tg_session_transfers transfers;
     tg_session_photos photos;
     tg_session_avatars avatars;
-    tg_news_of<tg_blocked_person, 16> blocked;
-    std::optional<tg_session_login> login;  // while the login pages are shown
-    // Notes what a message says of updates. Set while the session is open.
-    void (*take_updates)(tg_session& session, tg_bytes_in message) = nullptr;
-    void listen() { context.listener = this; }
+
+    // --- what comes by itself, and what the session does by itself ---
+
+    // Whatever comes on the connection from now on is shown to this one, which notes the updates in it; null for none.
+    void listen(void (*take_updates)(tg_session& session, tg_bytes_in message))
+    {
+        take_updates_ = take_updates;
+        context.listener = this;
+    }
+    tg_session_news news;
+    tg_updates_state updates;  // how far the news were told
+    tg_session_schedule schedule;
+    tg_told_presence told;
 
 private:
     friend class tg_session_step;
 
     void hear(tg_bytes_in message) override
     {
-        if (take_updates != nullptr)
-            take_updates(*this, message);
+        if (take_updates_ != nullptr)
+            take_updates_(*this, message);
     }
 
+    // Its files are gone, and another one may log in.
+    void forget_account();
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 
+    void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;
     tg_plain_text<64> refusal_;
     std::uint32_t patience_ = 10;

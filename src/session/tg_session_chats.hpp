@@ -10,6 +10,13 @@
 #include "tg_peer_cache.hpp"
 #include "tg_session_schedule.hpp"
 
+// Telegram's two lists of chats, as requests and answers name them.
+inline constexpr std::uint32_t tg_main_list = 0;
+inline constexpr std::uint32_t tg_archive_list = 1;
+
+// Nobody counts further in a chat.
+inline constexpr std::uint32_t tg_most_unread = 99'999;
+
 struct tg_pinned_chat {
     tg_peer peer;  // `self` for Saved Messages
 

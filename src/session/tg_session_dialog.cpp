@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "tg_dialog_requests.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row)
 {

@@ -2,14 +2,10 @@
 
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
-#include "tg_locale.hpp"
 #include "tg_message_parts.hpp"
 #include "tg_scan.hpp"
-#include "tg_service_message.hpp"
 
 namespace {
-
-// --- drafts ---
 
 // As it can be typed here.
 void set_typed(const tg_session& session, const tg_message_text& text, tg_draft& draft)
@@ -44,41 +40,8 @@ bool composer_shows(const tg_gui_state& state, const tg_draft* draft)
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     const tg_open_place& open = session.open;
-    const std::uint32_t topic = open.topic < 2 ? 0 : open.topic;
-    return session.is_open_chat(draft.chat) && topic == draft.topic && tg_gui_session_can_write(session);
-}
-
-// --- last messages ---
-
-void set_sender(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
-                tg_last_message& last)
-{
-    const bool is_named = !last.own && last.chat.is_group() && !tg_tl_has(message.flags, tg_message_is_post) &&
-                          message.from.kind == tg_peer_kind::user;
-    if (!is_named)
-        return;
-    tg_user_record user;
-    if (tg_mtproto_find_user(users, message.from.id, user))
-        last.sender_name = tg_user_name(user);
-    if (last.sender_name.empty())
-        last.sender_name = session.name_of(message.from);
-}
-
-tg_last_message last_message_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                                const tg_mtproto_rpc_result& users)
-{
-    tg_last_message last{.chat = session.peer_in(chat), .id = message.id, .date = message.date};
-    const bool is_kept = session.chat_with(chat).kind == tg_peer_kind::self;
-    last.own = message.outgoing || (is_kept && !message.forwarded);
-    set_sender(session, message, users, last);
-    last.service = message.action != 0;
-    if (last.service)
-        last.text = tg_mtproto_service_text(message, {.actor = last.sender_name, .is_you = last.own, .target = {}});
-    else if (message.text.empty())
-        last.text = tg_locale_utf8(tg_str(1604, "[Media]"));
-    else
-        last.text = message.text;
-    return last;
+    return session.is_open_chat(draft.chat) && tg_draft_topic(open.topic) == draft.topic &&
+           tg_gui_session_can_write(session);
 }
 
 }  // namespace
@@ -106,7 +69,7 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, tg_
         return false;
     const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
     draft = {.chat = session.chat_with(update.peer),
-             .topic = update.topic_id < 2 ? 0 : update.topic_id,
+             .topic = tg_draft_topic(update.topic_id),
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date};
     set_typed(session, update.text, draft);
@@ -135,16 +98,4 @@ void tg_gui_draft_send_end(tg_session& session)
 {
     if (session.drafts.set({.chat = session.open.chat, .topic = session.open.topic}))
         session.drafts.have_changed = true;
-}
-
-void tg_gui_last_take_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                              const tg_mtproto_rpc_result& users)
-{
-    session.last_messages.take(last_message_of(session, message, chat, users));
-}
-
-void tg_gui_last_take_top_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                                  const tg_mtproto_rpc_result& users)
-{
-    session.last_messages.take_top(last_message_of(session, message, chat, users));
 }

@@ -1,9 +1,7 @@
-// Drafts and last messages, out of what Telegram sends.
+// Drafts out of what Telegram sends, and the open place's.
 #pragma once
 
 #include "tg_session.hpp"
-
-// --- drafts ---
 
 // Telegram keeps so many bytes of a draft: a message. The whole text stays here.
 inline constexpr std::size_t tg_longest_saved_draft = 4095;
@@ -22,11 +20,3 @@ bool tg_gui_session_can_write(const tg_session& session);
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
 // It was sent.
 void tg_gui_draft_send_end(tg_session& session);
-
-// --- last messages; `users` tells who they are, and may be an empty answer ---
-
-void tg_gui_last_take_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                              const tg_mtproto_rpc_result& users);
-// One that a chat list, or a chat's newest page, has at its top.
-void tg_gui_last_take_top_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                                  const tg_mtproto_rpc_result& users);

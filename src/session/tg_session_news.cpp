@@ -13,8 +13,10 @@ bool tg_unheard_messages::is_new(const tg_message_place& message)
 
 tg_chat_notify_slot* tg_unheard_messages::add()
 {
-    if (count_ == slots_.size())
+    if (count_ == slots_.size()) {
+        ++dropped_;
         return nullptr;
+    }
     slots_[count_] = {};
     return &slots_[count_++];
 }

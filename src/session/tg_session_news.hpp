@@ -140,11 +140,14 @@ public:
 
     std::span<tg_chat_notify_slot> all() { return std::span(slots_).first(count_); }
     // Those that were told stay known.
-    void clear() { count_ = 0; }
+    void clear() { count_ = dropped_ = 0; }
+    // How many had no room since then.
+    std::uint32_t dropped() const { return dropped_; }
 
 private:
     std::array<tg_chat_notify_slot, 8> slots_;
     std::size_t count_ = 0;
+    std::uint32_t dropped_ = 0;
     std::array<tg_message_place, 64> seen_{};
     std::size_t oldest_ = 0;
 };

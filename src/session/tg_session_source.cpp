@@ -23,7 +23,6 @@ bool tg_session::last_message(const tg_peer& chat, tg_chat_message_view& last)
 
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
 {
-    constexpr std::uint32_t most_unread = 99999;
     title.clear();
     if (!is_open)
         return false;
@@ -37,7 +36,7 @@ bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48
     tg_peer_cache_entry* const entry = change.cache.find(message.peer);
     if (entry == nullptr || entry->self)
         return false;
-    if (!message.is_counted && entry->unread < most_unread) {
+    if (!message.is_counted && entry->unread < tg_most_unread) {
         ++entry->unread;
         // Otherwise the number is one short until the list is read again.
         (void)change.save();

@@ -5,6 +5,9 @@
 #include "tg_message_list.hpp"
 #include "tg_peer_cache.hpp"
 
+// Named by its first message, as all are. Every forum has it.
+inline constexpr std::uint32_t tg_general_topic = 1;
+
 // How many messages of a topic are unread where Telegram doesn't say it: they are counted, and that holds until the
 // next message.
 struct tg_counted_topic {

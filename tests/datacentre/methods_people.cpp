@@ -1,5 +1,6 @@
 // People, and what others can learn of them.
 #include "methods.hpp"
+#include "text.hpp"
 
 namespace {
 
@@ -27,16 +28,21 @@ tl::value get_full_user(caller& who, const tl::value& call)
     return tl::object("users.userFull", {{"full_user", full}, {"users", tl::list{seen.user(found)}}});
 }
 
+bool is_called(const std::string& username, const std::string& name)
+{
+    return !name.empty() && username.size() == name.size() && holds(username, name);
+}
+
 tl::value resolve_username(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
     const std::string& name = call["username"].text();
     for (const person& one : who.all.people.people())
-        if (one.username == name && !name.empty())
+        if (is_called(one.username, name))
             return tl::object("contacts.resolvedPeer", {{"peer", tl::object("peerUser", {{"user_id", one.id}})},
                                                         {"users", tl::list{seen.user(one)}}});
     for (const chat& one : who.all.people.chats())
-        if (one.username == name && !name.empty())
+        if (is_called(one.username, name))
             return tl::object("contacts.resolvedPeer",
                               {{"peer", seen.peer(one)}, {"chats", tl::list{seen.chat_object(one)}}});
     throw refusal{400, name.empty() ? "USERNAME_INVALID" : "USERNAME_NOT_OCCUPIED"};

@@ -120,6 +120,7 @@ void world::tell_story()
     const int disks = before.open_topic(workshop, "nora", "Old disks");
     before.tell(workshop, "otto", "Which tip for the small pads?", soldering);
     before.tell(workshop, "nora", "Three of ten can still be read.", disks);
+    before.tell(*find_chat("talk"), "jonas", "Here is room for what you think of the news.");
 
     storyteller story(*this, story_begin);
     chat& garden = *find_chat("garden");

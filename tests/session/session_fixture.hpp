@@ -38,6 +38,8 @@ public:
     }
 
     void pass(std::chrono::seconds time) { ahead_ += time; }
+    // Whoever waits for the network in vain has soon waited long enough.
+    bool skips_silence = false;
 
     host::moment now() override { return clock::now() + ahead_; }
     std::chrono::system_clock::time_point date() override { return clock::date() + ahead_; }
@@ -46,11 +48,16 @@ public:
         const auto real = [this](std::optional<host::moment> moment) {
             return moment ? std::optional(*moment - ahead_) : moment;
         };
-        clock::sleep({wanted.watched, real(wanted.limit), real(wanted.next)});
+        std::optional<host::moment> limit = real(wanted.limit);
+        if (skips_silence && limit)
+            limit = std::min(*limit, clock::now() + std::chrono::milliseconds(300));
+        clock::sleep({wanted.watched, limit, real(wanted.next)});
+        if (skips_silence && wanted.limit && poll(wanted.watched.data(), wanted.watched.size(), 0) == 0)
+            ahead_ += std::max(*wanted.limit - now(), {});
     }
 
 private:
-    std::chrono::seconds ahead_{0};
+    std::chrono::nanoseconds ahead_{0};
 };
 
 class session_fixture : public testing::Test {

@@ -14,20 +14,35 @@
 #include "events.hpp"
 #include "page.hpp"
 #include "shown_window.hpp"
+#include "tg_avatars.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_leaving.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
+#include "tg_comments.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_display.hpp"
+#include "tg_hidden_messages.hpp"
+#include "tg_login_pages.hpp"
+#include "tg_message_changes.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_own_account.hpp"
+#include "tg_people.hpp"
+#include "tg_photos.hpp"
 #include "tg_presence.hpp"
+#include "tg_reacting.hpp"
 #include "tg_scan.hpp"
+#include "tg_scheduled.hpp"
+#include "tg_search.hpp"
 #include "tg_send.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
+#include "tg_transfers.hpp"
+#include "tg_voting.hpp"
 
 namespace {
 
@@ -35,6 +50,14 @@ std::string shown(std::string_view display_text)
 {
     static std::array<char, 32768> utf8;
     return tg_mtproto_latin1_to_utf8(display_text, utf8) ? utf8.data() : "?";
+}
+
+void tell(tg_outcome outcome)
+{
+    std::puts(outcome == tg_outcome::answered  ? "answered"
+              : outcome == tg_outcome::refused ? "refused"
+              : outcome == tg_outcome::failed  ? "failed"
+                                               : "no answer");
 }
 
 class hands_on {
@@ -66,6 +89,12 @@ public:
         tg_gui_note_open_chat(state);
         state.header.title = state.open_chat.row.title;
         tg_gui_session_open_chat(*session, chat);
+    }
+
+    void say(const tg_sending& how, std::string_view text)
+    {
+        tg_sent sent;
+        tell(tg_gui_session_send(*session, text, how, sent));
     }
 
     void print(std::size_t messages) const
@@ -100,17 +129,29 @@ public:
     std::unique_ptr<tg_session> session = std::make_unique<tg_session>(driver, &driver);
 };
 
-void tell(tg_outcome outcome)
-{
-    std::puts(outcome == tg_outcome::answered  ? "answered"
-              : outcome == tg_outcome::refused ? "refused"
-              : outcome == tg_outcome::failed  ? "failed"
-                                               : "no answer");
-}
-
 std::uint32_t number_in(std::string_view words)
 {
     return tg_parse_decimal_ulong(words).value_or(0);
+}
+
+// What the window does between its events.
+void finish_transfer(hands_on& user, bool has_begun)
+{
+    while (has_begun && tg_gui_session_transfer_step(*user.session) == tg_transfer_step::more)
+        ;
+    const tg_ended_transfer end = tg_gui_session_transfer_end(*user.session);
+    const bool is_done = end.upload == tg_upload_result::sent || end.download == tg_download_result::complete;
+    std::printf("%s %s\n", is_done ? "done" : "failed", shown(end.text).c_str());
+}
+
+void tell_next_page(const hands_on& user, tg_login_next next)
+{
+    static constexpr std::array pages{"failure",    "code",     "link",           "password",        "signed in",
+                                      "wrong code", "old code", "wrong password", "no recovery mail"};
+    std::puts(pages[static_cast<std::size_t>(next)]);
+    if (user.session->login)
+        std::printf("%s %s %s\n", shown(user.session->login->error).c_str(), shown(user.session->login->hint).c_str(),
+                    user.session->login->qr_link.c_str());
 }
 
 struct call {
@@ -118,6 +159,13 @@ struct call {
     const char* arguments;
     void (*run)(hands_on& user, std::string_view words);
 };
+
+// Those that change one message.
+template <auto change, auto... values>
+void with_message(hands_on& user, std::string_view words)
+{
+    tell(change(*user.session, number_in(words), values...));
+}
 
 // Those that change one chat of the list.
 template <auto change, auto... values>
@@ -156,9 +204,55 @@ const call calls[] = {
          const std::uint32_t month = number_in(tg_take_word(words));
          tg_gui_session_jump_to_date(*user.session, {static_cast<std::int32_t>(year), month, number_in(words)});
      }},
-    {"say", "TEXT",
+    {"say", "TEXT", [](hands_on& user, std::string_view words) { user.say({}, words); }},
+    {"answer", "ID TEXT",
      [](hands_on& user, std::string_view words) {
-         tell(tg_gui_session_send_to(*user.session, user.session->chat_with(user.session->open.chat), words));
+         const std::uint32_t id = number_in(tg_take_word(words));
+         user.say({.reply_to = id}, tg_trimmed(words));
+     }},
+    {"later", "TIME TEXT",
+     [](hands_on& user, std::string_view words) {
+         tg_later_moment moment;
+         if (tg_gui_session_later_when(*user.session, tg_take_word(words), moment) == tg_later_check::ok)
+             user.say({.schedule_date = moment.date}, tg_trimmed(words));
+     }},
+    {"edit", "ID TEXT",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         tell(tg_gui_session_edit(*user.session, id, tg_trimmed(words)));
+     }},
+    {"delete", "ID", with_message<tg_gui_session_delete>},
+    {"forward", "ID CHAT",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         tell(tg_gui_session_forward(*user.session, id, user.chat(tg_trimmed(words))));
+     }},
+    {"like", "ID", with_message<tg_gui_session_react, U'\U0001F44D'>},
+    {"vote", "ID ANSWER",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         const tg_poll_choice chosen(1ULL << number_in(tg_trimmed(words)) >> 1);
+         for (const tg_gui_message_row& row : user.state.messages.rows())
+             if (row.id == id)
+                 tell(tg_gui_session_poll_vote(*user.session, id, row.extras.poll_id, chosen));
+     }},
+    {"pin_message", "ID", with_message<tg_gui_session_pin_message_as, true, tg_pin_reach::quiet>},
+    {"hide_message", "ID", with_message<tg_gui_session_hide>},
+    {"comments", "ID",
+     [](hands_on& user, std::string_view words) {
+         (void)tg_gui_session_open_comments(*user.session, number_in(words));
+     }},
+    {"post", "", [](hands_on& user, std::string_view) { tg_gui_session_comments_back(*user.session); }},
+    {"visit", "USERNAME",
+     [](hands_on& user, std::string_view words) { (void)tg_gui_session_open_username(*user.session, words); }},
+    {"find", "WORDS",
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_messages(*user.session, words); }},
+    {"find_everywhere", "WORDS",
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_global(*user.session, words); }},
+    {"find_chat", "NAME",
+     [](hands_on& user, std::string_view words) {
+         tg_gui_session_search_run(*user.session, words);
+         tg_gui_session_show_found_chats(*user.session, tg_gui_list::found_chats, false);
      }},
     {"type", "TEXT", [](hands_on& user, std::string_view words) { user.state.composer.text = words; }},
     {"folder", "TAB",
@@ -183,6 +277,62 @@ const call calls[] = {
     {"reload", "", [](hands_on& user, std::string_view) { tg_gui_session_reload_chat_list(*user.session); }},
     {"log_out", "",
      [](hands_on& user, std::string_view) { std::puts(tg_gui_session_log_out(*user.session) ? "done" : "not taken"); }},
+    {"send", "FILE",
+     [](hands_on& user, std::string_view words) {
+         const std::string path(words);
+         finish_transfer(
+             user, tg_gui_session_transfer_start_upload(*user.session, path.c_str(), "") == tg_upload_begun::started);
+     }},
+    {"save", "ID",
+     [](hands_on& user, std::string_view words) {
+         finish_transfer(user, tg_gui_session_transfer_start_download(*user.session, number_in(words)) ==
+                                   tg_download_begun::started);
+     }},
+    {"photos", "",
+     [](hands_on& user, std::string_view) {
+         for (const tg_gui_message_row& row : user.state.messages.rows())
+             if (row.extras.picture)
+                 tg_gui_session_request_inline_photo(*user.session, row.extras.picture->id);
+         while (tg_gui_session_photo_pending(*user.session))
+             tg_gui_session_photo_step(*user.session);
+         tg_gui_session_run_deferred_contact(*user.session);
+     }},
+    {"contacts", "", [](hands_on& user, std::string_view) { tg_gui_session_contacts_run(*user.session); }},
+    {"block", "CHAT", with_chat<tg_gui_session_block_user, true>},
+    {"unblock", "CHAT", with_chat<tg_gui_session_block_user, false>},
+    {"devices", "",
+     [](hands_on& user, std::string_view) {
+         tg_display_text<2400> list;
+         (void)tg_gui_session_devices(*user.session, list);
+         std::puts(shown(list).c_str());
+     }},
+    {"end_others", "",
+     [](hands_on& user, std::string_view) { tell(tg_gui_session_devices_end_others(*user.session)); }},
+    {"log_in", "",
+     [](hands_on& user, std::string_view) {
+         tg_gui_session_close(*user.session);
+         std::puts(tg_gui_session_login_begin(*user.session) ? "scan, or type a number" : "can't log in");
+     }},
+    {"scan", "",
+     [](hands_on& user, std::string_view) { tell_next_page(user, tg_gui_session_login_qr_step(*user.session)); }},
+    {"number", "PHONE",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_send_code(*user.session, words));
+     }},
+    {"code", "CODE",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_sign_in(*user.session, words));
+     }},
+    {"password", "TEXT",
+     [](hands_on& user, std::string_view words) {
+         tell_next_page(user, tg_gui_session_login_check_password(*user.session, words));
+     }},
+    {"enter", "",
+     [](hands_on& user, std::string_view) {
+         tg_display_text<96> reason;
+         (void)tg_gui_session_login_activate(*user.session, reason);
+         std::puts(shown(reason).c_str());
+     }},
     {"all", "", [](hands_on& user, std::string_view) { user.print(user.state.messages.rows().size()); }},
     {"paint", "FILE.png", [](hands_on& user, std::string_view words) { user.paint(std::string(words)); }},
 };

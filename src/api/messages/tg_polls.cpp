@@ -167,6 +167,16 @@ bool tg_mtproto_poll_mark_closed(std::uint64_t id)
     return true;
 }
 
+void tg_mtproto_poll_forget_vote(std::uint64_t id)
+{
+    tg_poll_entry* const poll = find(id);
+    if (poll == nullptr || !poll->has_chosen())
+        return;
+    poll->has_results = false;
+    for (tg_poll_answer& answer : poll->answers())
+        answer.chosen = answer.correct = false;
+}
+
 bool tg_mtproto_poll_has_names(const tg_poll_entry& poll)
 {
     return poll.public_voters && poll.has_results && poll.total_voters != 0;

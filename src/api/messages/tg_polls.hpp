@@ -39,6 +39,8 @@ struct tg_poll_entry {
 const tg_poll_entry* tg_mtproto_poll_find(std::uint64_t id);
 // False when it isn't known, or was closed already.
 bool tg_mtproto_poll_mark_closed(std::uint64_t id);
+// The user took his vote back. Only who has voted is told the results.
+void tg_mtproto_poll_forget_vote(std::uint64_t id);
 // Whether somebody can be asked for who has voted.
 bool tg_mtproto_poll_has_names(const tg_poll_entry& poll);
 

@@ -12,7 +12,9 @@
 #include "tg_gui_window.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_login_pages.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_photos.hpp"
 #include "tg_session_life.hpp"
 
 namespace {
@@ -61,19 +63,6 @@ void take_photo_preferences(tg_gui_options& options)
     options.full_size_photos = wanted.full_size;
 }
 
-void title_from_selection(tg_gui_state& state)
-{
-    const std::span rows = state.chats.rows();
-    const auto selected = static_cast<std::size_t>(state.chats.selected);
-    if (state.chats.selected >= 0 && selected < rows.size()) {
-        state.header.title = rows[selected].title;
-        tg_gui_note_open_chat(state);
-    } else {
-        state.header.title = "Sorvane";
-        state.open_chat = {};
-    }
-}
-
 template <class... values>
 void show_status(std::uint32_t text, const char* english, const values&... arguments)
 {
@@ -92,7 +81,7 @@ void connect(tg_gui_state& state, tg_session& session)
         return;
     }
     tg_gui_log("live: session open OK");
-    title_from_selection(state);
+    tg_gui_title_from_selection(state);
     if (state.open_chat.valid) {
         show_status(497, "Opening %.40s...", state.header.title);
         tg_gui_log("live: open first chat start");
@@ -128,16 +117,19 @@ int tg_app_gui_live(const tg_app_live_start& start)
 
     tg_gui_chat_driver driver(*state);
     const std::unique_ptr<tg_session> session = session_with(driver, start.files);
+    tg_gui_session_set_photo_full_size(*session, state->options.full_size_photos);
     if (tg_file_is_readable(session->files.auth)) {
         tg_gui_session_project_cached(*session);
-        title_from_selection(*state);
+        tg_gui_title_from_selection(*state);
         state->status = tg_str(503, "Connecting to Telegram...");
         tg_gui_window_set_startup(connect);
         tg_gui_window_start_iconified(start.iconified);
     } else {
         tg_gui_log("live: no auth -> login flow");
+        (void)tg_gui_session_login_begin(*session);
+        state->mode = tg_gui_mode::qr;
         state->header.title = "Sorvane";
-        state->status = "Log in first: see README.md";
+        state->status = tg_str(502, "Getting a code from Telegram...");
     }
     tg_gui_log("live: run_window start");
     const bool has_run = tg_gui_run_window(*state, *session);
@@ -158,7 +150,7 @@ int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
     if (refreshed && tg_gui_session_open(*session).empty())
         tg_gui_session_close(*session);
     tg_gui_session_show_filterable_chats(*session, tg_gui_list::chats);
-    title_from_selection(*state);
+    tg_gui_title_from_selection(*state);
     state->status = tg_str(499, "Read-only - F1-F10 chats, Amiga+Q quits");
     return tg_gui_run_window(*state, *session) ? 0 : failed;
 }

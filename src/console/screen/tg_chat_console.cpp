@@ -133,8 +133,7 @@ void tg_chat_console::print(const tg_mtproto_quiet_stream& log)
 
 void tg_chat_console::print_line(tg_console_page& page)
 {
-    page.colour(tg_console_role::base);
-    page.end_line();
+    page.finish();
     print(page);
 }
 

@@ -25,6 +25,20 @@ void tg_console_page::end_line(std::uint64_t preview_id)
         open_ = tg_console_ui_role_string(role_);
 }
 
+void tg_console_page::finish()
+{
+    const char* const begin = role_ != tg_console_role::base ? tg_console_ui_role_string(role_) : "";
+    const bool has_ended = !lines_.empty() && open_ == begin;
+    if (!has_ended) {
+        colour(tg_console_role::base);
+        end_line();
+        return;
+    }
+    open_.clear();
+    if (std::exchange(role_, tg_console_role::base) != tg_console_role::base)
+        lines_.back().text += tg_console_ui_role_string(tg_console_role::base);
+}
+
 void tg_console_page::write_to(std::FILE* stream) const
 {
     for (const tg_console_line& line : lines_) {

@@ -48,6 +48,8 @@ public:
     // In force until the next one.
     void colour(tg_console_role role);
     void end_line(std::uint64_t preview_id = 0);
+    // Ends the last line in the usual colour, also where the text has a line end of its own: some have one.
+    void finish();
 
     const std::vector<tg_console_line>& lines() const { return lines_; }
     // What stands behind the last line end.

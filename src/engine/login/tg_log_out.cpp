@@ -65,11 +65,16 @@ bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std:
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file)
 {
     remove_keys(auth_file);
+    tg_mtproto_remove_account_lists(peer_cache_file);
+    tg_gui_log("logout: account files removed");
+}
+
+void tg_mtproto_remove_account_lists(const char* peer_cache_file)
+{
     remove_lists(peer_cache_file);
     // The user may have files of his own in there.
     tg_file_remove_all("avatars", "tgav");
     tg_file_remove_all("photos", "tgph");
     if (tg_session_forget_account)
         tg_session_forget_account();
-    tg_gui_log("logout: account files removed");
 }

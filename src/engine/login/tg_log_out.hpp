@@ -12,6 +12,8 @@
 // Removes what the program keeps of the account, once the session is closed. What it keeps of the
 // computer stays: its API credentials, the tokens for the next login, settings and downloads.
 void tg_mtproto_logout_remove_files(const char* auth_file, const char* peer_cache_file);
-// Then lets the chat session, which sets this, forget what it holds of the account: it would write
+// The same without the logins: another person is logged in here now.
+void tg_mtproto_remove_account_lists(const char* peer_cache_file);
+// Both then let the chat session, which sets this, forget what it holds of the account: it would write
 // it back into the files.
 extern std::function<void()> tg_session_forget_account;

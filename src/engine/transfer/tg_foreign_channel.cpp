@@ -68,7 +68,7 @@ bool import_account(const tg_mtproto_request_target& home, const tg_mtproto_requ
 }  // namespace
 
 bool tg_gui_session_setup_foreign_channel(const tg_mtproto_request_target& home, std::uint32_t dc,
-                                          tg_mtproto_request_target& channel, std::FILE* log)
+                                          tg_mtproto_request_target& channel, std::FILE* log, tg_foreign_key key)
 {
     const tg_mtproto_dc_option* const option = tg_mtproto_dc_by_id(dc);
     if (option == nullptr)
@@ -86,13 +86,15 @@ bool tg_gui_session_setup_foreign_channel(const tg_mtproto_request_target& home,
     bool has_old_key = true;
     if (!foreign.context.connected) {
         has_old_key = tg_mtproto_ensure_saved_auth_context(channel, report) == status::open;
-        if (!has_old_key && !make_key(channel, log))
+        if (!has_old_key && (key == tg_foreign_key::only_old || !make_key(channel, log)))
             return false;
         tg_gui_log("file-dc: channel open");
     }
-    // The service forgets keys that nobody uses for long.
-    return foreign.imported || import_account(home, channel, log) ||
-           (has_old_key && !foreign.context.connected && make_key(channel, log) && import_account(home, channel, log));
+    if (foreign.imported || import_account(home, channel, log))
+        return true;
+    const bool is_forgotten = has_old_key && !foreign.context.connected;
+    return is_forgotten && key == tg_foreign_key::as_needed && make_key(channel, log) &&
+           import_account(home, channel, log);
 }
 
 void tg_gui_session_close_foreign_channel()

@@ -230,9 +230,8 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
     return popup;
 }
 
-void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bool silent, bool own, std::int64_t now)
+void tg_gui_notify_ring_note(tg_gui_notifications& news, const tg_peer& peer, bool silent, bool own, std::int64_t now)
 {
-    tg_gui_notifications& news = state.notifications;
     if (silent || own || !news.sound_on || news.mode == tg_notify_mode::off)
         return;
     auto* entry = std::ranges::find(news.rings, peer, &tg_gui_ring_entry::peer);
@@ -247,11 +246,9 @@ void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bool sile
     entry->pending = true;
 }
 
-std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& state, std::int64_t server_time,
-                                                                std::int64_t local_time)
+std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_notifications& news, const tg_peer& open_chat,
+                                                                std::int64_t server_time, std::int64_t local_time)
 {
-    tg_gui_notifications& news = state.notifications;
-    const tg_peer open = tg_gui_open_chat_peer(state);
     for (tg_gui_ring_entry& entry : news.rings) {
         if (!entry.peer)
             continue;
@@ -268,7 +265,7 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& st
                                   .mute_until = settings.mute_until,
                                   .peer_silent = settings.silent,
                                   .rule = chat.rule,
-                                  .chat_is_open = !news.away && open == entry.peer,
+                                  .chat_is_open = !news.away && open_chat == entry.peer,
                                   .server_time = server_time,
                                   .local_time = local_time,
                                   .last_ring = entry.last_ring,

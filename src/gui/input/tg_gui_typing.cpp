@@ -5,6 +5,7 @@
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_editing.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_scan.hpp"
 
@@ -28,24 +29,6 @@ constexpr std::array emoticons{
 bool is_blank(char letter)
 {
     return letter == ' ' || letter == '\t' || letter == '\n';
-}
-
-std::size_t caret_of(const tg_gui_composer& composer)
-{
-    return static_cast<std::size_t>(std::clamp(composer.caret, 0, static_cast<std::int32_t>(composer.text.size())));
-}
-
-// Puts a piece into the place of another one, unless it doesn't fit.
-bool replace(tg_gui_composer& composer, std::size_t at, std::size_t length, std::string_view piece)
-{
-    const std::string_view text = composer.text;
-    if (text.size() - length + piece.size() > composer.text.capacity())
-        return false;
-    tg_display_text<16384> changed(text.substr(0, at));
-    changed.append(piece);
-    changed.append(text.substr(at + length));
-    composer.text = changed;
-    return true;
 }
 
 void save_recent(const tg_gui_emoji_picker& emoji)
@@ -152,9 +135,10 @@ bool tg_gui_composer_insert_emoji(tg_gui_state& state, std::uint32_t sheet_index
 {
     const auto code = tg_gui_emoji_encode(sheet_index);
     if (!state.options.emoji || !code ||
-        !replace(state.composer, caret_of(state.composer), 0, {code->data(), code->size()}))
+        !tg_gui_composer_replace(state.composer, tg_gui_composer_caret(state.composer), 0,
+                                 {code->data(), code->size()}))
         return false;
-    state.composer.caret = static_cast<std::int32_t>(caret_of(state.composer) + code->size());
+    state.composer.caret = static_cast<std::int32_t>(tg_gui_composer_caret(state.composer) + code->size());
     return true;
 }
 
@@ -163,7 +147,7 @@ bool tg_gui_composer_emoticon(tg_gui_state& state)
     tg_gui_composer& composer = state.composer;
     if (!state.options.emoji || !state.options.emoticons)
         return false;
-    const std::size_t caret = caret_of(composer);
+    const std::size_t caret = tg_gui_composer_caret(composer);
     std::size_t start = caret;
     while (start > 0 && !is_blank(composer.text.view()[start - 1]))
         --start;
@@ -172,7 +156,7 @@ bool tg_gui_composer_emoticon(tg_gui_state& state)
         emoticons, [&](const emoticon& each) { return each.text.size() == caret - start && word == each.text; });
     const auto index = found != emoticons.end() ? tg_gui_emoji_index_of(found->code_point) : std::nullopt;
     const auto code = index ? tg_gui_emoji_encode(*index) : std::nullopt;
-    if (!code || !replace(composer, start, caret - start, {code->data(), code->size()}))
+    if (!code || !tg_gui_composer_replace(composer, start, caret - start, {code->data(), code->size()}))
         return false;
     composer.emoticon = word;
     composer.emoticon_position = static_cast<std::int32_t>(start);
@@ -187,7 +171,7 @@ bool tg_gui_composer_emoticon_undo(tg_gui_state& state)
     const auto start = static_cast<std::size_t>(std::max(position, 0));
     constexpr std::size_t code = 2;
     if (position < 0 || composer.emoticon.size() < 2 || tg_gui_text_unit_len(composer.text, start) != code ||
-        !replace(composer, start, code, composer.emoticon))
+        !tg_gui_composer_replace(composer, start, code, composer.emoticon))
         return false;
     if (composer.caret >= position + static_cast<std::int32_t>(code))
         composer.caret += static_cast<std::int32_t>(composer.emoticon.size() - code);

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_clipboard.hpp"
+#include "tg_gui_clip_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
@@ -118,9 +118,9 @@ constexpr std::array command_rows{
     command_row{command::send_file, nullptr},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
-    command_row{command::copy, nullptr},
-    command_row{command::paste, nullptr},
-    command_row{command::cut, nullptr},
+    command_row{command::copy, tg_gui_window_copy_text},
+    command_row{command::paste, tg_gui_window_paste_text},
+    command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, nullptr},
     command_row{command::send_photo, nullptr},
     command_row{command::emoji, toggle_emoji_picker},
@@ -140,17 +140,6 @@ constexpr std::array command_rows{
 };
 
 }  // namespace
-
-void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
-{
-    if (tg_platform_open_url(url) == 0)
-        window.say(128, "Opening URL in the browser...");
-    else if (tg_gui_clip_write_text(url))
-        window.say(129, "URL copied (no OpenURL command)");
-    else
-        window.say(130, "Could not open the URL");
-    window.pass.repaint = true;
-}
 
 void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
 {

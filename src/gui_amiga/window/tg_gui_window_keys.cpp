@@ -1,10 +1,12 @@
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
 
-#include "tg_gui_chat_window.hpp"
-#include "tg_gui_selection.hpp"
+#include "tg_comments.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
-#include "tg_gui_typing.hpp"
+#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
 #include "tg_transfers.hpp"
@@ -24,43 +26,48 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
     tg_gui_window_run_command(window, command);
 }
 
-void end_picking(tg_gui_chat_window& window)
+void leave_comments(tg_gui_chat_window& window)
 {
-    tg_gui_pick_end(window.state);
+    window.say(531, "Back to the channel...");
+    window.paint();
+    if (tg_gui_session_comments_back(window.session)) {
+        window.state.chats.cursor.reset();
+        window.state.messages.scroll_offset = 0;
+    }
     window.say_ready();
     window.pass.repaint = true;
 }
 
-// The composer forgets what was typed, and what that was the answer to.
-void leave_composer(tg_gui_chat_window& window)
-{
-    tg_gui_state& state = window.state;
-    if (state.emoji.open) {
-        tg_gui_emoji_close(state);
-    } else {
-        tg_gui_give_keys(state, tg_gui_keys::nobody);
-        state.composer.text.clear();
-        state.composer.caret = 0;
-        state.composer.edited_id = 0;
-        state.history.recalled = tg_gui_none;
-        state.reply = {};
-        window.say_ready();
-    }
-    window.pass.repaint = true;
-}
-
-void press_escape(tg_gui_chat_window& window)
+void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     if (tg_gui_session_transfer_busy(window.session)) {
         tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
-    } else if (!window.shows_chats()) {
-        window.state.composer.text.clear();
-        window.end = tg_gui_window_end::quit;
     } else if (window.state.keys == tg_gui_keys::composer) {
-        leave_composer(window);
+        tg_gui_window_composer_key(window, event);
+    } else if (window.state.keys == tg_gui_keys::search_box) {
+        tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+        window.say_ready();
+        window.pass.repaint = true;
+    } else if (window.session.open.is_thread) {
+        leave_comments(window);
     }
+}
+
+// Opens the chat that the cursor is on, or else begins a message to the open one.
+void press_return(tg_gui_chat_window& window)
+{
+    const tg_gui_chat_list& chats = window.state.chats;
+    const std::int32_t cursor = chats.place_of(chats.cursor);
+    if (!window.session.is_open)
+        return;
+    if (cursor != tg_gui_none && cursor != chats.selected)
+        tg_gui_window_choose_chat(window, cursor);
+    else if (window.state.header.bot_to_start && window.state.composer.text.empty())
+        tg_gui_window_send_input(window, false);
+    else
+        tg_gui_window_write(window);
 }
 
 // With the pointer over the chat list the keys are for it.
@@ -97,13 +104,19 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
     tg_gui_state& state = window.state;
     if (event.is_command()) {
         run_shortcut(window, event.code);
-    } else if (state.picking.active) {
+    } else if (!window.shows_chats()) {
+        tg_gui_window_login_key(window, event.code);
+    } else if (state.picking.active && state.sidebar.shows != tg_gui_list::forward_targets) {
         if (is_escape)
-            end_picking(window);
+            tg_gui_window_end_picking(window);
     } else if (state.menu.open) {
         tg_gui_window_close_menu(window);
     } else if (is_escape) {
-        press_escape(window);
+        press_escape(window, event);
+    } else if (window.shows_chats() && state.keys == tg_gui_keys::composer) {
+        tg_gui_window_composer_key(window, event);
+    } else if (!is_writing(window) && (event.code == vanilla_return || event.code == '\n')) {
+        press_return(window);
     } else if (event.code == vanilla_delete && !is_writing(window)) {
         tg_gui_window_run_command(window, tg_gui_window_command::remove_chat);
     }
@@ -116,6 +129,8 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
         return;
     if (state.menu.open)
         tg_gui_window_close_menu(window);
+    else if (state.keys == tg_gui_keys::composer)
+        tg_gui_window_composer_raw_key(window, event);
     else if (is_writing(window))
         return;
     else if (is_function_key(event.code))

@@ -11,6 +11,8 @@
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
@@ -28,20 +30,26 @@ struct {
     bool start_iconified = false;
     tg_peer wanted;                          // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
-    const Window* window = nullptr;
+    const tg_gui_chat_window* open = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
 } now;
 
-// Somebody wants the window to close, and a request shouldn't keep it. The message stays where it is.
+bool ends_request(const Message* message)
+{
+    constexpr std::uint32_t of_user = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS;
+    const std::uint32_t kind = static_cast<const IntuiMessage*>(message)->Class;
+    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0);
+}
+
+// Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.
+// The message stays where it is.
 int tg_gui_window_break_check()
 {
     Forbid();
     const tg_at_scope_end permit(Permit);
     if (now.notices->has_some())
         return 1;
-    return std::ranges::any_of(now.window->UserPort->mp_MsgList, [](const Message* message) {
-        return static_cast<const IntuiMessage*>(message)->Class == IDCMP_CLOSEWINDOW;
-    });
+    return std::ranges::any_of(now.open->window->UserPort->mp_MsgList, ends_request);
 }
 
 // --- the screen and the window ---
@@ -264,7 +272,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     forget_the_passing(window);
     show(window, memory);
     notices.start();
-    now.window = window.window;
+    now.open = &window;
     now.notices = &notices;
     tg_net_set_break_check(tg_gui_window_break_check);
     const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });

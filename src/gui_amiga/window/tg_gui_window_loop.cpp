@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_gui_paint.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
+#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
@@ -64,7 +67,7 @@ void tick(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     window.pass.tick = true;
     tg_gui_window_track_rmbtrap(state, window.backend, event.x, event.y);
-    if (state.keys == tg_gui_keys::nobody)
+    if (window.shows_chats() && state.keys == tg_gui_keys::nobody)
         return;
     if (++window.caret_ticks < ticks_per_blink)
         return;
@@ -98,6 +101,17 @@ void feed_random_generator(const tg_gui_event& event)
                                  (static_cast<std::uint32_t>(event.x) << 16) ^ static_cast<std::uint32_t>(event.y));
 }
 
+// The user is at the keyboard, or at the open chat.
+void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const bool is_character = event.kind == IDCMP_VANILLAKEY;
+    if (is_character || event.kind == IDCMP_RAWKEY)
+        window.last.key = tg_platform_milliseconds();
+    const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
+    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend.width())))
+        window.is_touched = true;
+}
+
 void take_messages(tg_gui_chat_window& window)
 {
     while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
@@ -107,8 +121,10 @@ void take_messages(tg_gui_chat_window& window)
         if (row == message_rows.end())
             continue;
         window.pass.input = window.pass.input || event.kind != IDCMP_INTUITICKS;
-        if (row->is_input)
+        if (row->is_input) {
             feed_random_generator(event);
+            note_touch(window, event);
+        }
         if (row->is_input && window.shows_settings() && !event.is_command())
             tg_gui_window_settings_input(window, event);
         else
@@ -158,10 +174,24 @@ void continue_transfer(tg_gui_chat_window& window)
         tg_gui_session_transfer_end(window.session);
 }
 
+// Whoever types would have to wait for a slow paint, and the news can.
+bool may_show_news(const tg_gui_chat_window& window)
+{
+    constexpr std::int64_t second = 1000;
+    constexpr std::int64_t slow = 300;
+    const std::int64_t pause = std::min(window.paint_time / second + 2, std::int64_t{10}) * second;
+    return window.state.keys != tg_gui_keys::composer || window.paint_time <= slow ||
+           tg_platform_milliseconds() - window.last.key >= pause;
+}
+
 void repaint(tg_gui_chat_window& window)
 {
-    if (window.pass.repaint && window.resize_ticks == 0)
+    if (window.resize_ticks > 0)
+        return;
+    if (window.pass.repaint || (window.has_news && may_show_news(window)))
         window.paint();
+    else if (window.pass.repaint_header)
+        tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
 // Whoever looks at a chat has seen its news.
@@ -179,7 +209,10 @@ constexpr std::array steps{
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
+    tg_gui_window_load_older,
+    tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
+    tg_gui_window_tell_closed,
     tg_gui_window_put_back_chats,
     repaint,
     note_presence,
@@ -216,7 +249,8 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
-    while (true) {
+    window.last.tick = window.last.receive = tg_platform_milliseconds();
+    while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
         const std::uint32_t signals =

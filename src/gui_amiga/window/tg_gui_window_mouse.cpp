@@ -3,13 +3,18 @@
 #include <array>
 
 #include "tg_chat_list.hpp"
+#include "tg_gui_attach_actions.hpp"
 #include "tg_gui_chat_actions.hpp"
-#include "tg_gui_chat_window.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_menu.hpp"
-#include "tg_gui_notify.hpp"
+#include "tg_gui_message_actions.hpp"
+#include "tg_gui_message_mouse.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
 
@@ -21,16 +26,6 @@ constexpr std::int32_t rows_per_notch = 3;  // of the chat list, and lines of th
 
 // --- scroll bars ---
 
-void scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position)
-{
-    // The messages' positions count from the newest, at the bottom.
-    std::int32_t& shown =
-        &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
-    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
-    window.pass.repaint = window.pass.repaint || wanted != shown;
-    shown = wanted;
-}
-
 // Above and below the thumb it goes by pages, on it the thumb follows the pointer.
 bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
 {
@@ -39,9 +34,9 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
         if (bar.largest < 1 || !bar.track.contains(event.x, event.y))
             return false;
         if (event.y < bar.thumb_y)
-            scroll_to(window, bar, shown + up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown + up * std::max(page, 1));
         else if (event.y >= bar.thumb_y + bar.thumb_height)
-            scroll_to(window, bar, shown - up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown - up * std::max(page, 1));
         else
             window.scrolling = {&bar, event.y - bar.thumb_y};
         return true;
@@ -61,7 +56,7 @@ void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t thumb = std::clamp(event.y - window.scrolling.grip - bar.track.y, 0, range);
     // A long history is millions of pixels high.
     const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
-    scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
+    tg_gui_window_scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
 }
 
 // --- chats ---
@@ -97,6 +92,8 @@ void release_chat(tg_gui_chat_window& window)
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.shows == tg_gui_list::forward_targets)
+        tg_gui_window_forward_to(window, row);
     if (window.state.sidebar.lists_found())
         return;
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
@@ -128,6 +125,26 @@ void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int
     window.pass.repaint = true;
 }
 
+void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_end_picking(window);
+}
+
+void press_forward_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_forward_picked(window);
+}
+
+void press_attach_button(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    tg_gui_window_open_attach_menu(window, event);
+}
+
+void press_delete_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+{
+    tg_gui_window_delete_picked(window);
+}
+
 struct press_row {
     place where;
     void (*press)(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t index);
@@ -138,12 +155,24 @@ constexpr std::array press_rows{
     press_row{place::emoji, press_emoji},
     press_row{place::emoji_button, press_emoji_button},
     press_row{place::reply_close, press_reply_close},
+    press_row{place::composer, tg_gui_window_press_composer},
+    press_row{place::send_button, tg_gui_window_press_send},
+    press_row{place::message, tg_gui_window_press_message},
+    press_row{place::photo, tg_gui_window_press_picture},
+    press_row{place::attach_button, press_attach_button},
+    press_row{place::pick_forward, press_forward_picked},
+    press_row{place::pick_delete, press_delete_picked},
+    press_row{place::pick_cancel, press_end_picking},
 };
 
 void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
-    if (window.state.menu.row)
+    if (window.state.menu.from_composer)
+        tg_gui_window_run_attach_action(window, item);
+    else if (window.state.menu.row)
         tg_gui_window_run_chat_action(window, item);
+    else if (window.state.menu.message != tg_gui_none)
+        tg_gui_window_run_message_action(window, item);
     else
         tg_gui_window_close_menu(window);
 }
@@ -156,10 +185,15 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
+    if (tg_gui_window_press_over_messages(window, event))
+        return;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
+    const bool is_forwarding = state.sidebar.shows == tg_gui_list::forward_targets;
+    if (state.picking.active && !is_forwarding && (hit.what == place::chat || hit.what == place::search_box))
+        tg_gui_window_end_picking(window);
     const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
     if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
-        scroll_to(window, state.layout.scrollbar, 0);
+        tg_gui_window_jump_to_bottom(window);
         return;
     }
     if (!is_in_popup && press_scrollbar(window, event))
@@ -173,8 +207,9 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         row->press(window, event, hit.index);
 }
 
-void release_left(tg_gui_chat_window& window)
+void release_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
+    tg_gui_window_release_text(window, event);
     window.scrolling = {};
     if (window.state.chats.pressed)
         release_chat(window);
@@ -183,19 +218,19 @@ void release_left(tg_gui_chat_window& window)
 // --- the right button ---
 
 // Whom the menu is about.
-void aim_menu(tg_gui_state& state, const tg_gui_hit& hit)
+void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 {
+    tg_gui_state& state = window.state;
     const auto index = static_cast<std::size_t>(hit.index);
-    tg_gui_menu menu;
+    tg_gui_menu& menu = state.menu;
+    menu = {};
     if (hit.what == place::chat) {
         menu.row = state.chats.rows()[index];
         const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
         menu.notify_override = static_cast<std::int32_t>(choice.rule);
     } else {
-        menu.message = hit.index;
-        menu.message_id = state.messages.rows()[index].id;
+        tg_gui_window_aim_message_menu(window, hit.index);
     }
-    state.menu = menu;
     state.reactions.open = false;
 }
 
@@ -206,7 +241,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
         return;
-    aim_menu(state, hit);
+    aim_menu(window, hit);
     if (state.menu.message != tg_gui_none)
         tg_gui_context_sender_label(state);
     state.menu.open = true;
@@ -227,6 +262,12 @@ void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
 }
 
+void move_mention(tg_gui_chat_window& window, std::int32_t names)
+{
+    if (tg_gui_mention_move(window.state, names, false))
+        tg_gui_window_paint_caret(window.state, window.backend);
+}
+
 }  // namespace
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -236,7 +277,7 @@ void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.code == SELECTDOWN)
         press_left(window, event);
     else if (event.code == SELECTUP)
-        release_left(window);
+        release_left(window, event);
     else if (event.code == MENUDOWN)
         press_right(window, event);
 }
@@ -246,6 +287,7 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
     if (!window.shows_chats())
         return;
     tg_gui_window_track_rmbtrap(window.state, window.backend, event.x, event.y);
+    tg_gui_window_drag_over_text(window, event);
     if (window.state.menu.open)
         follow_menu(window, event);
     if (window.scrolling.bar != nullptr)
@@ -260,60 +302,10 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         return;
     if (window.state.menu.open)
         tg_gui_window_close_menu(window);
+    else if (window.state.mentions.open)
+        move_mention(window, event.wheel);
     else if (event.x < tg_gui_sidebar_w(window.backend.width()))
         tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
     else
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);
-}
-
-void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
-{
-    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
-        return;
-    tg_gui_session_reload_chats(window.session);
-    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
-}
-
-void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
-{
-    tg_gui_state& state = window.state;
-    tg_gui_chat_list& chats = state.chats;
-    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
-        return;
-    tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
-    if (!chat.peer)
-        return;
-    chats.selected = row;
-    chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
-    chats.bring_into_view = true;
-    state.messages.scroll_offset = 0;
-    chat.unread = 0;
-    chat.fresh = false;
-    tg_gui_notify_seen(state, chat.peer);
-    state.header = {};
-    state.header.title = chat.title;
-    tg_gui_note_open_chat(state);
-    if (window.session.is_open)
-        tg_gui_session_open_chat(window.session, tg_gui_open_chat_peer(state));
-    window.pass.repaint = true;
-}
-
-void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows)
-{
-    scroll_to(window, window.state.chats.scrollbar, window.state.chats.top + rows);
-}
-
-void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines)
-{
-    scroll_to(window, window.state.layout.scrollbar,
-              window.state.messages.scroll_offset + lines * window.backend.line_height());
-}
-
-void tg_gui_window_close_menu(tg_gui_chat_window& window)
-{
-    window.state.menu.open = false;
-    window.state.menu.kind = tg_gui_menu_kind::normal;
-    window.state.reactions.open = false;
-    window.pass.repaint = true;
 }

@@ -1,27 +1,128 @@
 // The session beside the user: what came, and what it asks by itself. A request stops the whole window, so they are
 // short and rare while he types.
-#include "tg_gui_chat_window.hpp"
+#include <algorithm>
+
+#include "tg_chat_mutes.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
+#include "tg_gui_window_events.hpp"
+#include "tg_log.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
+#include "tg_presence.hpp"
 #include "tg_session_life.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
-constexpr std::int64_t tick_interval = 2000;
-constexpr std::int64_t receive_interval = 1000;
+constexpr std::int64_t second = 1000;
 
-// True once in so many milliseconds. They count from the end of what is done then.
-bool is_due(std::int64_t last, std::int64_t interval)
+bool has_passed(std::int64_t since, std::int64_t time)
 {
-    return tg_platform_milliseconds() - last >= interval;
+    return tg_platform_milliseconds() - since >= time;
 }
 
-void note_change(tg_gui_chat_window& window)
+void show_changes(tg_gui_chat_window& window)
 {
     if (window.state.menu.open)
         (void)tg_gui_context_follow(window.state);
-    window.pass.repaint = true;
+    const tg_gui_change_bits changes = tg_gui_session_take_changes(window.session);
+    const bool is_header_only = changes.header && !changes.rows;
+    (is_header_only ? window.pass.repaint_header : window.has_news) = true;
 }
+
+bool is_writing(const tg_gui_chat_window& window)
+{
+    return window.state.keys == tg_gui_keys::composer;
+}
+
+// --- steps: when they are due, and what they do; true when something changed that the user sees ---
+
+bool begin_day(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t day = 86400;
+    const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
+    if (std::exchange(window.state.messages.today, today) == today)
+        return false;
+    // Chats show the time for today, and the date for other days.
+    if (window.session.window != nullptr)
+        (void)tg_gui_driver_refresh_previews(*window.session.window);
+    return true;
+}
+
+bool tell_presence(tg_gui_chat_window& window)
+{
+    (void)tg_gui_session_presence(window.session, !window.state.notifications.away);
+    return false;
+}
+
+bool read_pinned(tg_gui_chat_window& window)
+{
+    return tg_gui_session_pinned_step(window.session);
+}
+
+bool learn_mutes(tg_gui_chat_window& window)
+{
+    const bool is_idle = !is_writing(window) && !window.state.menu.open && !window.shows_settings();
+    return is_idle && tg_gui_session_mutes_step(window.session);
+}
+
+// Only what the user can have seen.
+bool mark_as_read(tg_gui_chat_window& window)
+{
+    const tg_gui_transcript& messages = window.state.messages;
+    const bool sees_newest = messages.scroll_offset == 0 && !messages.newer_cut;
+    return window.is_touched && !window.state.notifications.away && sees_newest &&
+           tg_gui_session_read_step(window.session);
+}
+
+bool tell_typing(tg_gui_chat_window& window)
+{
+    const tg_gui_state& state = window.state;
+    if (is_writing(window) && state.options.typing_notices && !state.composer.text.empty() &&
+        !tg_gui_session_transfer_busy(window.session))
+        (void)tg_gui_session_typing_step(window.session);
+    return false;
+}
+
+// At other times it waits for the tick.
+bool receive(tg_gui_chat_window& window)
+{
+    const bool is_busy = is_writing(window) || tg_gui_session_transfer_busy(window.session);
+    if (!is_busy || !has_passed(window.last.receive, second))
+        return false;
+    window.last.receive = tg_platform_milliseconds();
+    return tg_gui_session_receive_pending(window.session);
+}
+
+// Without a link each one takes long, and is tried more and more seldom.
+std::int64_t tick_interval(const tg_gui_chat_window& window)
+{
+    constexpr std::uint32_t most_doublings = 4;
+    const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
+    const std::uint32_t failures = tg_gui_session_link_failures(window.session);
+    if (failures < 2)
+        return usual;
+    const std::int64_t pause = (5 * second) << std::min(failures - 2, most_doublings);
+    return std::max(usual, std::min(pause, 60 * second));
+}
+
+bool tick(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t quiet = 2 * second;
+    if (!has_passed(window.last.tick, tick_interval(window)) ||
+        (is_writing(window) && !has_passed(window.last.key, quiet + 1)))
+        return false;
+    const bool has_changed = tg_gui_session_tick(window.session);
+    window.last.tick = tg_platform_milliseconds();
+    if (const std::uint32_t failures = tg_gui_session_link_failures(window.session); failures > 0)
+        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
+                   tick_interval(window) / second);
+    return has_changed;
+}
+
+constexpr std::array steps{begin_day,    tell_presence, read_pinned, learn_mutes,
+                           mark_as_read, tell_typing,   receive,     tick};
 
 }  // namespace
 
@@ -29,13 +130,8 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window)
 {
     if (!window.pass.tick || !window.shows_chats() || !window.session.is_open)
         return;
-    if (is_due(window.polled.tick, tick_interval)) {
-        if (tg_gui_session_tick(window.session))
-            note_change(window);
-        window.polled.tick = window.polled.receive = tg_platform_milliseconds();
-    } else if (is_due(window.polled.receive, receive_interval)) {
-        if (tg_gui_session_receive_pending(window.session))
-            note_change(window);
-        window.polled.receive = tg_platform_milliseconds();
-    }
+    const tg_restore_at_scope_end polling(window.polls, true);
+    for (const auto step : steps)
+        if (step(window))
+            show_changes(window);
 }

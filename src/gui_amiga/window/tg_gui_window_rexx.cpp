@@ -1,8 +1,8 @@
 // What scripts do with the window.
 #include <algorithm>
 
-#include "tg_gui_chat_window.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_log.hpp"
 
 namespace {

@@ -102,7 +102,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     if (outcome != tg_outcome::answered && !was_done)
         return outcome;
     tg_gui_mentions_sent(session, out, answer, false);
-    show_edit(session, message_id, tg_own_row_text(out, text));
+    show_edit(session, message_id, tg_own_row_text(session, text));
     if (!was_done) {
         tg_session_take_updates(session, answer);
         tg_apply_edits(session);

@@ -30,15 +30,6 @@ constexpr std::array failures{
     failure{"PREMIUM_ACCOUNT_REQUIRED", 469, "That reaction requires Telegram Premium."},
 };
 
-const char* text_of_failure(std::string_view error)
-{
-    const auto* const known = std::ranges::find(failures, error, &failure::error);
-    if (known != failures.end())
-        return tg_str(known->text, known->english);
-    return error.starts_with("FLOOD_WAIT_") ? tg_str(470, "Please wait before reacting again.")
-                                            : tg_str(471, "Could not change the reaction. Please try again.");
-}
-
 void say(tg_session& session, const char* text)
 {
     if (session.state() != nullptr)
@@ -76,11 +67,21 @@ void learn_result(tg_session& session, const tg_mtproto_rpc_result& answer, std:
             session.news.reactions.items().end() &&
         ask_for(session, {&message_id, 1}) == tg_outcome::answered)
         tg_gui_log("react: polled msg %lu, %u queued", message_id, session.news.reactions.items().size());
-    const bool is_shown = tg_chat_reactions_apply(session);
+    // A console prints them among its other news.
+    const bool is_shown = session.state() != nullptr && tg_chat_reactions_apply(session);
     tg_gui_log("react: msg %lu applied %d", message_id, is_shown ? 1 : 0);
 }
 
 }  // namespace
+
+tg_wording tg_mtproto_reaction_failure_text(std::string_view refusal)
+{
+    const auto* const known = std::ranges::find(failures, refusal, &failure::error);
+    if (known != failures.end())
+        return {known->text, known->english};
+    return refusal.starts_with("FLOOD_WAIT_") ? tg_wording{470, "Please wait before reacting again."}
+                                              : tg_wording{471, "Could not change the reaction. Please try again."};
+}
 
 tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, char32_t reaction)
 {
@@ -92,7 +93,7 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
                                            session.open.chat, message_id, chosen);
     if (outcome != tg_outcome::answered) {
         tg_gui_log("react: failed rc %d (%.48s)", static_cast<int>(outcome), session.refusal());
-        say(session, text_of_failure(session.refusal()));
+        say(session, tg_str(tg_mtproto_reaction_failure_text(session.refusal())));
         return outcome;
     }
     learn_result(session, answer, message_id);

@@ -99,8 +99,9 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok)
         summary = {};
     sent.message_id = summary.message_id;
+    sent.preview = summary.web_page;
     keep_as_last(session, out.text, summary.message_id);
-    show(session, tg_own_row_text(out, text), how.reply_to != 0, summary);
+    show(session, tg_own_row_text(session, text), how.reply_to != 0, summary);
     return outcome;
 }
 

@@ -130,6 +130,8 @@ tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_i
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_session_take_updates(session, answer);
+    if (chosen.none())
+        tg_mtproto_poll_forget_vote(poll_id);
     tg_gui_log(chosen.any() ? "poll: voted" : "poll: vote taken back");
     tg_gui_session_apply_poll_updates(session);
     return outcome;

@@ -8,11 +8,9 @@
 
 namespace {
 
-constexpr std::uint32_t archive = 1;
-
 void log_page(int number, const tg_chat_cursor& cursor, std::size_t known, std::size_t held)
 {
-    const auto archived = std::ranges::count(cursor.page.entries(), archive, &tg_peer_cache_entry::folder);
+    const auto archived = std::ranges::count(cursor.page.entries(), tg_archive_list, &tg_peer_cache_entry::folder);
     tg_gui_log("archive: page %d archived=%lu new=%lu held=%lu date=%d", number, archived, held - known, held,
                cursor.has_more ? 1 : 0);
 }
@@ -24,11 +22,11 @@ std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session
     constexpr int most_pages = 8;
     std::vector<tg_peer_cache_entry> chats;
     for (int pages = 0; pages < most_pages && cursor.has_more && chats.size() < enough; ++pages) {
-        if (tg_read_dialogs(session, archive, tg_dialogs_per_page, cursor) != tg_outcome::answered)
+        if (tg_read_dialogs(session, tg_archive_list, tg_dialogs_per_page, cursor) != tg_outcome::answered)
             return pages > 0 ? std::optional(chats) : std::nullopt;
         const std::size_t known = chats.size();
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
-            if (chat.folder == archive && tg_can_be_opened(chat) &&
+            if (chat.folder == tg_archive_list && tg_can_be_opened(chat) &&
                 std::ranges::find(chats, chat.peer, &tg_peer_cache_entry::peer) == chats.end())
                 chats.push_back(chat);
         if (chats.size() == known)
@@ -141,8 +139,9 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
 
 tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat, bool is_archived)
 {
-    const tg_outcome outcome = session.tell("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
-                                            is_archived ? archive : 0, tg_gui_session_other_chat(session, chat));
+    const tg_outcome outcome =
+        session.tell("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
+                     is_archived ? tg_archive_list : tg_main_list, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_archived_set(session, chat, is_archived);

@@ -5,6 +5,7 @@
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_chat_reader.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_message_answers.hpp"
 
@@ -50,11 +51,11 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     std::ranges::replace(session.schedule.new_chats.asked, chat, tg_peer());
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     tg_peer_cache& known = change.cache;
-    const auto gone = std::ranges::remove(known.entries(), chat, &tg_peer_cache_entry::peer);
-    known.count -= static_cast<std::uint32_t>(gone.size());
+    if (known.find(chat) == nullptr)
+        return;
+    tg_leave_out(known, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
     known.recount();
-    if (!gone.empty())
-        (void)change.save();
+    (void)change.save();
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "tg_avatar_store.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_mutes.hpp"
 #include "tg_chat_rows.hpp"
 #include "tg_dialogs.hpp"
 #include "tg_gui_text.hpp"
@@ -16,14 +17,13 @@ namespace {
 
 tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
 {
-    constexpr std::uint32_t most_shown = 99'999;
     tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
     row.title_is_username = chat.title.empty() && !chat.username.empty();
     // A person without any name has left Telegram.
     if (row.title.empty() && chat.peer.is_group())
         row.title = tg_mtproto_peer_constructor_name(chat.peer.kind);
-    row.unread = std::min(chat.unread, most_shown);
+    row.unread = std::min(chat.unread, tg_most_unread);
     row.is_bot = chat.bot;
     row.chat_kind = chat.kind;
     return row;
@@ -157,56 +157,6 @@ void show_bands(const tg_session& session, tg_gui_state& state)
 }
 
 }  // namespace
-
-tg_peer_cache& tg_gui_session_load_known(tg_session& session)
-{
-    (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
-    return session.known;
-}
-
-tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
-{
-    if (chat.kind == tg_peer_kind::self)
-        return {{tg_peer_kind::self}};
-    const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
-    return known != nullptr ? known->input_peer() : tg_input_peer();
-}
-
-tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat)
-{
-    return chat.kind != tg_peer_kind::self ? tg_gui_session_peer(session, chat) : tg_input_peer();
-}
-
-void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
-{
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    tg_peer_cache_entry* const known = change.cache.find(chat);
-    if (known == nullptr || std::exchange(known->unread, unread) == unread)
-        return;
-    (void)change.save();
-}
-
-void tg_gui_session_persist_unread(tg_session& session)
-{
-    const tg_gui_state* const state = session.state();
-    if (state == nullptr || !state->sidebar.lists_chats())
-        return;
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    bool has_changed = false;
-    for (const tg_gui_chat_row& row : state->chats.rows()) {
-        const auto unread = static_cast<std::uint32_t>(std::max(row.unread, 0));
-        tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
-        has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
-    }
-    if (has_changed)
-        (void)change.save();
-}
-
-bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
-{
-    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
-    return settings && session.server_time() < std::int64_t{settings->mute_until};
-}
 
 void tg_gui_session_reload_chats(tg_session& session)
 {

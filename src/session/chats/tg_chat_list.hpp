@@ -2,7 +2,7 @@
 // archived, with pinned chats first, and only those of the chosen folder.
 #pragma once
 
-#include "tg_session.hpp"
+#include "tg_known_chats.hpp"
 
 // Nearly everything that changes chats ends with this. Where a forum's topics are listed, they stay.
 void tg_gui_session_reload_chats(tg_session& session);
@@ -17,17 +17,3 @@ std::vector<tg_numbered_chat> tg_gui_session_numbered_chats(tg_session& session)
 
 // Puts a chat into another one's place, in the order of those that aren't pinned. False when it can't.
 bool tg_gui_session_reorder_chat(tg_session& session, const tg_peer& chat, const tg_peer& to);
-
-// Reads the file of known chats, which other programs change too.
-tg_peer_cache& tg_gui_session_load_known(tg_session& session);
-
-// A chat as requests need it; nobody when it isn't known.
-tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat);
-// Nobody for Saved Messages either, which nobody archives, mutes or leaves.
-tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat);
-// How many of its messages are unread, for the file of known chats. Its row follows with the next reload.
-void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread);
-// The same for all chats that the window lists, as their rows say it.
-void tg_gui_session_persist_unread(tg_session& session);
-
-bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat);

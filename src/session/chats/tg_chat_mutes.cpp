@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr std::uint32_t most_unread = 99'999;
-
 bool is_known(const tg_gui_chat_row& row)
 {
     return row.kind != tg_row_kind::chat || tg_mtproto_peer_notify_get(row.peer).has_value();
@@ -38,17 +36,6 @@ bool ask_about(tg_session& session, const tg_peer& chat, tg_dialog_row& dialog)
     }
     tg_gui_log(outcome == tg_outcome::answered ? "dialog: no such chat" : "dialog: could not ask");
     return false;
-}
-
-// The open chat counts for itself.
-bool set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
-{
-    tg_gui_chat_row* const row = session.state()->chats.find(tg_row_of_chat(chat));
-    const auto shown = static_cast<std::int32_t>(std::min(unread, most_unread));
-    if (row == nullptr || session.is_open_chat(chat) || std::exchange(row->unread, shown) == shown)
-        return false;
-    tg_gui_session_set_unread(session, chat, static_cast<std::uint32_t>(shown));
-    return true;
 }
 
 }  // namespace
@@ -80,10 +67,13 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
 {
     if (tg_mtproto_peer_notify_get(chat))
         return true;
+    const tg_input_peer peer = tg_gui_session_peer(session, chat);
     tg_mtproto_rpc_result answer;
+    // One who isn't in the list yet can't be asked about.
     const tg_outcome outcome =
-        session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
-                    tg_gui_session_peer(session, chat));
+        !peer ? tg_outcome::failed
+              : session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
+                            tg_gui_session_peer(session, chat));
     if (outcome == tg_outcome::answered && tg_mtproto_peer_notify_keep(answer, chat) == tg_mtproto_tl_status::ok) {
         tg_gui_log("mute: asked Telegram");
         return true;
@@ -91,6 +81,12 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
     tg_mtproto_peer_notify_set_mute(chat, 0);
     tg_gui_log("mute: could not ask Telegram");
     return false;
+}
+
+bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
+{
+    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
+    return settings && session.server_time() < std::int64_t{settings->mute_until};
 }
 
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat)
@@ -130,6 +126,8 @@ bool tg_gui_session_mutes_step(tg_session& session)
     mutes.is_learning = ask_about(session, chat, dialog);
     if (!mutes.is_learning)
         tg_gui_log("mutes: Telegram did not answer, learning stops");
-    const bool has_changed = dialog.peer && set_unread(session, chat, dialog.unread);
+    const bool has_changed = dialog.peer && tg_show_unread(session, chat, dialog.unread);
+    if (has_changed)
+        tg_gui_session_set_unread(session, chat, dialog.unread);
     return tg_gui_session_apply_mute_updates(session) || has_changed;
 }

@@ -14,6 +14,8 @@ inline constexpr std::uint32_t tg_muted_for_ever = 0x7FFFFFFF;
 bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat);
 // Whether it is muted now; asks, if need be.
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat);
+// As far as that is known.
+bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat);
 
 // Lists the chats anew when a mute has changed since they were listed. True when it did.
 bool tg_gui_session_apply_mute_updates(tg_session& session);

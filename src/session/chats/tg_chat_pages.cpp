@@ -17,14 +17,12 @@ void tg_gui_session_read_all_chats(tg_session& session)
 tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor,
                                      tg_chat_placing& placing, std::span<const tg_peer> wanted)
 {
-    constexpr std::uint32_t main_list = 0;
-    const tg_outcome outcome = tg_read_dialogs(session, main_list, limit, cursor);
+    const tg_outcome outcome = tg_read_dialogs(session, tg_main_list, limit, cursor);
     if (outcome != tg_outcome::answered)
         return outcome;
-    const auto unwanted = std::ranges::remove_if(cursor.page.entries(), [wanted](const tg_peer_cache_entry& chat) {
+    tg_leave_out(cursor.page, [wanted](const tg_peer_cache_entry& chat) {
         return !wanted.empty() && std::ranges::find(wanted, chat.peer) == wanted.end();
     });
-    cursor.page.count -= static_cast<std::uint32_t>(unwanted.size());
     return tg_store_chats(session, cursor.page, placing) ? outcome : tg_outcome::failed;
 }
 

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::uint32_t main_list = 0;
-
 void take_pins(tg_session& session, const tg_peer_cache& page)
 {
     constexpr std::size_t most_pins = 16;
@@ -46,7 +44,7 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
     const std::uint32_t archive_told = tg_mtproto_archive_unread().serial;
     tg_mtproto_rpc_result answer;
     tg_outcome outcome =
-        session.ask(answer, "messages.getPinnedDialogs", tg_mtproto_build_messages_get_pinned_dialogs, main_list);
+        session.ask(answer, "messages.getPinnedDialogs", tg_mtproto_build_messages_get_pinned_dialogs, tg_main_list);
     if (outcome == tg_outcome::answered && !tg_take_dialogs(session, answer, page))
         outcome = tg_outcome::no_answer;
     if (outcome != tg_outcome::answered) {
@@ -89,7 +87,7 @@ bool tg_gui_session_move_pin(tg_session& session, const tg_peer& chat, const tg_
 tg_outcome tg_gui_session_send_pins(tg_session& session)
 {
     const tg_outcome outcome =
-        session.tell("messages.reorderPinnedDialogs", tg_mtproto_build_messages_reorder_pinned_dialogs, main_list,
+        session.tell("messages.reorderPinnedDialogs", tg_mtproto_build_messages_reorder_pinned_dialogs, tg_main_list,
                      pins_for_request(session));
     if (outcome == tg_outcome::answered) {
         tg_gui_log("pins: reordered");

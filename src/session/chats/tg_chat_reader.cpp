@@ -4,7 +4,7 @@
 
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
 
@@ -68,9 +68,7 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     if (tg_mtproto_archive_unread().serial != archive_told)
         session.chats.archive_is_listed = true;
     take_previews(session, answer, page);
-    const auto others = std::ranges::remove_if(
-        page.entries(), [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
-    page.count -= static_cast<std::uint32_t>(others.size());
+    tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;
 }
 

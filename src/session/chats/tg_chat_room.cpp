@@ -114,12 +114,10 @@ private:
 // Those that get no place leave the page.
 void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
 {
-    constexpr std::uint32_t archive = 1;
     places all(session, stored, placing);
-    const auto gone = std::ranges::remove_if(page.entries(), [&all](const tg_peer_cache_entry& chat) {
-        return tg_can_be_opened(chat) && chat.folder != archive && !all.take(chat);
+    tg_leave_out(page, [&all](const tg_peer_cache_entry& chat) {
+        return tg_can_be_opened(chat) && chat.folder != tg_archive_list && !all.take(chat);
     });
-    page.count -= static_cast<std::uint32_t>(gone.size());
     all.put_in_order();
 }
 

@@ -14,9 +14,6 @@
 
 namespace {
 
-constexpr std::uint32_t general_topic = 1;
-constexpr std::uint32_t most_unread = 99'999;
-
 // --- how much is unread ---
 
 std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_topic& topic)
@@ -29,7 +26,7 @@ std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_
         return std::nullopt;
     const std::uint32_t count = summary.total.value_or(summary.messages);
     // Whoever began a topic wrote its first message.
-    return std::min(topic.my && count > 0 ? count - 1 : count, most_unread);
+    return std::min(topic.my && count > 0 ? count - 1 : count, tg_most_unread);
 }
 
 tg_counted_topic* counted_before(tg_session_topics& topics, std::uint64_t channel, std::uint32_t topic)
@@ -154,7 +151,7 @@ void log_topics(const tg_forum_topic_list& list, const tg_forum_topic_list& befo
 
 bool is_shown(const tg_forum_topic& topic)
 {
-    return topic.id != general_topic || !topic.hidden;
+    return topic.id != tg_general_topic || !topic.hidden;
 }
 
 // The forum's own row in the chat list tells of all its topics but the open one.
@@ -163,7 +160,7 @@ void set_forum_unread(tg_session& session)
     std::uint32_t unread = 0;
     for (const tg_forum_topic& topic : session.topics.list.topics())
         if (is_shown(topic) && topic.id != session.open.topic)
-            unread = std::min(unread + topic.unread, most_unread);
+            unread = std::min(unread + topic.unread, tg_most_unread);
     tg_gui_session_set_unread(session, session.open.chat, unread);
 }
 
@@ -326,7 +323,7 @@ void tg_gui_topic_subtitle(tg_session& session)
         return;
     if (const tg_forum_topic* const topic = tg_gui_session_topic(session, open.topic))
         tg_gui_driver_line_from_utf8(state->topic_title, topic->title);
-    else if (open.topic == general_topic)
+    else if (open.topic == tg_general_topic)
         state->topic_title = tg_str(1780, "General");
     if (open.topic == 0)
         state->header.subtitle = tg_str(1782, "Topics: choose one on the left");

@@ -38,6 +38,12 @@ bool is_foreign(const tg_session& session, std::uint32_t dc)
     return home != 0 && dc != 0 && dc != home;
 }
 
+void leave_for_window(tg_session_avatars& avatars, std::uint32_t dc)
+{
+    avatars.waiting_dc = dc;
+    tg_gui_log("avatar: first contact with its DC left for the window");
+}
+
 // Whether the picture can be asked for now. A running transfer needs the connection to the other data centre.
 bool can_reach(tg_session& session, std::uint32_t dc, tg_first_contact first_contact)
 {
@@ -48,10 +54,8 @@ bool can_reach(tg_session& session, std::uint32_t dc, tg_first_contact first_con
         return false;
     if (avatars.may_meet || !tg_gui_session_needs_first_contact(dc))
         return true;
-    if (first_contact == tg_first_contact::deferred) {
-        avatars.waiting_dc = dc;
-        tg_gui_log("avatar: first contact with its DC left for the window");
-    }
+    if (first_contact == tg_first_contact::deferred)
+        leave_for_window(avatars, dc);
     return false;
 }
 
@@ -64,7 +68,8 @@ tg_outcome ask(tg_session& session, const tg_input_peer& peer, const tg_profile_
                            part);
     const tg_mtproto_quiet_stream quiet(session.log);
     tg_mtproto_request_target where;
-    if (!tg_gui_session_setup_foreign_channel(session.target, photo.dc, where, quiet))
+    const tg_foreign_key key = session.avatars.may_meet ? tg_foreign_key::as_needed : tg_foreign_key::only_old;
+    if (!tg_gui_session_setup_foreign_channel(session.target, photo.dc, where, quiet, key))
         return tg_outcome::failed;
     const tg_request<96> request(tg_mtproto_build_upload_get_peer_photo, peer, photo.id, part);
     return tg_ask(where, request, answer, {quiet, "mtproto upload.getFile(avatar)"});
@@ -136,8 +141,14 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     const tg_profile_photo photo = *known;
     const tg_input_peer whom = tg_gui_session_peer(session, peer);
     tg_mtproto_rpc_result answer;
-    if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, path.c_str()))
+    if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, path.c_str())) {
         session.front.on_avatar(session.peer_in(peer));
+    } else if (first_contact == tg_first_contact::deferred && !avatars.may_meet && is_foreign(session, photo.dc) &&
+               tg_gui_session_foreign_dc() == 0) {
+        // The key from the last time is forgotten there.
+        std::erase(avatars.tried, id);
+        leave_for_window(avatars, photo.dc);
+    }
     return true;
 }
 

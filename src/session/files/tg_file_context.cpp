@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr std::int64_t pause_after_failure = 60;
+
 const tg_media_address& media_address(tg_session& session)
 {
     static constexpr tg_media_address unknown;
@@ -16,8 +18,10 @@ const tg_media_address& media_address(tg_session& session)
     const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
     tg_mtproto_rpc_result answer;
     tg_media_address address;
-    if (session.ask(answer, "help.getConfig", tg_mtproto_build_help_get_config) != tg_outcome::answered)
+    if (session.ask(answer, "help.getConfig", tg_mtproto_build_help_get_config) != tg_outcome::answered) {
+        session.transfers.address_pause.start(pause_after_failure);
         return unknown;
+    }
     if (tg_mtproto_parse_media_address(answer, home, address) != tg_mtproto_tl_status::ok)
         address = {};
     return known.emplace(address);
@@ -25,7 +29,6 @@ const tg_media_address& media_address(tg_session& session)
 
 bool open(tg_session& session, tg_file_connection& files)
 {
-    constexpr std::int64_t pause = 60;
     if (files.context.connected)
         return true;
     if (session.transfers.address_pause.runs())
@@ -41,7 +44,7 @@ bool open(tg_session& session, tg_file_connection& files)
     if (tg_mtproto_ensure_saved_auth_context(files.target, {quiet, "mtproto file-channel"}) ==
         tg_mtproto_open_status::open)
         return true;
-    session.transfers.address_pause.start(pause);
+    session.transfers.address_pause.start(pause_after_failure);
     return false;
 }
 

@@ -100,8 +100,10 @@ bool finish(tg_session& session)
     cached.type = done.photo.display.type;
     photos.cached.note(cached);
     tg_gui_log(is_inline(done) ? "photo: fetch done" : "photo: viewer fetch done");
-    return !is_inline(done) ||
-           (session.state() != nullptr && tg_gui_driver_mark_photo_ready(*session.state(), done.photo.id));
+    // It may take the place of one that couldn't be decoded, so that its rows need not change.
+    if (is_inline(done) && session.state() != nullptr)
+        tg_gui_driver_mark_photo_ready(*session.state(), done.photo.id);
+    return true;
 }
 
 // --- a request ---

@@ -29,15 +29,8 @@ bool has_picture(std::uint64_t photo_id, tg_photo_use use)
                              tg_file_is_readable(tg_gui_session_photo_canonical_cache_path(photo_id, use).c_str()));
 }
 
-void want(tg_session& session, const tg_photo_ref& photo, tg_photo_use use)
-{
-    if (!photo.usable || session.photos.is_paused)
-        return;
-    if (const std::optional<tg_wanted_photo> wanted = tg_gui_photo_prepare_queue_entry(session.photos, photo, use))
-        tg_gui_photo_queue_insert(session, *wanted, tg_decoded_picture::is_enough);
-}
-
-// The tiny picture that comes with the photo is there before the photo.
+// The tiny picture that comes with the photo is there before the photo. Not before somebody looks, since a chat full
+// of photos would open slowly.
 void tg_gui_photo_store_stripped(tg_session& session, const tg_photo_ref& photo)
 {
     const tg_picture_path path = tg_gui_session_photo_thumb_cache_path(photo.id);
@@ -53,6 +46,15 @@ void tg_gui_photo_store_stripped(tg_session& session, const tg_photo_ref& photo)
         file.commit() != tg_file_status::ok)
         tg_gui_log("photo: stripped preview cache write failed");
     session.front.on_photo_file(path.c_str());
+}
+
+void want(tg_session& session, const tg_photo_ref& photo, tg_photo_use use)
+{
+    tg_gui_photo_store_stripped(session, photo);
+    if (!photo.usable || session.photos.is_paused)
+        return;
+    if (const std::optional<tg_wanted_photo> wanted = tg_gui_photo_prepare_queue_entry(session.photos, photo, use))
+        tg_gui_photo_queue_insert(session, *wanted, tg_decoded_picture::is_enough);
 }
 
 tg_photo_size size_in_viewer(const tg_session& session, const tg_photo_ref& photo)
@@ -82,10 +84,8 @@ tg_utf8_text<8> take_cached_type(tg_session_photos& photos, std::uint64_t photo_
 
 void tg_gui_photo_catalog_offer(tg_session& session, const tg_photo_ref& photo)
 {
-    if (photo.id == 0)
-        return;
-    tg_gui_photo_store_stripped(session, photo);
-    session.photos.seen.note({photo});
+    if (photo.id != 0)
+        session.photos.seen.note({photo});
 }
 
 void tg_gui_photo_meet(tg_session& session, const tg_photo_ref& photo, std::optional<tg_message_picture>& picture)

@@ -9,7 +9,7 @@
 
 // --- what the session has seen ---
 
-// Every photo that the window shows. Its tiny picture is there at once.
+// Every photo that the window shows.
 void tg_gui_photo_catalog_offer(tg_session& session, const tg_photo_ref& photo);
 // The same for the photo of a message on its way to the window, which learns whether the picture is there. One that
 // can't be fetched isn't shown.

@@ -1,6 +1,7 @@
 #include "tg_message_news.hpp"
 
 #include "tg_log.hpp"
+#include "tg_photos.hpp"
 #include "tg_polls.hpp"
 
 namespace {
@@ -87,8 +88,11 @@ bool tg_gui_session_apply_poll_updates(tg_session& session)
 
 bool tg_apply_web_page(tg_session& session, const tg_web_page& page)
 {
-    constexpr bool has_photo_here = false;
-    return session.state() != nullptr && tg_gui_driver_apply_webpage(*session.state(), page, has_photo_here);
+    const bool has_changed = session.state() != nullptr &&
+                             tg_gui_driver_apply_webpage(*session.state(), page, tg_gui_photo_is_here(page.photo.id));
+    if (has_changed && page.photo.usable)
+        tg_gui_photo_catalog_offer(session, page.photo);
+    return has_changed;
 }
 
 bool tg_apply_web_pages(tg_session& session)

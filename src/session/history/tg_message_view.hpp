@@ -25,5 +25,5 @@ private:
     tg_utf8_text<96> answered_text_;
 };
 
-// What the last page of messages calls somebody; empty for a stranger.
+// What an answer calls somebody whom it named; empty for a stranger.
 std::string_view tg_name_among(const tg_peer_cache& people, const tg_peer& who);

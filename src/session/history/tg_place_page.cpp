@@ -6,7 +6,8 @@
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_photos.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
 
@@ -199,6 +200,8 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
             view.quote_from(page);
         if (message->extras.document && tg_gui_log_is_enabled())
             log_document(*message);
+        if (session.state() != nullptr)
+            tg_gui_photo_meet(session, message->photo, view.extras.picture);
         to.on_message(view);
         ++shown;
     }

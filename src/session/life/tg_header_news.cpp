@@ -5,6 +5,7 @@
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_mentioning.hpp"
 #include "tg_time.hpp"
 
 namespace {
@@ -45,7 +46,11 @@ header_line activity_of(tg_session& session)
         typing.reset();
     if (!typing || !session.is_open_chat(typing->chat))
         return {};
-    const header_line name = name_of(session, *typing);
+    header_line name = name_of(session, *typing);
+    if (name.empty() && !session.mentions.are_members_read) {
+        tg_gui_session_ensure_members(session);
+        name = name_of(session, *typing);
+    }
     if (name.empty())
         return header_line(tg_str(1777, "someone is typing..."));
     const std::string_view suffix = tg_str(1776, " is typing...");

@@ -41,22 +41,13 @@ void plan_archive_numbers(tg_session& session)
 
 // --- chats that were read on another device ---
 
+// Notifications of what was read there are taken back, too.
 bool show_unread(tg_session& session, const tg_read_elsewhere& news)
 {
-    constexpr std::uint32_t most_shown = 99'999;
     tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return false;
-    const auto unread = static_cast<std::int32_t>(std::min(news.still_unread, most_shown));
-    const bool is_told_less = tg_gui_notify_cap(*state, news.chat, unread);
-    const tg_peer chat = session.chat_with(news.chat);
-    tg_gui_chat_row* const row = state->sidebar.lists_chats() ? state->chats.find(tg_row_of_chat(chat)) : nullptr;
-    // The user looks at the open chat, which counts for itself.
-    if (row == nullptr || session.is_open_chat(chat))
-        return is_told_less;
-    const bool is_other_count = std::exchange(row->unread, unread) != unread;
-    const bool was_fresh = unread == 0 && std::exchange(row->fresh, false);
-    return is_other_count || was_fresh || is_told_less;
+    const auto unread = static_cast<std::int32_t>(std::min(news.still_unread, tg_most_unread));
+    const bool is_told_less = state != nullptr && tg_gui_notify_cap(*state, news.chat, unread);
+    return tg_show_unread(session, news.chat, news.still_unread) || is_told_less;
 }
 
 }  // namespace

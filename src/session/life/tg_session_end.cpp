@@ -1,9 +1,12 @@
+#include "tg_album.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_composer_draft.hpp"
+#include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
+#include "tg_photos.hpp"
 #include "tg_presence.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
@@ -21,8 +24,13 @@ void save(tg_session& session)
 void disconnect(tg_session& session)
 {
     tg_gui_log("close: closing context");
+    tg_gui_photo_queue_reset(session);
+    tg_gui_session_transfer_end(session);
+    tg_gui_session_batch_end();
+    tg_close_file_connections(session);
     tg_mtproto_close_auth_context(session.context);
     tg_gui_session_close_foreign_channel();
+    session.avatars.waiting_dc = 0;
     tg_gui_log("close: context closed");
 }
 
@@ -53,7 +61,7 @@ void tg_gui_session_close(tg_session& session)
     if (session.is_open)
         disconnect(session);
     session.is_open = false;
-    session.take_updates = nullptr;
+    session.listen(nullptr);
     session.open = {};
     session.schedule = {};
     session.chats.shows_topics = false;

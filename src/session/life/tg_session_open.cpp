@@ -59,6 +59,10 @@ bool aim(tg_session& session)
         return false;
     session.target.host = home->address;
     session.target.port = tg_mtproto_dc_port();
+    if (session.address && session.address->dc_id == home->id) {
+        session.target.host = session.address->host;
+        session.target.port = session.address->port;
+    }
     session.target.dc_id = ids.substr(home->id - 1, 1);
     session.target.auth_file = session.files.auth;
     return true;
@@ -75,9 +79,12 @@ tg_session_open_error connect(tg_session& session)
     session.target.api_id = session.api.id;
     const tg_net_patience patience(patience_for_opening);
     const tg_mtproto_report report{quiet, "gui session"};
-    for (int tries = 0; tries < 2; ++tries)
+    for (int tries = 0; tries < 2; ++tries) {
+        if (tries > 0)
+            session.front.on_opening(tg_opening_step::tries_again);
         if (tg_mtproto_ensure_saved_auth_context(session.target, report) == tg_mtproto_open_status::open)
             return {};
+    }
     return reason_from(quiet.capture_error());
 }
 
@@ -113,6 +120,9 @@ void begin_anew(tg_session& session)
     session.news = {};
     session.updates = {};
     session.schedule = {};
+    session.blocked.clear();
+    if (const tg_gui_state* const state = session.state())
+        session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
     session.is_logged_out = false;
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
@@ -126,19 +136,20 @@ void begin_anew(tg_session& session)
 tg_session_open_error tg_gui_session_open(tg_session& session)
 {
     begin_anew(session);
-    session.take_updates = tg_session_hear;
-    session.listen();
+    session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session); !reason.empty()) {
-        session.take_updates = nullptr;
+        session.listen(nullptr);
         tg_mtproto_close_auth_context(session.context);
         return reason;
     }
     tg_gui_log("open: connected");
+    session.front.on_opening(tg_opening_step::is_connected);
     session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
+    // Saved Messages are known by it among the chats.
+    learn_own_id(session);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
-    learn_own_id(session);
     read_lists(session);
     tg_gui_log("open: ready");
     return {};

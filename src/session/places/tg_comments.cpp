@@ -137,7 +137,7 @@ bool tg_gui_session_comments_back(tg_session& session)
     return true;
 }
 
-tg_way_end tg_gui_session_open_username(tg_session& session, std::string_view name, std::uint32_t message_id)
+tg_way_end tg_gui_session_find_username(tg_session& session, std::string_view name, tg_peer_cache_entry& chat)
 {
     constexpr std::size_t longest = 64;
     static tg_peer_cache found;
@@ -157,7 +157,17 @@ tg_way_end tg_gui_session_open_username(tg_session& session, std::string_view na
     const std::span chats = found.entries();
     const auto same = std::ranges::find_if(
         chats, [name](const tg_peer_cache_entry& each) { return is_same_name(each.username, name); });
-    if (!tg_gui_search_open_entry(session, same != chats.end() ? *same : chats.front())) {
+    chat = same != chats.end() ? *same : chats.front();
+    return tg_way_end::opened;
+}
+
+tg_way_end tg_gui_session_open_username(tg_session& session, std::string_view name, std::uint32_t message_id)
+{
+    tg_peer_cache_entry chat;
+    const tg_way_end end = tg_gui_session_find_username(session, name, chat);
+    if (end != tg_way_end::opened)
+        return end;
+    if (!tg_gui_search_open_entry(session, chat)) {
         tg_gui_log("link: the chat could not be opened");
         return tg_way_end::failed;
     }

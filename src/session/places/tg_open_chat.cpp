@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_topics.hpp"
 
 namespace {
-
-constexpr std::uint32_t general_topic = 1;
 
 // --- where the user goes ---
 
@@ -30,7 +30,7 @@ std::uint32_t topic_of(const tg_open_place& place, const tg_place_wish& wish, st
     if (!place.is_forum)
         return place.chat.kind == tg_peer_kind::channel ? wish.topic : 0;
     const std::uint32_t topic = wish.topic != 0 ? wish.topic : topic_before;
-    return topic != 0 ? topic : general_topic;
+    return topic != 0 ? topic : tg_general_topic;
 }
 
 tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
@@ -64,6 +64,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
+    tg_gui_photo_queue_reset(session);
     std::vector<tg_named_person> named = std::move(session.mentions.named);
     session.mentions = {};
     if (is_other_place)
@@ -116,7 +117,7 @@ bool became_forum(tg_session& session)
     if (open.is_part() || open.chat.kind != tg_peer_kind::channel || !tg_mtproto_channel_is_forum(open.chat.id))
         return false;
     open.is_forum = true;
-    open.topic = general_topic;
+    open.topic = tg_general_topic;
     open.newest_id = 0;
     tg_gui_session_clear_rows(session);
     return true;
@@ -143,7 +144,7 @@ void load(tg_session& session)
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;
-    if (outcome == tg_outcome::answered && open.is_forum && open.topic == general_topic)
+    if (outcome == tg_outcome::answered && open.is_forum && open.topic == tg_general_topic)
         ask_for_topic(session);
     else
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
@@ -217,6 +218,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);
+        tg_gui_session_fetch_avatar(session, chat, tg_first_contact::deferred);
     }
     if (is_other_place)
         tg_gui_draft_enter(session);

@@ -42,7 +42,7 @@ tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found
     tg_chat_cursor cursor;
     tg_outcome outcome = tg_outcome::answered;
     for (int page = 0; page < most_pages && cursor.has_more && found.size() < most; ++page) {
-        outcome = tg_read_dialogs(session, 0, tg_dialogs_per_page, cursor);
+        outcome = tg_read_dialogs(session, tg_main_list, tg_dialogs_per_page, cursor);
         if (outcome != tg_outcome::answered)
             break;
         for (const tg_peer_cache_entry& chat : cursor.page.entries())

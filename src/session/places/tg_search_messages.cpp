@@ -7,6 +7,7 @@
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_message_view.hpp"
 #include "tg_place_page.hpp"
 #include "tg_search.hpp"
 
@@ -82,12 +83,6 @@ const tg_peer_cache_entry* openable(const tg_session& session, const tg_peer& ch
     return entry != nullptr && entry->input_peer().is_reachable() ? entry : nullptr;
 }
 
-std::string_view name_among(const tg_peer_cache& people, const tg_peer& who)
-{
-    const tg_peer_cache_entry* const entry = people.find(who);
-    return entry != nullptr ? entry->label() : std::string_view();
-}
-
 // Who wrote it, where the chat's name doesn't say it.
 std::string_view writer_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
@@ -95,7 +90,7 @@ std::string_view writer_of(const tg_session& session, const tg_message_record& m
     if (message.outgoing && !is_kept)
         return tg_locale_utf8(tg_str(1822, "You"));
     const bool names_writer = chat.is_group() || (is_kept && message.forwarded);
-    return names_writer && message.from.kind == tg_peer_kind::user ? name_among(session.search.chats, message.from)
+    return names_writer && message.from.kind == tg_peer_kind::user ? tg_name_among(session.search.chats, message.from)
                                                                    : std::string_view();
 }
 
@@ -110,7 +105,7 @@ void show_hit(tg_session& session, tg_gui_search_driver& rows, const tg_message_
     hit.text = line;
     hit.date = session.local_time(message.date);
     hit.sender_name = chat.kind == tg_peer_kind::self ? tg_locale_utf8(tg_str(1786, "Saved Messages"))
-                                                      : name_among(session.search.chats, chat);
+                                                      : tg_name_among(session.search.chats, chat);
     rows.chat = chat;
     rows.on_message(hit);
 }

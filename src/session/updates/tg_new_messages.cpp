@@ -1,15 +1,9 @@
 #include "tg_new_messages.hpp"
 
 #include "tg_markers.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_take_last_messages.hpp"
 
 namespace {
-
-bool has_sender(const tg_message_record& message, const tg_peer& chat)
-{
-    return chat.kind != tg_peer_kind::user && !tg_tl_has(message.flags, tg_message_is_post) &&
-           message.from.kind == tg_peer_kind::user;
-}
 
 void fill(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
           tg_chat_notify_slot& slot)
@@ -20,13 +14,7 @@ void fill(const tg_session& session, const tg_message_record& message, const tg_
     slot.topic_id = message.topic_id;
     slot.text = message.text;
     slot.message_id = message.id;
-    if (!has_sender(message, slot.peer))
-        return;
-    tg_user_record user;
-    if (tg_mtproto_find_user(users, message.from.id, user))
-        slot.sender_name = tg_user_name(user);
-    if (slot.sender_name.empty())
-        slot.sender_name = session.name_of(message.from);
+    slot.sender_name = tg_named_sender(session, message, slot.peer, users);
 }
 
 }  // namespace
@@ -42,6 +30,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         return;
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     if (!session.news.unheard.is_new({channel, message.id}))
+        return;
+    // A console reads the open chat all the time, and tells only of the others.
+    if (session.state() == nullptr && session.is_open_chat(chat))
         return;
     tg_chat_notify_slot* const slot = session.news.unheard.add();
     if (slot == nullptr) {

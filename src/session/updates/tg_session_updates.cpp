@@ -177,16 +177,23 @@ void take_status(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
         session.news.statuses.note(news);
 }
 
+void take_blocked(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    std::uint32_t flags = 0;
+    tg_peer peer;
+    if (read(in, flags, peer) && peer.kind == tg_peer_kind::user)
+        session.blocked.note({peer.id, tg_tl_has(flags, 0)});
+}
+
 void take_archive_moves(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    constexpr std::uint32_t archive = 1;
     (void)read(in, tg_tl_each([&session](tg_mtproto_tl_reader& item) {
                    tg_peer chat;
                    std::uint32_t folder = 0;
                    const tg_mtproto_tl_status status =
                        tg_mtproto_tl_read(item, tg_tl_is{tg_id::folderPeer}, chat, folder);
                    if (status == tg_mtproto_tl_status::ok)
-                       session.news.archive_moves.note({chat, folder == archive});
+                       session.news.archive_moves.note({chat, folder == tg_archive_list});
                    return status;
                }));
 }
@@ -278,6 +285,7 @@ constexpr std::array update_rows{
     update_row{tg_id::updateChatUserTyping, take_typing_in_group},
     update_row{tg_id::updateChannelUserTyping, take_typing_in_channel},
     update_row{tg_id::updateUserStatus, take_status},
+    update_row{tg_id::updatePeerBlocked, take_blocked},
     update_row{tg_id::updateDraftMessage, take_draft},
     update_row{tg_id::updateNotifySettings, take_notify_settings},
     update_row{tg_id::updatePinnedMessages, take_pinned<about::any_chat>},

@@ -7,13 +7,27 @@
 #include "test_drawer.hpp"
 #include "test_program.hpp"
 
-TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
+namespace {
+
+// Nora's evening: what she does is the script.
+program_result play(const std::string& script)
 {
     const test_drawer drawer;
     test_datacentre datacentre;
     write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
     write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
-    write_file("script", R"(
+    write_file("script", script);
+    setenv("SORVANE_SCRIPT", "script", 1);
+    program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+    EXPECT_EQ(0, run.status) << run.errors << run.output;
+    return run;
+}
+
+}  // namespace
+
+TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
+{
+    const program_result run = play(R"(
         see Who waters the tomatoes this week?
         tell say otto garden Everybody, this time!
         tell say mira nora Where are you?
@@ -29,9 +43,223 @@ TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
         tell chats nora
         close
     )");
-    setenv("SORVANE_SCRIPT", "script", 1);
-    const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
-    EXPECT_EQ(0, run.status) << run.errors << run.output;
     EXPECT_NE(run.output.npos, run.output.find("Garden club, ")) << run.output;
     EXPECT_EQ(run.output.npos, run.output.find("Mira, 2 unread")) << run.output;
+}
+
+TEST(live_window, writes_answers_edits_and_deletes)
+{
+    play(R"(
+        key f3
+        wait 2
+        move Did you find the manual?
+        right-click Did you find the manual?
+        click Reply
+        see Reply - ENTER sends, ESC cancels
+        type Not yet
+        key return
+        wait 30
+        see > Did you find the manual?
+        tell history nora otto
+        hear Nora: Not yet
+
+        type A thought that can wait
+        move Not yet
+        right-click Not yet
+        click Edit
+        type , sorry
+        key return
+        see Not yet, sorry
+        see A thought that can wait
+        tell history otto nora
+        hear Nora: Not yet, sorry
+
+        move Not yet, sorry
+        right-click Not yet, sorry
+        click Delete
+        answer For me and Otto Brandt
+        tell history otto nora
+        hear Nora: Yes, in the box with the joysticks.
+
+        click Garden club
+        wait 2
+        click Write a message...
+        type Hi @o
+        see Otto Brandt @ottobrandt
+        key return
+        key backspace
+        type ! And @m
+        key escape
+        key return
+        wait
+        tell history mira garden
+        hear Nora: Hi @ottobrandt! And @m
+        close
+    )");
+}
+
+TEST(live_window, says_what_became_of_a_message)
+{
+    struct end {
+        std::string datacentre;
+        std::string user;
+        std::string status;
+    };
+    const std::string reply = "move Did you find the manual?\nright-click Did you find the manual?\n";
+    std::string script = "key f3\nwait 2\n";
+    for (const end& each : {
+             end{"messages.sendMessage error 420 SLOWMODE_WAIT_30", "key return\ntype Ahoy\nkey return",
+                 "Not sent: slow mode, wait 30 s"},
+             end{"messages.sendMessage error 400 USER_IS_BLOCKED", "key return",
+                 "Not sent: this person has blocked you"},
+             end{"messages.sendMessage close", "key return", "Not confirmed: check the chat before resending"},
+             end{"messages.sendMessage answer", "key alt return", "Sent without sound"},
+             end{"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED",
+                 "move Ahoy\nright-click Ahoy\nclick Edit\ntype !\nkey return",
+                 "Not saved - ENTER tries again, ESC gives up"},
+             end{"messages.forwardMessages error 400 PEER_ID_INVALID",
+                 "key escape\n" + reply + "click Forward to Saved", "Forward failed: PEER_ID_INVALID"},
+             end{"messages.forwardMessages answer", reply + "click Forward to Saved", "Forwarded to Saved Messages"},
+             end{"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED", reply + "click Pin\nanswer For me only",
+                 "Telegram refused: you cannot pin here"},
+             end{"messages.updatePinnedMessage answer", reply + "click Pin\nanswer For me only",
+                 "Pinned, for you only"},
+             // Its first half has arrived.
+             end{"messages.sendMessage answer\ntell script messages.sendMessage error 420 FLOOD_WAIT_9",
+                 "click Write a message...\ntype " + std::string(4095, 'x') + "The rest\nkey return",
+                 "Not sent: too many messages, wait 9 s"},
+         })
+        script += "tell script " + each.datacentre + '\n' + each.user + "\nsee " + each.status + '\n';
+    const program_result run = play(script + "key return\nwait\ntell history otto nora\nclose\n");
+    EXPECT_NE(run.output.npos, run.output.find("Nora: The rest\n")) << run.output;
+}
+
+TEST(live_window, votes_presses_buttons_and_forwards)
+{
+    play(R"(
+        tell as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, public_voters: true, multiple_choice: true, question: textWithEntities(text: "What do we plant?"), answers: [pollAnswer(text: textWithEntities(text: "Beans"), option: x"30"), pollAnswer(text: textWithEntities(text: "Peas"), option: x"31")])), message: "", random_id: 77)
+        tell say nora ferries /start
+        wait 40
+        move What do we plant?
+        right-click What do we plant?
+        click Vote...
+        click Send vote
+        see Choose at least one answer
+        click Beans
+        click Send vote
+        see Voted
+        move What do we plant?
+        right-click What do we plant?
+        click Who voted
+        see 1. Beans: Nora Falk
+        answer OK
+
+                press left 303 200
+        release left 303 200
+        click Mind the hedgehog behind the shed!
+        click Forward
+        click You: Yes, in the box
+        see Forwarded 2 to Otto Brandt
+        tell history otto nora 2
+        hear Nora: Who waters the tomatoes this week?
+
+        key f1
+        wait 5
+        move Where do you want to go?
+        right-click Where do you want to go?
+        click Buttons...
+        click Storm?
+        see No ferries today!
+        answer OK
+        close
+    )");
+}
+
+TEST(live_window, sends_later_and_from_the_attach_menu)
+{
+    play(R"(
+        click Write a message...
+        type See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        type x
+        key return
+        see Write the time as 21:30 or 28/11 21:30
+        see See you tomorrow
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        see Scheduled for
+        click 315 518
+        click Scheduled
+        click See you tomorrow
+        answer Send now
+        see Sent now
+        tell history otto garden 1
+        hear Nora: See you tomorrow
+
+        click 315 518
+        click Location...
+        wait 1
+        type 45.46, 9.19
+        key escape
+        click 315 518
+        click Sticker...
+        click Sticker 1
+        see Sticker sent
+        close
+    )");
+}
+
+TEST(live_window, reads_back_to_a_chats_beginning)
+{
+    std::string script;
+    for (int i = 1; i <= 130; ++i)
+        script += "tell say otto garden Line " + std::to_string(i) + " of many\n";
+    play(script + R"(
+        wait 40
+        see Line 130 of many
+        move 500 300
+        wheel up 100
+        wait 5
+        wheel up 100
+        wait 5
+        wheel up 100
+        wait 5
+        wheel up 100
+        wait 5
+        wheel up 100
+        wait 5
+        see Who waters the tomatoes this week?
+        click Write a message...
+        type Long evening
+        key return
+        wait 5
+        see Line 130 of many
+        see Long evening
+        close
+    )");
+}
+
+TEST(live_window, goes_through_a_forums_topics_and_back)
+{
+    play(R"(
+        click Workshop
+        wait 5
+        click Soldering
+        wait 2
+        see Topic open - ENTER writes in it
+        key return
+        type Which solder?
+        key return
+        wait 30
+        tell history mira workshop
+        hear Nora: Which solder?
+        click Back to the chat list
+        wait 2
+        see Garden club
+        close
+    )");
 }

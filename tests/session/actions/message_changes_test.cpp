@@ -58,15 +58,18 @@ TEST_F(message_changes, are_seen_by_the_others)
 TEST_F(message_changes, keep_whom_a_message_mentions_by_name)
 {
     open();
-    go_to(evening);
-    world.command("as nora messages.sendMessage(peer: @amigaevening, message: \"Hi Jonas and all\", random_id: 5, "
-                  "entities: [inputMessageEntityMentionName(offset: 3, length: 5, user_id: inputUser(user_id: 1004))])");
+    go_to(garden);
+    const auto hash = static_cast<std::int64_t>(session->known.find(otto)->access_hash.value());
+    world.command(
+        "as nora messages.sendMessage(peer: @garden, message: \"Hi Otto and all\", random_id: 5, entities: "
+        "[inputMessageEntityMentionName(offset: 3, length: 4, user_id: inputUser(user_id: 1002, access_hash: " +
+        std::to_string(hash) + "))])");
     tick();
     const std::uint32_t id = state->messages.rows().back().id;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, id));
     ASSERT_EQ(1U, session->mentions.named.size());
     world.calls();
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Good evening, Jonas!"));
-    EXPECT_TRUE(has(calls_of("messages.editMessage"), "MentionName(offset: 14, length: 5"));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Good evening, Otto!"));
+    EXPECT_TRUE(has(calls_of("messages.editMessage"), "MentionName(offset: 14, length: 4"));
     EXPECT_EQ(0U, session->mentions.named.size());
 }

@@ -40,8 +40,7 @@ TEST_F(message_tools, send_a_message_later)
     tg_sent sent;
     const auto now = static_cast<std::uint32_t>(session->server_time());
     for (const auto& [text, ahead] : {std::pair{"**second**", 7200U}, {"first\nline", 3600U}, {"third", 9000U}})
-        EXPECT_EQ(tg_outcome::answered,
-                  tg_gui_session_send(*session, text, {.schedule_date = now + ahead}, sent));
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.schedule_date = now + ahead}, sent));
     EXPECT_EQ(rows, messages());
 
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_later_list(*session));
@@ -92,8 +91,7 @@ TEST_F(message_tools, send_stickers_and_places)
 
 TEST_F(message_tools, pin_messages_before_the_search_knows_it)
 {
-    const char* const nothing =
-        "answer messages.messages(messages: [], topics: [], chats: [], users: [])";
+    const char* const nothing = "answer messages.messages(messages: [], chats: [], users: [])";
     open();
     go_to(garden);
     const std::span rows = state->messages.rows();
@@ -112,14 +110,13 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
 
     // Mira's is told by an update.
     world.command("as mira messages.updatePinnedMessage(peer: @garden, id: " +
-                  std::to_string(std::stoul(world.command("history mira garden 3")[1])) + ")");
+                  std::to_string(std::stoul(world.command("history mira garden 3").back())) + ")");
     tick();
     EXPECT_EQ("1/2 I do. The key is under the third pot.", bar());
     EXPECT_TRUE(tg_gui_session_message_pinned(*session, second));
     EXPECT_TRUE(tg_gui_session_pinned_next(*session));
     EXPECT_EQ("2/2 Who waters the tomatoes this week?", bar());
 
-    world.script("messages.search", "wait 1; answer");
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, first, false, tg_pin_reach::quiet));
     EXPECT_EQ("1/1 I do. The key is under the third pot.", bar());
     go_to(mira);
@@ -141,8 +138,7 @@ TEST_F(message_tools, translate)
     open();
     go_to(otto);
     tg_message_text text;
-    EXPECT_EQ(tg_outcome::answered,
-              tg_gui_session_translate(*session, state->messages.rows().front().id, text));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_translate(*session, state->messages.rows().front().id, text));
     EXPECT_EQ("[en] Did you find the manual?", text.view());
     world.script("messages.translateText", "error 400 TO_LANG_INVALID");
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_translate(*session, state->messages.rows().front().id, text));

@@ -69,11 +69,12 @@ TEST_F(opinions, are_only_those_that_a_chat_allows)
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_allowed_reactions(*session, allowed));
     EXPECT_EQ("", calls_of("messages.getFull"));
     go_to(garden);
-    world.script("messages.getFullChat",
-                 "answer messages.chatFull(full_chat: chatFull(id: 2001, about: \"\", participants: "
-                 "chatParticipantsForbidden(chat_id: 2001), notify_settings: peerNotifySettings(), available_reactions: "
-                 "chatReactionsSome(reactions: [reactionEmoji(emoticon: \"\u2764\"), reactionEmoji(emoticon: "
-                 "\"\u2764\")])), chats: [], users: [])");
+    world.script(
+        "messages.getFullChat",
+        "answer messages.chatFull(full_chat: chatFull(id: 2001, about: \"\", participants: "
+        "chatParticipantsForbidden(chat_id: 2001), notify_settings: peerNotifySettings(), available_reactions: "
+        "chatReactionsSome(reactions: [reactionEmoji(emoticon: \"\u2764\"), reactionEmoji(emoticon: "
+        "\"\u2764\")])), chats: [], users: [])");
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_allowed_reactions(*session, allowed));
         EXPECT_EQ(tg_allowed_reactions::kind::listed, allowed.mode);
@@ -141,8 +142,11 @@ TEST_F(opinions, of_others_are_never_taken_for_an_update)
     open();
     go_to(garden);
     const auto poll = [](const std::string& id, const std::string& option) {
-        return "poll(id: " + id + ", question: textWithEntities(text: \"Q\"), answers: [pollAnswer(text: "
-               "textWithEntities(text: \"A\"), option: x\"" + option + "\"), pollAnswer(text: textWithEntities(text: "
+        return "poll(id: " + id +
+               ", question: textWithEntities(text: \"Q\"), answers: [pollAnswer(text: "
+               "textWithEntities(text: \"A\"), option: x\"" +
+               option +
+               "\"), pollAnswer(text: textWithEntities(text: "
                "\"B\"), option: x\"01\")])";
     };
     world.command("as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: " + poll("0", "7b65a1ac") +

@@ -52,34 +52,35 @@ TEST_F(sending, tells_the_truth_about_a_send)
     go_to(mira);
     struct {
         const char* steps;
-        bool may_be_there;
+        tg_outcome end;
+        bool is_there;
     } const cases[] = {
-        {"foreign answer; close", true},
-        {"close", false},
-        {"wait 11500; answer", true},
-        {"garbled answer; close", true},
-        {"answer updates(updates: [], users: [], chats: [], date: 5, seq: 0)", false},
-        {"error 400 PEER_FLOOD", false},
-        {"error 500 INTERNAL", false},
-        {"announce 900000; close", false},
+        {"foreign answer; close", tg_outcome::no_answer, true},
+        {"foreign answer; silence", tg_outcome::no_answer, true},
+        {"foreign answer; announce 900000; close", tg_outcome::no_answer, true},
+        {"close", tg_outcome::no_answer, false},
+        {"error 400 PEER_FLOOD", tg_outcome::refused, false},
+        {"error 500 INTERNAL", tg_outcome::refused, false},
+        // Its reader finds no message in it, and it's there all the same.
+        {"foreign answer; answer updates(updates: [], users: [], chats: [], date: 5, seq: 0)", tg_outcome::answered,
+         true},
     };
     const std::uint32_t old = state->messages.rows().front().id;
     for (const bool forwards : {false, true})
-        for (const auto& [steps, may_be_there] : cases) {
+        for (const auto& [steps, end, is_there] : cases) {
             SCOPED_TRACE(steps);
-            const std::string text = forwards ? "izmir" : std::string("about ") + steps;
+            clock.skips_silence = std::string_view(steps).ends_with("silence");
             world.script(forwards ? "messages.forwardMessages" : "messages.sendMessage", steps);
             const std::string before = newest("otto nora") + newest("mira nora");
-            const tg_outcome outcome = forwards ? tg_gui_session_forward(*session, old, otto) : send(text);
-            const bool is_there = before != newest("otto nora") + newest("mira nora");
-            if (std::string_view(steps).starts_with("answer"))
-                EXPECT_EQ(tg_outcome::answered, outcome);
-            else if (is_there)
-                EXPECT_EQ(tg_outcome::no_answer, outcome);
-            else
-                EXPECT_NE(tg_outcome::answered, outcome);
-            EXPECT_TRUE(may_be_there || !is_there);
+            EXPECT_EQ(end, forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));
+            EXPECT_EQ(is_there, before != newest("otto nora") + newest("mira nora"));
         }
+
+    // Without a data centre it never goes out.
+    tg_mtproto_close_auth_context(session->context);
+    session->target.host = "127.0.0.9";
+    EXPECT_EQ(tg_outcome::failed, send("Ahoy"));
+    EXPECT_TRUE(session->drafts.is_kept);
 }
 
 TEST_F(sending, lets_a_long_text_and_its_names_go_in_parts)
@@ -96,8 +97,9 @@ TEST_F(sending, lets_a_long_text_and_its_names_go_in_parts)
     EXPECT_EQ(tg_outcome::answered, send("\n  **Artist** Mira, Mira and Art", {.more_parts = true}));
     const std::string call = calls_of("messages.sendMessage");
     EXPECT_TRUE(has(call, "message: \"Artist Mira, Mira and Art\"")) << call;
-    EXPECT_TRUE(has(call, "messageEntityBold(offset: 0, length: 6)")) << call;
-    EXPECT_TRUE(has(call, "inputMessageEntityMentionName(offset: 7, length: 4, user_id: inputUser(user_id: 1003")) << call;
+    EXPECT_TRUE(has(call, "messageEntityBold(length: 6)")) << call;
+    EXPECT_TRUE(has(call, "inputMessageEntityMentionName(offset: 7, length: 4, user_id: inputUser(user_id: 1003"))
+        << call;
     EXPECT_TRUE(has(call, "inputMessageEntityMentionName(offset: 22, length: 3, user_id: inputUser(user_id: 1002"))
         << call;
     EXPECT_TRUE(has(heard_by("mira"), "mentioned: true"));

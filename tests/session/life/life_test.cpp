@@ -4,6 +4,8 @@
 
 #include "session_fixture.hpp"
 #include "tg_account_requests.hpp"
+#include "tg_avatars.hpp"
+#include "tg_presence.hpp"
 
 namespace {
 
@@ -75,6 +77,24 @@ TEST_F(life, ends_a_login)
     // What was typed went to Telegram with the first end, and not with those that were final.
     const std::vector<std::string> chats = world.command("chats nora");
     EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: half a"); }));
+}
+
+// Also when it is the same one again: the pictures went with its files.
+TEST_F(life, begins_with_nothing_of_the_last_account)
+{
+    const std::string picture(tg_avatar_path(mira.id));
+    for (int logins = 0; logins < 2; ++logins) {
+        write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+        open();
+        world.calls();
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_presence(*session, true));
+        EXPECT_NE("", calls_of("account.updateStatus"));
+        go_to(mira);
+        EXPECT_TRUE(fs::exists(picture)) << logins;
+        tg_gui_session_log_out_local(*session);
+        tg_gui_session_close(*session);
+        EXPECT_FALSE(fs::exists(picture));
+    }
 }
 
 TEST_F(life, puts_a_closed_login_aside_and_no_other)

@@ -1,4 +1,4 @@
-// The console chat's screen with nobody behind it: console_chat [plain] [utf8] [dark|off]
+// The console chat's screen with nobody behind it: console_to_see [plain] [utf8] [dark|off]
 //
 // A line is a message, and some words show what the chat will do with them: /list, /peer 2, /ask,
 // /talk (somebody writes whenever nothing is typed), /more 50, /slow 3, /shell, /resize, /quit.

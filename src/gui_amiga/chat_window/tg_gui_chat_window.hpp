@@ -1,14 +1,17 @@
 // One life of the chat window, from its opening to its closing, as all who serve it see it: the keys, the
-// mouse, the menu and the loop that calls them.
+// mouse, the menus and what they begin.
 #pragma once
 
+#include <bitset>
 #include <utility>
+#include <vector>
 
 #include "intuition.hpp"
+#include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
-#include "tg_gui_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
+#include "tg_session.hpp"
 
 enum class tg_gui_window_end {
     none,      // it stays open
@@ -28,6 +31,8 @@ struct tg_gui_event {
     std::uint16_t qualifier;
     std::int32_t x;
     std::int32_t y;
+    std::uint32_t seconds;
+    std::uint32_t micros;
     std::int32_t wheel;  // notches, below 0 away from the user
 
     bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
@@ -53,6 +58,8 @@ struct tg_gui_chat_window {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool repaint = false;  // all of the window, at the end of the pass
+        bool repaint_header = false;
+        bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
     // The user holds the thumb of a scroll bar, so many pixels below its top.
@@ -61,19 +68,72 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When the session was asked last, in milliseconds.
+    // When that happened last, in milliseconds.
     struct {
-        std::int64_t tick = 0;
-        std::int64_t receive = 0;
-    } polled;
+        std::int64_t tick = 0;     // of the session; its end
+        std::int64_t receive = 0;  // what Telegram had pushed
+        std::int64_t key = 0;
+    } last;
+    std::int64_t paint_time = 0;  // of the last paint of all
+    bool has_news = false;        // which is painted when it doesn't stop the user
+    bool polls = false;           // now: the user's keys end it
+    bool is_touched = false;      // the user is at the open chat, and not only its window
+    // How the open place's older messages come.
+    struct {
+        tg_peer chat;
+        std::uint32_t topic = 0;
+        int pause = 0;  // in passes
+        bool are_over = false;
+    } older;
+    // The button went down in the composer's text, and may select some of it.
+    bool selects_typed = false;
+    // Where it went down on a message, and which one was clicked last.
+    struct {
+        std::int32_t x = 0;
+        std::int32_t y = 0;
+        std::int32_t character = tg_gui_none;
+    } message_press;
+    struct {
+        std::uint32_t message_id = 0;
+        std::uint32_t seconds = 0;
+        std::uint32_t micros = 0;
+    } last_click;
+    std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
+    // In a poll with several answers, as long as its menu is open.
+    std::bitset<12> chosen_answers;
+    struct {
+        std::int64_t next_look = 0;  // for a scan of the QR code, in milliseconds
+        bool has_failed = false;     // the last one
+        bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
+        bool has_told_closed = false;
+    } login;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
     // The status line's next text. It is seen with the next paint.
     void say(const tg_wording& text) { state.status = tg_str(text); }
     void say(std::uint32_t text, const char* english) { say({text, english}); }
+    template <class... values>
+    void say_with(const tg_wording& text, const values&... arguments)
+    {
+        tg_plain_text<96> line;
+        tg_format(line, tg_str(text), arguments...);
+        state.status = line;
+    }
+    // With Telegram's own word for why not.
+    void say_refusal(const tg_wording& text)
+    {
+        const std::string_view reason = session.refusal();
+        say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
+    }
+    // Before a request: it is on the screen while that lasts.
+    void announce(const tg_wording& text)
+    {
+        say(text);
+        paint();
+    }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
-    void paint() { tg_gui_window_paint(state, backend); }
+    void paint();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.
     void let_go()
@@ -90,35 +150,16 @@ struct tg_gui_chat_window {
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };
 
-// --- what happens there: a function for each class of messages ---
-
-void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
-// All of them while the settings page is shown, apart from commands.
-void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
-
-// A step of each pass: what the session does by itself.
-void tg_gui_window_poll_session(tg_gui_chat_window& window);
-
-// What scripts want of it.
-void tg_gui_window_take_lines(tg_gui_chat_window& window);
-
 // --- what several of them do ---
 
 // The chat list again, where a search found other rows and doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
-// Chats by their row, and lists by rows and lines. What doesn't exist isn't reached.
+// Chats by their row, and lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
+// Of one of the two bars; the messages' positions count from the newest, at the bottom.
+void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
 void tg_gui_window_close_menu(tg_gui_chat_window& window);
 // In the user's browser, or else on the clipboard; the status line says which.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);
-
-// Passes of the loop, until the window has an end.
-class tg_gui_timer;
-class tg_gui_workbench_notices;
-void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices);

@@ -1,0 +1,568 @@
+#include "tg_console_chat.hpp"
+
+#include <algorithm>
+#include <ctime>
+#include <utility>
+
+#include "tg_apply_news.hpp"
+#include "tg_catch_up.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_composer_draft.hpp"
+#include "tg_console_commands.hpp"
+#include "tg_display.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_notify_player.hpp"
+#include "tg_notify_prefs.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_scan.hpp"
+#include "tg_send.hpp"
+#include "tg_session_drafts.hpp"
+#include "tg_session_life.hpp"
+
+namespace {
+
+constexpr int input_ended = 2;
+
+// Times in messages are those of the local clock, counted as if it were UTC.
+std::int64_t local_now(const tg_session& session)
+{
+    return session.local_time(session.server_time());
+}
+
+void load_notifications(tg_gui_notifications& notifications)
+{
+    const tg_notify_preferences wanted = tg_notify_preferences_load("data/telegram-notify.txt");
+    notifications.mode = tg_notify_mode::title;
+    notifications.sound_on = wanted.beep;
+    notifications.sound_file = wanted.sound;
+    notifications.quiet_seconds = wanted.quiet_seconds;
+    notifications.chat_file = "data/telegram-chat-notify.txt";
+}
+
+}  // namespace
+
+tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
+    : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
+{
+    session.files = files;
+    load_notifications(notifications);
+}
+
+tg_console_chat::~tg_console_chat()
+{
+    tg_gui_session_close(session);
+}
+
+int tg_console_chat::run()
+{
+    // Whoever looks at a console sees that something happens, and may wait for a slow line.
+    constexpr std::uint32_t patience = 20;
+    const tg_net_patience patient(patience);
+    if (!open())
+        return input_ended;
+    choose_first_chat();
+    if (!exit_status_)
+        print_hints();
+    while (!exit_status_)
+        take_turn();
+    return *exit_status_;
+}
+
+// --- the start ---
+
+bool tg_console_chat::open()
+{
+    console.say({2162, "Loading chats..."});
+    console.say({2166, "Opening session..."});
+    if (const tg_session_open_error reason = tg_gui_session_open(session); !reason.empty()) {
+        console.say({0, "chat session: %s"}, tg_console_received(reason, tg_line_breaks::blank));
+        return false;
+    }
+    return true;
+}
+
+void tg_console_chat::on_opening(tg_opening_step step)
+{
+    if (step == tg_opening_step::tries_again)
+        console.say({2167, "Slow start, retrying once..."});
+    else
+        console.say({2168, "Loading profile..."});
+}
+
+void tg_console_chat::choose_first_chat()
+{
+    show_tabs();
+    if (!has_chats()) {
+        console.say({2163, "No cached chats yet."});
+        console.say({2171, "Type /add name to find a chat."});
+        return;
+    }
+    print_chats({2169, "Choose a chat:"});
+    const std::optional<std::string> answer = ask_chat_number();
+    if (!answer || answer->empty())
+        return;
+    const bool is_command = answer->size() > 1 && answer->front() == '/' && *answer != "/saved";
+    if (is_command)
+        first_line_ = *answer;
+    else
+        tg_console_run_line(*this, *answer);
+}
+
+bool tg_console_chat::has_chats()
+{
+    return std::ranges::any_of(tg_gui_session_load_known(session).entries(),
+                               [](const tg_peer_cache_entry& entry) { return !entry.self; });
+}
+
+void tg_console_chat::print_hints()
+{
+    tg_console_page page;
+    page.colour(tg_console_role::meta);
+    page.end_line();
+    for (const tg_wording& hint :
+         {tg_wording{2307, "Type a message and press Enter to send it."},
+          tg_wording{2308, "F1-F10 or a chat number: change chat. 0: Saved Messages. Tab: back."},
+          tg_wording{2309, "/list: your chats.  /help: all commands.  /quit: exit."}}) {
+        page.say(hint);
+        page.end_line();
+    }
+    page.colour(tg_console_role::base);
+    console.print(page);
+}
+
+// --- a turn ---
+
+void tg_console_chat::take_turn()
+{
+    constexpr std::uint32_t usual_wait = 3;
+    if (!is_shown_ && session.open.chat)
+        show_newest();
+    if (!first_line_.empty()) {
+        tg_console_run_line(*this, std::exchange(first_line_, {}));
+        return;
+    }
+    switch (console.read(read_every != 0 ? read_every : usual_wait)) {
+        case tg_console_input::line:
+            take_line();
+            break;
+        case tg_console_input::ended:
+            console.say({2172, "Input closed."});
+            end(0);
+            break;
+        case tg_console_input::nothing:
+            if (may_read())
+                read_in_passing();
+            break;
+    }
+}
+
+void tg_console_chat::take_line()
+{
+    typing_ = {};
+    const tg_console_typed typed = console.line();
+    if (!typed.left.empty())
+        keep_draft(typed.left);
+    const std::string_view line = tg_mtproto_trim_line(typed.text);
+    if (!line.empty())
+        tg_console_run_line(*this, line);
+    else if (session.open.chat)
+        read_now();
+    else
+        console.say({2173, "Choose a chat first with /add name."});
+}
+
+// A function key took the user elsewhere.
+void tg_console_chat::keep_draft(std::string_view text)
+{
+    if (!session.open.chat)
+        return;
+    if (tg_gui_session_save_draft(session, tg_console_utf8(text)) != tg_outcome::answered) {
+        console.say({2159, "Could not keep the text as a draft (network?)."});
+        return;
+    }
+    tg_console_page page;
+    page.colour(tg_console_role::meta);
+    page.say({2158, "Kept as a draft in "});
+    page.received(session.open.label);
+    page.put(".");
+    page.finish();
+    console.print(page);
+}
+
+// --- reading ---
+
+// Messages don't appear below a text that is just being typed.
+bool tg_console_chat::may_read()
+{
+    constexpr std::int64_t rest = 5;
+    if (read_every == 0 || !session.open.chat)
+        return false;
+    const std::size_t length = console.typed().size();
+    if (length == 0) {
+        typing_ = {};
+    } else if (length != typing_.length || console.caret() != typing_.caret) {
+        typing_ = {length, console.caret(), {}};
+        typing_.rest.start(rest);
+    }
+    return !typing_.rest.runs() && !pause_.runs() && !console.has_keys();
+}
+
+tg_outcome tg_console_chat::read(tg_own_messages own)
+{
+    std::uint32_t count = 0;
+    const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
+    if (outcome == tg_outcome::answered) {
+        sent_.clear();
+        is_in_doubt_ = false;
+    }
+    print_messages();
+    return outcome;
+}
+
+// After the third failure in a row there is a new connection.
+void tg_console_chat::note_end(tg_outcome outcome)
+{
+    constexpr std::uint32_t most = 3;
+    if (outcome == tg_outcome::answered) {
+        failures_ = 0;
+    } else if (++failures_ == most) {
+        failures_ = 0;
+        tg_mtproto_close_auth_context(session.context);
+    }
+}
+
+void tg_console_chat::read_in_passing()
+{
+    constexpr std::uint32_t catch_up_every = 30;
+    const tg_outcome outcome = read(tg_own_messages::left_out);
+    note_end(outcome);
+    if (outcome == tg_outcome::answered && catches_up && ++readings_ % catch_up_every == 0)
+        (void)tg_gui_session_catch_up(session);
+    print_news();
+    pause_.start(read_every);
+}
+
+void tg_console_chat::read_now()
+{
+    const tg_outcome outcome = read(tg_own_messages::shown);
+    if (outcome == tg_outcome::no_answer)
+        console.say({2174, "No reply yet (slow link). Press Enter to retry."});
+    else if (outcome != tg_outcome::answered)
+        console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
+    print_news();
+}
+
+void tg_console_chat::show_newest()
+{
+    constexpr int most_tries = 3;
+    is_shown_ = true;
+    session.open.newest_id = 0;
+    tg_console_page page;
+    page.say({2145, "Opening chat"});
+    page.end_line();
+    console.print(page);
+    tg_outcome outcome = tg_outcome::failed;
+    for (int tries = 0; tries < most_tries && outcome != tg_outcome::answered; ++tries) {
+        if (tries > 0)
+            tg_mtproto_close_auth_context(session.context);
+        outcome = read(tg_own_messages::shown);
+    }
+    if (outcome == tg_outcome::no_answer)
+        console.say({2146, "No reply yet (slow link). Press Enter to retry reading."});
+    else if (outcome != tg_outcome::answered)
+        console.say({2147, "Could not load recent messages now (error %d)."}, static_cast<int>(outcome));
+    show_draft();
+    print_news();
+    pause_.start(read_every);
+}
+
+void tg_console_chat::show_draft()
+{
+    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
+    if (draft == nullptr || draft->text.empty())
+        return;
+    tg_console_page page;
+    page.colour(tg_console_role::meta);
+    page.say({2160, "Draft: "});
+    page.colour(tg_console_role::base);
+    page.received(draft->text, tg_line_breaks::kept);
+    page.end_line();
+    console.print(page);
+}
+
+tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words)
+{
+    // Whoever asks for them wants to see his own ones, too.
+    const std::vector<std::uint32_t> sent = std::exchange(sent_, {});
+    tg_place_page messages;
+    const tg_outcome outcome = messages.fetch(session, {.limit = limit}, words);
+    count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
+    sent_ = sent;
+    print_messages();
+    return outcome;
+}
+
+void tg_console_chat::on_message(const tg_chat_message_view& message)
+{
+    if (message.own && std::ranges::find(sent_, message.id) != sent_.end())
+        return;
+    lines.print(page_, message);
+    latest.any = std::max(latest.any, message.id);
+    if (!message.own && !message.service)
+        latest.received = std::max(latest.received, message.id);
+    if (message.extras.buttons != 0)
+        latest.with_buttons = std::max(latest.with_buttons, message.id);
+    if (message.extras.poll_id != 0 && message.id >= latest.with_poll) {
+        latest.with_poll = message.id;
+        latest.poll_id = message.extras.poll_id;
+    }
+}
+
+void tg_console_chat::print_messages()
+{
+    if (!page_.empty())
+        console.print(page_);
+    page_ = {};
+}
+
+// --- sending ---
+
+void tg_console_chat::send(std::string_view text, bool is_silent)
+{
+    const tg_mtproto_quiet_stream log(nullptr);
+    session.log = log;
+    tg_sent sent;
+    const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
+    session.log = nullptr;
+    note_end(outcome);
+    if (outcome != tg_outcome::answered) {
+        console.print(log);
+        say_not_sent(outcome);
+        return;
+    }
+    latest.any = std::max(latest.any, sent.message_id);
+    sent_.push_back(sent.message_id);
+    tg_console_page page;
+    page.colour(tg_console_role::sent);
+    page.put(tg_console_ui_charset() == tg_console_charset::utf8 ? "[\u2713]" : "[ok]");
+    page.colour(tg_console_role::base);
+    page.end_line(sent.preview.pending ? sent.preview.id : 0);
+    if (!sent.preview.pending && !sent.preview.text.empty()) {
+        page.received(sent.preview.text, tg_line_breaks::kept);
+        page.end_line();
+    }
+    console.print(page);
+    print_news();
+}
+
+void tg_console_chat::say_not_sent(tg_outcome outcome)
+{
+    is_in_doubt_ = outcome == tg_outcome::no_answer;
+    console.say(is_in_doubt_ ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+                             : tg_wording{2284, "Could not send message."});
+}
+
+// --- news ---
+
+void tg_console_chat::print_news()
+{
+    print_reactions();
+    print_previews();
+    // The session only hands out those that had room.
+    const std::uint32_t dropped = session.news.unheard.dropped();
+    (void)tg_gui_session_apply_pushes(session);
+    if (!notices_.empty() || dropped > 0)
+        print_notices(dropped);
+    notices_.clear();
+}
+
+void tg_console_chat::print_reactions()
+{
+    tg_console_page page;
+    for (const tg_changed_reactions& news : session.news.reactions.items()) {
+        if (!session.is_open_chat(news.chat) || news.from_edit)
+            continue;
+        page.say({2148, "Reactions on message %lu:"}, news.message_id);
+        if (news.reactions.items().empty())
+            page.put(" none");
+        tg_print_reactions(page, news.reactions);
+        page.end_line();
+    }
+    if (!page.empty())
+        console.print(page);
+}
+
+void tg_console_chat::print_previews()
+{
+    for (const tg_finished_page& news : session.news.pages.items()) {
+        tg_console_page preview;
+        preview.received(news.page.text, tg_line_breaks::kept);
+        preview.end_line();
+        if (!news.page.text.empty())
+            console.complete(news.page.id, preview);
+    }
+}
+
+void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
+{
+    // The open chat shows it by itself.
+    if (!session.is_open_chat(message.peer))
+        notices_.push_back(message);
+}
+
+void tg_console_chat::print_notices(std::uint32_t dropped)
+{
+    constexpr std::uint32_t last_tab = 10;
+    const tg_peer_cache& known = tg_gui_session_load_known(session);
+    std::vector<tg_chat_notice> notices;
+    for (const tg_chat_notify_slot& message : notices_) {
+        const tg_peer_cache_entry* const chat = known.find(message.peer);
+        const std::uint32_t number = number_of(message.peer);
+        std::string_view name = chat != nullptr ? chat->label() : std::string_view();
+        if (name.empty())
+            name = message.sender_name;
+        notices.push_back({number, message.peer, name, message.text});
+        if (number != 0 && number <= last_tab)
+            with_news_.push_back(message.peer);
+        tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
+    }
+    tg_console_page page;
+    const std::uint32_t elsewhere = tg_print_notices(page, notices, dropped, console.numbers());
+    if (!page.empty())
+        console.print(page);
+    console.add_news_elsewhere(elsewhere);
+    show_tabs();
+    ring();
+}
+
+void tg_console_chat::ring()
+{
+    while (const auto sound =
+               tg_gui_notify_ring_take_sound(notifications, open_chat(), session.server_time(), std::time(nullptr)))
+        tg_notify_sound.play(sound->c_str());
+}
+
+// --- chats ---
+
+std::optional<std::string> tg_console_chat::answer_or_end(std::optional<std::string> answer)
+{
+    if (!answer)
+        end(input_ended);
+    return answer;
+}
+
+std::optional<std::string> tg_console_chat::ask_chat_number()
+{
+    return answer_or_end(console.ask_chat_number({2170, "Chat number: "}));
+}
+
+void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
+{
+    const tg_peer before = open_chat();
+    if (before && before != chat)
+        previous_ = before;
+    tg_gui_session_go_to(session, chat, {.topic = before == chat ? session.open.topic : 0});
+    forget_messages();
+    show_anew();
+    std::erase(with_news_, chat);
+
+    tg_console_page page;
+    page.say(text);
+    if (chat.kind != tg_peer_kind::self)
+        page.received(session.open.label);
+    page.finish();
+    console.print(page);
+    console.show_chat(session.open.label);
+    show_tabs();
+}
+
+bool tg_console_chat::switch_back()
+{
+    if (!previous_)
+        return false;
+    const tg_peer chat = previous_;
+    switch_to(chat);
+    return true;
+}
+
+// What commands go by. It lasts as long as the chat is open.
+void tg_console_chat::forget_messages()
+{
+    latest = {};
+    later.clear();
+    buttons.clear();
+    sent_.clear();
+    is_in_doubt_ = false;
+}
+
+void tg_console_chat::leave()
+{
+    session.open = {};
+    forget_messages();
+    console.show_chat("");
+    show_tabs();
+}
+
+std::uint32_t tg_console_chat::number_of(const tg_peer& chat) const
+{
+    std::uint32_t number = 0;
+    for (const tg_peer_cache_entry& entry : session.known.entries()) {
+        if (entry.self)
+            continue;
+        ++number;
+        if (entry.peer == chat)
+            return number;
+    }
+    return 0;
+}
+
+tg_peer tg_console_chat::chat_of(std::string_view number)
+{
+    std::uint32_t wanted = 0;
+    if (tg_take_fields(number, wanted) != 1 || !number.empty() || wanted == 0)
+        return {};
+    const tg_peer_cache& known = tg_gui_session_load_known(session);
+    if (const tg_peer* const shown = console.numbers().find(wanted))
+        return known.find(*shown) != nullptr ? *shown : tg_peer();
+    for (const tg_peer_cache_entry& entry : known.entries())
+        if (!entry.self && --wanted == 0)
+            return entry.peer;
+    return {};
+}
+
+void tg_console_chat::print_chats(const tg_wording& before)
+{
+    tg_console_page page;
+    page.say(before);
+    if (!page.open_line().empty())
+        page.put("\n\n");
+    tg_print_chat_list(page, tg_gui_session_numbered_chats(session), console.numbers());
+    console.print(page);
+}
+
+void tg_console_chat::show_tabs()
+{
+    constexpr std::size_t most = 10;
+    std::vector<tg_chat_tab> tabs;
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries()) {
+        if (chat.self)
+            continue;
+        const bool has_news = std::ranges::find(with_news_, chat.peer) != with_news_.end();
+        const std::string at = chat.title.empty() && !chat.username.empty() ? "@" : "";
+        tabs.push_back({chat.peer, at + std::string(chat.label()), has_news});
+        if (tabs.size() == most)
+            break;
+    }
+    console.show_tabs(std::move(tabs), open_chat());
+}
+
+int tg_mtproto_auth_chat_file(std::string_view host, std::string_view port, const char* api_file, const char* auth_file,
+                              std::string_view dc_id, const char* peer_cache_file, std::FILE* out)
+{
+    // Some 300 KB.
+    const auto chat = std::make_unique<tg_console_chat>(tg_session_files{api_file, auth_file, peer_cache_file},
+                                                        tg_console_fills_screen, out);
+    const std::int32_t dc = tg_mtproto_parse_dc_id(dc_id).value_or(0);
+    chat->session.address = {host, port, static_cast<std::uint32_t>(dc)};
+    return chat->run();
+}

@@ -1,0 +1,138 @@
+// The chat on the console: what the user types goes to the open chat, unless it is a command, and new
+// messages appear while he types nothing.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "tg_bot_keyboard.hpp"
+#include "tg_chat_console.hpp"
+#include "tg_gui_state.hpp"
+#include "tg_place_page.hpp"
+#include "tg_session.hpp"
+#include "tg_sticker_list.hpp"
+
+// The messages that commands mean when the user names none: the newest that were shown of the open chat.
+struct tg_console_latest {
+    std::uint32_t any = 0;  // also one that the user sent
+    std::uint32_t received = 0;
+    std::uint32_t with_buttons = 0;
+    std::uint32_t with_poll = 0;
+    std::uint64_t poll_id = 0;
+};
+
+class tg_console_chat final : public tg_chat_engine_ops {
+public:
+    tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out);
+    ~tg_console_chat();
+    tg_console_chat(const tg_console_chat&) = delete;
+    tg_console_chat& operator=(const tg_console_chat&) = delete;
+
+    // Until the user leaves. Gives an exit status.
+    int run();
+
+    // --- for the commands ---
+
+    void end(int status) { exit_status_ = status; }
+    // A question's answer. Where the input ends in its place, the chat ends, too.
+    std::optional<std::string> ask(const tg_wording& question) { return answer_or_end(console.ask(question)); }
+    std::optional<std::string> ask_chat_number();
+
+    tg_peer open_chat() const { return session.chat_with(session.open.chat); }
+    void switch_to(const tg_peer& chat, const tg_wording& text = {2191, "Current chat: "});
+    // To the chat that was open before.
+    bool switch_back();
+    // Nothing is open then.
+    void leave();
+    // The newest messages are shown again, before anything else happens.
+    void show_anew() { is_shown_ = false; }
+
+    // What a typed number stands for; nobody for a number without a chat.
+    tg_peer chat_of(std::string_view number);
+    std::uint32_t number_of(const tg_peer& chat) const;
+    bool has_chats();
+    void print_chats(const tg_wording& before);
+    // The bar of chats, after the list has changed.
+    void show_tabs();
+
+    // New messages, because the user wants them now.
+    void read_now();
+    // The newest messages that match, or all of them; they may have been shown before.
+    [[nodiscard]] tg_outcome show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words = {});
+    void send(std::string_view text, bool is_silent);
+    // Without an answer nobody knows whether it arrived: the next messages tell.
+    void say_not_sent(tg_outcome outcome);
+    // What updates have told since the last time.
+    void print_news();
+
+    tg_session session;
+    tg_chat_console console;
+    tg_message_lines lines;
+    tg_console_latest latest;
+    // What the numbers in the last lists of the open chat stand for.
+    std::vector<std::uint32_t> later;
+    std::vector<tg_bot_button> buttons;
+    std::optional<tg_media_kind> listed_media;
+    tg_gui_notifications notifications;
+    std::uint32_t read_every = 2;  // in seconds; 0 for never
+    bool catches_up = true;
+
+private:
+    // What was typed and not sent yet.
+    struct typing {
+        std::size_t length = 0;
+        std::size_t caret = 0;
+        tg_countdown rest;
+    };
+
+    void on_opening(tg_opening_step step) override;
+    void on_message(const tg_chat_message_view& message) override;
+    void on_notification(const tg_chat_notify_slot& message) override;
+
+    std::optional<std::string> answer_or_end(std::optional<std::string> answer);
+    bool open();
+    void choose_first_chat();
+    void print_hints();
+
+    void take_turn();
+    void show_newest();
+    void show_draft();
+    void take_line();
+    void keep_draft(std::string_view text);
+    bool may_read();
+    void read_in_passing();
+    tg_outcome read(tg_own_messages own);
+    void note_end(tg_outcome outcome);
+    void print_messages();
+    void forget_messages();
+
+    void print_reactions();
+    void print_previews();
+    void print_notices(std::uint32_t dropped);
+    void ring();
+
+    std::optional<int> exit_status_;
+    std::string first_line_;  // a command in the place of the first chat's number
+
+    tg_peer previous_;
+    bool is_shown_ = true;
+    tg_countdown pause_;  // before the next reading
+    typing typing_;
+    std::uint32_t readings_ = 0;
+    std::uint32_t failures_ = 0;  // in a row
+
+    tg_console_page page_;             // messages on their way to the console
+    std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
+    bool is_in_doubt_ = false;
+    std::vector<tg_chat_notify_slot> notices_;
+    std::vector<tg_peer> with_news_;  // in the bar of chats
+};
+
+// Whether the chat may have the whole screen, where the console can do that.
+inline bool tg_console_fills_screen = true;
+
+// The mode of this name, on an address of the user's own. Gives an exit status.
+int tg_mtproto_auth_chat_file(std::string_view host, std::string_view port, const char* api_file, const char* auth_file,
+                              std::string_view dc_id, const char* peer_cache_file, std::FILE* out);

@@ -1,0 +1,257 @@
+#include <algorithm>
+
+#include "tg_console_commands.hpp"
+#include "tg_console_message_commands.hpp"
+#include "tg_file_context.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_scan.hpp"
+#include "tg_sticker_list.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr std::size_t longest_path = 255;
+
+// Uploads take captions as the window types them.
+tg_plain_text<4096> display_text(std::string_view typed)
+{
+    tg_display_text<4096> text;
+    if (tg_console_ui_charset() == tg_console_charset::utf8)
+        tg_gui_driver_text_from_utf8(text, typed);
+    else
+        text = typed;
+    return tg_plain_text<4096>(text);
+}
+
+// A path, in quotes or up to the first blank, and what stands behind it.
+std::string take_path(std::string_view& rest)
+{
+    std::string_view path = rest.substr(0, rest.find(' '));
+    if (tg_take_piece(rest, "\"")) {
+        path = rest.substr(0, rest.find('"'));
+        rest.remove_prefix(std::min(path.size() + 1, rest.size()));
+    } else {
+        rest.remove_prefix(path.size());
+    }
+    tg_skip_blanks(rest);
+    return std::string(path.substr(0, longest_path));
+}
+
+// --- uploads ---
+
+void say_why_not(tg_console_chat& chat, tg_upload_begun begun, bool is_photo)
+{
+    constexpr std::uint32_t most_characters = 1024;
+    tg_chat_console& console = chat.console;
+    const std::string_view refusal = tg_mtproto_query_fail.view();
+    switch (begun) {
+        case tg_upload_begun::too_large:
+            console.say({2222, "File too big (%lu MiB limit on this build).\n"}, tg_gui_session_upload_limit_mib);
+            break;
+        case tg_upload_begun::unreadable:
+            console.say(is_photo ? tg_wording{2223, "Could not read that photo.\n"}
+                                 : tg_wording{2224, "Could not read that file.\n"});
+            break;
+        case tg_upload_begun::caption_too_long:
+            console.say({2299, "A caption holds %u characters at most."}, most_characters);
+            break;
+        case tg_upload_begun::empty:
+            console.say({2225, "That file is empty (0 bytes).\n"});
+            break;
+        case tg_upload_begun::photo_refused:
+            console.say({2226, "Not sent as a photo: %.100s.\n"},
+                        refusal.empty() ? tg_console_ui_text(tg_str(1802, "not a valid JPEG or PNG")) : refusal);
+            break;
+        default:
+            console.say({2228, "Upload failed.\n"});
+            break;
+    }
+}
+
+void upload(tg_console_chat& chat, const std::string& path, std::string_view caption, bool is_photo)
+{
+    tg_session& session = chat.session;
+    chat.console.say(is_photo ? tg_wording{2217, "Uploading photo..."} : tg_wording{2218, "Uploading..."});
+    const tg_upload_begun begun =
+        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), display_text(caption))
+                 : tg_gui_session_transfer_start_upload(session, path.c_str(), display_text(caption));
+    if (begun != tg_upload_begun::started) {
+        say_why_not(chat, begun, is_photo);
+        return;
+    }
+    while (tg_gui_session_transfer_step(session) == tg_transfer_step::more) {
+    }
+    const tg_ended_transfer end = tg_gui_session_transfer_end(session);
+    if (end.upload != tg_upload_result::sent && !end.text.empty())
+        chat.console.say({2227, "Upload failed: %.100s\n"}, end.text);
+    else if (end.upload != tg_upload_result::sent)
+        chat.console.say({2228, "Upload failed.\n"});
+    else if (!is_photo)
+        chat.console.say({2221, "File sent.\n"});
+    else
+        chat.console.say(end.became_file ? tg_wording{2219, "File sent (photo was over 10 MiB).\n"}
+                                         : tg_wording{2220, "Photo sent.\n"});
+}
+
+// --- stickers, GIFs and places ---
+
+struct media_texts {
+    tg_media_kind kind;
+    tg_wording title;
+    tg_wording usage_below;
+    tg_wording none;
+    tg_wording usage;
+};
+constexpr media_texts stickers{tg_media_kind::stickers,
+                               {2430, "Your stickers:"},
+                               {2432, "/sticker n sends one to the open chat.\n"},
+                               {2434, "This account has no recent stickers.\n"},
+                               {2437, "Use /sticker n, with n as /sticker numbers them"}};
+constexpr media_texts gifs{tg_media_kind::gifs,
+                           {2431, "Your saved GIFs:"},
+                           {2433, "/gif n sends one to the open chat.\n"},
+                           {2435, "No saved GIFs on this account.\n"},
+                           {2438, "Use /gif n, with n as /gif numbers them"}};
+
+bool read_media(tg_console_chat& chat, const media_texts& texts)
+{
+    const bool is_read = tg_gui_session_media_list(chat.session, texts.kind) == tg_outcome::answered;
+    if (!is_read)
+        chat.console.say({2436, "Could not read the list now"});
+    chat.listed_media = is_read ? std::optional(texts.kind) : std::nullopt;
+    return is_read;
+}
+
+void say_media_end(tg_console_chat& chat, tg_outcome outcome)
+{
+    if (outcome == tg_outcome::refused)
+        chat.console.say({2291, "Telegram refused: %.48s"}, chat.session.refusal());
+    else
+        chat.console.say(outcome == tg_outcome::answered ? tg_wording{2440, "Sent."}
+                                                         : tg_wording{2441, "Could not send it now"});
+}
+
+void list_media(tg_console_chat& chat, const media_texts& texts)
+{
+    if (!read_media(chat, texts))
+        return;
+    const std::size_t count = chat.session.lists.media.documents().size();
+    if (count == 0) {
+        chat.console.say(texts.none);
+        return;
+    }
+    tg_console_page page;
+    page.say(texts.title);
+    page.end_line();
+    for (std::size_t place = 0; place < count; ++place) {
+        page.received(tg_gui_session_media_label(chat.session, place, texts.kind));
+        page.end_line();
+    }
+    page.say(texts.usage_below);
+    chat.console.print(page);
+}
+
+void send_media(tg_console_chat& chat, const media_texts& texts, std::string_view typed)
+{
+    tg_session& session = chat.session;
+    const std::uint32_t number = tg_console_number(typed);
+    if (!session.open.chat) {
+        chat.console.say(tg_choose_first);
+        return;
+    }
+    if (number != 0 && chat.listed_media != texts.kind && !read_media(chat, texts))
+        return;
+    if (number == 0 || number > session.lists.media.documents().size()) {
+        chat.console.say(texts.usage);
+        return;
+    }
+    const std::uint64_t wanted = session.lists.media.documents()[number - 1].id;
+    tg_outcome outcome = tg_gui_session_media_send(session, number - 1);
+    // The list is from a while ago. In a new one the same thing may have another place.
+    if (outcome == tg_outcome::refused && session.refusal().starts_with("FILE_REFERENCE_") && read_media(chat, texts)) {
+        const std::span documents = session.lists.media.documents();
+        const auto again = std::ranges::find(documents, wanted, &tg_document_ref::id);
+        if (again != documents.end())
+            outcome = tg_gui_session_media_send(session, static_cast<std::size_t>(again - documents.begin()));
+    }
+    say_media_end(chat, outcome);
+}
+
+void run_media(tg_console_chat& chat, const media_texts& texts, std::string_view number)
+{
+    if (number.empty())
+        list_media(chat, texts);
+    else
+        send_media(chat, texts, number);
+}
+
+}  // namespace
+
+void tg_console_sendfile(tg_console_chat& chat, std::string_view path)
+{
+    std::string_view rest = path;
+    const std::string name = path.starts_with('"') ? take_path(rest) : std::string(path);
+    if (name.empty())
+        chat.console.say({2216, "Usage: /sendfile <path>"});
+    else
+        upload(chat, name, "", false);
+}
+
+void tg_console_photo(tg_console_chat& chat, std::string_view path_and_caption)
+{
+    const std::string path = take_path(path_and_caption);
+    if (path.empty())
+        chat.console.say({2215, "Usage: /photo <jpeg-or-png-path> [caption]"});
+    else
+        upload(chat, path, path_and_caption, true);
+}
+
+void tg_console_getfile(tg_console_chat& chat, std::string_view)
+{
+    constexpr std::uint32_t newest = 0;
+    tg_chat_console& console = chat.console;
+    console.say({2205, "Downloading..."});
+    const tg_downloaded file =
+        tg_mtproto_file_download(tg_gui_session_file_ctx(chat.session, tg_file_direction::down), newest, nullptr, {});
+    const std::string why(file.begun == tg_download_begun::started ? file.text.view() : tg_mtproto_download_message());
+    if (file.begun == tg_download_begun::no_room)
+        console.say({0, "%.120s."},
+                    why.empty() ? tg_console_ui_text(tg_str(2210, "Not enough room for that file")) : why.c_str());
+    else if (file.begun == tg_download_begun::cannot_create)
+        console.say({2209, "Could not write to downloads/.\n"});
+    else if (file.begun == tg_download_begun::not_found && !why.empty())
+        console.say({2213, "No file: %.120s\n"}, tg_console_received(why, tg_line_breaks::blank));
+    else if (file.begun == tg_download_begun::not_found)
+        console.say({2214, "Download failed.\n"});
+    else if (file.result == tg_download_result::complete)
+        console.say({2206, "Saved to %s\n"}, tg_console_received(why, tg_line_breaks::blank));
+    else if (file.result == tg_download_result::move_refused)
+        console.say({2207, "File is on another server - not supported yet.\n"});
+    else if (file.result == tg_download_result::disk_full && !why.empty())
+        console.say({2208, "%.120s, the part was removed.\n"}, why);
+    else if (file.result == tg_download_result::disk_full)
+        console.say({2209, "Could not write to downloads/.\n"});
+    else if (!why.empty())
+        console.say({2211, "Transfer failed: %.110s\n"}, tg_console_received(why, tg_line_breaks::blank));
+    else
+        console.say({2212, "Transfer failed (server error).\n"});
+}
+
+void tg_console_sticker(tg_console_chat& chat, std::string_view number)
+{
+    run_media(chat, stickers, number);
+}
+
+void tg_console_gif(tg_console_chat& chat, std::string_view number)
+{
+    run_media(chat, gifs, number);
+}
+
+void tg_console_location(tg_console_chat& chat, std::string_view coordinates)
+{
+    const std::optional<tg_location> location = tg_mtproto_parse_coordinates(coordinates);
+    if (location)
+        say_media_end(chat, tg_gui_session_send_location(chat.session, *location));
+    else
+        chat.console.say({2439, "Use /location latitude, longitude, as /location 45.4642, 9.19"});
+}

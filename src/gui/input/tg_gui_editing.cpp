@@ -1,0 +1,165 @@
+#include "tg_gui_editing.hpp"
+
+#include <algorithm>
+#include <utility>
+
+#include "tg_gui_text.hpp"
+
+namespace {
+
+using composer_text = decltype(tg_gui_composer::text);
+
+std::int32_t as_caret(std::size_t place)
+{
+    return static_cast<std::int32_t>(place);
+}
+
+// How far the next character reaches.
+std::size_t step(std::string_view text, std::size_t place, tg_gui_side side)
+{
+    if (side == tg_gui_side::behind)
+        return place < text.size() ? tg_gui_text_unit_len(text, place) : 0;
+    return place > 1 && tg_is_emoji_code(text[place - 2], text[place - 1]) ? 2 : std::min<std::size_t>(place, 1);
+}
+
+struct selected_part {
+    std::size_t start = 0;
+    std::size_t length = 0;
+};
+selected_part part_of(const tg_gui_composer& composer)
+{
+    if (!composer.selecting)
+        return {};
+    const auto [from, to] = std::minmax(composer.selection_anchor, composer.caret);
+    const auto size = as_caret(composer.text.size());
+    const std::int32_t start = std::clamp(from, 0, size);
+    return {static_cast<std::size_t>(start), static_cast<std::size_t>(std::clamp(to, 0, size) - start)};
+}
+
+}  // namespace
+
+std::size_t tg_gui_composer_caret(const tg_gui_composer& composer)
+{
+    return static_cast<std::size_t>(std::clamp(composer.caret, 0, as_caret(composer.text.size())));
+}
+
+bool tg_gui_composer_replace(tg_gui_composer& composer, std::size_t at, std::size_t length, std::string_view piece)
+{
+    const std::string_view text = composer.text;
+    if (text.size() - length + piece.size() > composer.text.capacity())
+        return false;
+    composer_text changed(text.substr(0, at));
+    changed.append(piece);
+    changed.append(text.substr(at + length));
+    composer.text = changed;
+    return true;
+}
+
+std::size_t tg_gui_composer_insert(tg_gui_composer& composer, std::string_view text)
+{
+    tg_gui_window_input_delete_sel(composer);
+    const std::size_t caret = tg_gui_composer_caret(composer);
+    const std::size_t room = composer.text.capacity() - composer.text.size();
+    const std::size_t length = tg_cut_display::length(text, room);
+    tg_gui_composer_replace(composer, caret, 0, text.substr(0, length));
+    composer.caret = as_caret(caret + length);
+    return length;
+}
+
+bool tg_gui_composer_erase(tg_gui_composer& composer, tg_gui_side side)
+{
+    if (composer.selecting) {
+        tg_gui_window_input_delete_sel(composer);
+        return true;
+    }
+    const std::size_t caret = tg_gui_composer_caret(composer);
+    const std::size_t length = step(composer.text, caret, side);
+    const std::size_t start = side == tg_gui_side::before ? caret - length : caret;
+    tg_gui_composer_replace(composer, start, length, {});
+    composer.caret = as_caret(start);
+    return length > 0;
+}
+
+void tg_gui_composer_set(tg_gui_state& state, std::string_view text)
+{
+    tg_gui_composer& composer = state.composer;
+    composer.text = text;
+    composer.caret = as_caret(composer.text.size());
+    composer.selecting = false;
+    composer.emoticon_position = tg_gui_none;
+    state.history.recalled = tg_gui_none;
+    state.history.draft.clear();
+}
+
+std::string_view tg_gui_composer_selected(const tg_gui_composer& composer)
+{
+    const selected_part part = part_of(composer);
+    return composer.text.view().substr(part.start, part.length);
+}
+
+void tg_gui_composer_select_to(tg_gui_composer& composer, std::size_t place)
+{
+    if (!composer.selecting)
+        composer.selection_anchor = as_caret(tg_gui_composer_caret(composer));
+    composer.caret = as_caret(place);
+    composer.selecting = composer.caret != composer.selection_anchor;
+}
+
+void tg_gui_window_input_delete_sel(tg_gui_composer& composer)
+{
+    const selected_part part = part_of(composer);
+    if (!std::exchange(composer.selecting, false) || part.length == 0)
+        return;
+    tg_gui_composer_replace(composer, part.start, part.length, {});
+    composer.caret = as_caret(part.start);
+}
+
+bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool selects)
+{
+    const std::size_t caret = tg_gui_composer_caret(composer);
+    const std::size_t length = step(composer.text, caret, side);
+    const std::size_t target = side == tg_gui_side::before ? caret - length : caret + length;
+    const bool was_selecting = composer.selecting;
+    if (selects) {
+        tg_gui_composer_select_to(composer, target);
+    } else {
+        composer.selecting = false;
+        composer.caret = as_caret(target);
+    }
+    return target != caret || was_selecting != composer.selecting;
+}
+
+void tg_gui_history_add(tg_gui_history& history, std::string_view text)
+{
+    history.recalled = tg_gui_none;
+    const auto count = static_cast<std::size_t>(history.count);
+    if (text.empty() || text.size() > history.lines[0].capacity() ||
+        (count > 0 && history.lines[count - 1].view() == text))
+        return;
+    if (count == history.lines.size()) {
+        std::move(history.lines.begin() + 1, history.lines.end(), history.lines.begin());
+        history.lines.back() = text;
+        return;
+    }
+    history.lines[count] = text;
+    ++history.count;
+}
+
+bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
+{
+    tg_gui_history& history = state.history;
+    tg_gui_composer& composer = state.composer;
+    const bool was_selecting = std::exchange(composer.selecting, false);
+    const bool is_own = history.recalled == tg_gui_none;
+    if (history.count == 0 || (is_own && side == tg_gui_side::behind))
+        return was_selecting;
+    if (is_own)
+        history.draft = composer.text;
+    std::int32_t line = is_own ? history.count : history.recalled;
+    line = std::max(side == tg_gui_side::before ? line - 1 : line + 1, 0);
+    const bool is_draft = line >= history.count;
+    history.recalled = is_draft ? tg_gui_none : line;
+    composer.text = is_draft ? history.draft.view() : history.lines[static_cast<std::size_t>(line)].view();
+    composer.caret = as_caret(composer.text.size());
+    return true;
+}

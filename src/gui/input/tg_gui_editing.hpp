@@ -1,0 +1,34 @@
+// The composer's text under the user's hands: what he types, the caret and what he selects with it, and the lines that
+// he sent before.
+#pragma once
+
+#include "tg_gui_state.hpp"
+
+// --- the text ---
+
+// The caret as a place in the text, wherever it was left.
+std::size_t tg_gui_composer_caret(const tg_gui_composer& composer);
+// Puts a piece into the place of another one, unless it doesn't fit. The caret stays.
+bool tg_gui_composer_replace(tg_gui_composer& composer, std::size_t at, std::size_t length, std::string_view piece);
+// In the place of the selection, or at the caret. Gives how much of it fits.
+std::size_t tg_gui_composer_insert(tg_gui_composer& composer, std::string_view text);
+// The selection, or else what stands before the caret or behind it. This and what follows is false when nothing has
+// changed.
+enum class tg_gui_side { before, behind };
+bool tg_gui_composer_erase(tg_gui_composer& composer, tg_gui_side side);
+// Another text, with the caret at its end.
+void tg_gui_composer_set(tg_gui_state& state, std::string_view text);
+
+// --- the selection ---
+
+std::string_view tg_gui_composer_selected(const tg_gui_composer& composer);
+// It may go on from the caret to a place that the mouse or the caret reaches.
+void tg_gui_composer_select_to(tg_gui_composer& composer, std::size_t place);
+void tg_gui_window_input_delete_sel(tg_gui_composer& composer);
+bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool selects);
+
+// --- lines that were sent ---
+
+void tg_gui_history_add(tg_gui_history& history, std::string_view text);
+// The line before or behind the one that is shown; behind the latest one is what was typed.
+bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side);

@@ -1,0 +1,104 @@
+#include "tg_gui_clip_actions.hpp"
+
+#include "tg_gui_clipboard.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_gui_markdown.hpp"
+#include "tg_gui_selection.hpp"
+
+namespace {
+
+constexpr tg_wording nothing_to_cut{243, "Nothing to cut"};
+
+// The message that was clicked last; null when there is none.
+const tg_gui_message_row* marked_message(const tg_gui_state& state)
+{
+    const std::span rows = state.messages.rows();
+    const auto marked = static_cast<std::size_t>(state.messages.selected);
+    return state.messages.selected >= 0 && marked < rows.size() ? &rows[marked] : nullptr;
+}
+
+std::string_view text_to_copy(const tg_gui_state& state)
+{
+    if (state.keys == tg_gui_keys::composer && state.composer.selecting)
+        return tg_gui_composer_selected(state.composer);
+    if (const std::string_view selected = tg_gui_selection_get(state); !selected.empty())
+        return selected;
+    const tg_gui_message_row* const message = marked_message(state);
+    return message != nullptr ? message->text.view() : std::string_view();
+}
+
+void say_pasted(tg_gui_chat_window& window, std::size_t pasted, std::size_t wanted)
+{
+    constexpr std::size_t longest_message = 4095;
+    const std::size_t messages = tg_gui_message_parts(window.state.composer.text, longest_message);
+    if (pasted < wanted)
+        window.say_with({409, "Pasted %lu of %lu characters (composer full)"}, pasted, wanted);
+    else if (messages > 1)
+        window.say_with({410, "Pasted - ENTER sends %lu messages"}, messages);
+    else
+        window.say(364, "Pasted");
+}
+
+}  // namespace
+
+void tg_gui_window_copy_text(tg_gui_chat_window& window)
+{
+    const tg_gui_state& state = window.state;
+    if (tg_gui_clip_write_text(text_to_copy(state)))
+        window.say(238, "Copied to clipboard");
+    else if (marked_message(state) == nullptr)
+        window.say(239, "Right-click a message first");
+    else
+        window.say(240, "Nothing to copy");
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_cut_text(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_composer& composer = state.composer;
+    window.pass.repaint = true;
+    // Every program reads the clipboard, and so nobody's password goes there.
+    const bool is_secret = state.login.masked && !window.shows_chats();
+    if (is_secret || state.keys == tg_gui_keys::search_box) {
+        window.say(nothing_to_cut);
+        return;
+    }
+    const bool cuts_part = state.keys == tg_gui_keys::composer && composer.selecting;
+    const std::string_view text = cuts_part ? tg_gui_composer_selected(composer) : composer.text.view();
+    if (!tg_gui_clip_write_text(text)) {
+        window.say(cuts_part && !text.empty() ? tg_wording{242, "Copy failed"} : nothing_to_cut);
+        return;
+    }
+    if (cuts_part)
+        tg_gui_window_input_delete_sel(composer);
+    else
+        tg_gui_composer_set(state, {});
+    tg_gui_window_mention_refresh(window);
+    window.say(241, "Cut to clipboard");
+}
+
+void tg_gui_window_paste_text(tg_gui_chat_window& window)
+{
+    static tg_typed_text clip;
+    tg_gui_state& state = window.state;
+    window.pass.repaint = true;
+    tg_gui_clip_read_text(clip);
+    if (clip.empty()) {
+        window.say(244, "Clipboard is empty");
+        return;
+    }
+    if (!window.session.is_open || !window.shows_chats()) {
+        window.say(141, "Open a chat first");
+        return;
+    }
+    if (state.keys != tg_gui_keys::composer) {
+        const std::int32_t caret = state.composer.caret;
+        tg_gui_window_write(window);
+        state.composer.caret = caret;
+    }
+    const std::size_t pasted = tg_gui_composer_insert(state.composer, clip);
+    tg_gui_window_mention_refresh(window);
+    say_pasted(window, pasted, clip.size());
+}

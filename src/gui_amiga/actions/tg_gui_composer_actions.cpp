@@ -1,0 +1,229 @@
+#include "tg_gui_composer_actions.hpp"
+
+#include "tg_composer_draft.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_gui_markdown.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_gui_sending.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_mentioning.hpp"
+#include "tg_message_changes.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_send.hpp"
+
+namespace {
+
+constexpr std::size_t longest_message = 4095;
+constexpr std::size_t longest_name = 55;  // that is looked for
+
+// --- sending ---
+
+void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
+{
+    const tg_gui_send_end end =
+        outcome == tg_outcome::no_answer ? tg_gui_send_end::unconfirmed : tg_gui_send_end::failed;
+    window.state.status = tg_gui_send_failure_line(end, window.session.refusal());
+}
+
+void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent)
+{
+    if (result == tg_gui_send_result::sent_without_quote)
+        window.say(560, "Sent without the quote (not found in the text)");
+    else if (silent)
+        window.say(510, "Sent without sound");
+    else
+        window.say(237, "Type - ENTER sends, ESC cancels");
+}
+
+void empty_composer(tg_gui_chat_window& window)
+{
+    tg_gui_composer_set(window.state, {});
+    tg_gui_window_mention_refresh(window);
+}
+
+void send_text(tg_gui_chat_window& window, bool silent)
+{
+    const tg_gui_send_result result = tg_gui_window_send_parts(window, {.silent = silent});
+    if (result == tg_gui_send_result::failed)
+        return;
+    empty_composer(window);
+    tg_gui_window_jump_to_bottom(window);
+    say_sent(window, result, silent);
+}
+
+// Without a text there is nothing to edit any more. The next one would take the old message's place.
+void leave_empty(tg_gui_chat_window& window)
+{
+    if (window.state.composer.edited_id != 0)
+        tg_gui_window_end_edit(window);
+    say_sent(window, tg_gui_send_result::sent, false);
+}
+
+void start_bot(tg_gui_chat_window& window)
+{
+    tg_gui_composer_set(window.state, "/start");
+    tg_gui_window_write(window);
+    send_text(window, false);
+}
+
+// --- editing ---
+
+// True also for a text that nobody has changed.
+bool tg_gui_window_save_edit(tg_gui_chat_window& window)
+{
+    static tg_typed_text before;
+    const tg_gui_state& state = window.state;
+    const std::string_view text = state.composer.text;
+    if (text.size() > longest_message)
+        return false;
+    const std::uint32_t id = state.composer.edited_id;
+    const std::int32_t row = tg_gui_driver_index_of(state, id);
+    if (row != tg_gui_none) {
+        tg_gui_edit_text(state.options.markdown, state.messages.rows()[static_cast<std::size_t>(row)].body(), before);
+        if (before == text)
+            return true;
+    }
+    return tg_gui_session_edit(window.session, id, text) == tg_outcome::answered;
+}
+
+void save_edited(tg_gui_chat_window& window)
+{
+    if (tg_gui_window_save_edit(window)) {
+        tg_gui_window_end_edit(window);
+        say_sent(window, tg_gui_send_result::sent, false);
+    } else if (window.state.composer.text.size() > longest_message) {
+        window.say(454, "Too long: an edit is one message");
+    } else {
+        window.say(455, "Not saved - ENTER tries again, ESC gives up");
+    }
+}
+
+}  // namespace
+
+void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_give_keys(state, tg_gui_keys::composer);
+    state.composer.selecting = false;
+    state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
+    state.composer.caret_shown = true;
+    window.say(status);
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_end_edit(tg_gui_chat_window& window)
+{
+    window.state.reply = {};
+    if (std::exchange(window.state.composer.edited_id, 0) == 0)
+        return;
+    tg_gui_composer_set(window.state, {});
+    tg_gui_draft_enter(window.session);
+    tg_gui_window_mention_refresh(window);
+}
+
+tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg_gui_send_manner& manner)
+{
+    tg_gui_state& state = window.state;
+    const std::string_view text = state.composer.text;
+    const std::size_t parts = tg_gui_message_parts(text, longest_message);
+    auto result = tg_gui_send_result::sent;
+    std::size_t number = 0;
+    tg_gui_message_piece piece;
+    for (std::size_t start = 0; start < text.size(); start += piece.next) {
+        piece = tg_gui_message_part(text.substr(start), longest_message);
+        const std::string_view part = text.substr(start, piece.length);
+        // Where there is nothing else, Telegram says what it thinks of it.
+        if (parts > 0 && tg_gui_message_part_blank(part))
+            continue;
+        tg_sent sent;
+        const tg_outcome outcome = tg_gui_session_send(window.session, part,
+                                                       {.reply_to = state.reply.id,
+                                                        .quote = tg_gui_reply_quote_for_send(state),
+                                                        .silent = manner.silent,
+                                                        .schedule_date = manner.schedule_date,
+                                                        .more_parts = ++number < parts},
+                                                       sent);
+        if (outcome != tg_outcome::answered) {
+            say_failure(window, outcome);
+            if (number > 1)
+                tg_gui_composer_set(state, text.substr(start));
+            return tg_gui_send_result::failed;
+        }
+        state.reply = {};
+        if (sent.without_quote)
+            result = tg_gui_send_result::sent_without_quote;
+    }
+    tg_gui_history_add(state.history, text);
+    return result;
+}
+
+void tg_gui_window_send_input(tg_gui_chat_window& window, bool silent)
+{
+    tg_gui_state& state = window.state;
+    state.composer.selecting = false;
+    window.pass.repaint = true;
+    if (state.composer.edited_id != 0 && !state.composer.text.empty())
+        save_edited(window);
+    else if (!state.composer.text.empty())
+        send_text(window, silent);
+    else if (state.header.bot_to_start && state.composer.edited_id == 0)
+        start_bot(window);
+    else
+        leave_empty(window);
+}
+
+void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window)
+{
+    tg_gui_transcript& messages = window.state.messages;
+    if (messages.newer_cut && window.session.is_open)
+        tg_gui_session_open_chat(window.session, window.session.chat_with(window.session.open.chat));
+    messages.scroll_offset = 0;
+    messages.new_below = 0;
+    messages.newer_cut = false;
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_mentions& mentions = state.mentions;
+    mentions.open = false;
+    mentions.count = mentions.selected = mentions.top = 0;
+    if (state.composer.text.empty())
+        tg_gui_session_mentions_forget(window.session);
+    if (state.keys != tg_gui_keys::composer || !window.shows_chats() || !window.session.is_open)
+        return;
+    const auto word = tg_gui_mention_token(state.composer.text, tg_gui_composer_caret(state.composer));
+    if (!word || word->name.size() > longest_name)
+        return;
+    mentions.count =
+        static_cast<std::int32_t>(tg_gui_session_mention_candidates(window.session, word->name, mentions.names));
+    mentions.open = mentions.count > 0;
+}
+
+void tg_gui_window_mention_complete(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_composer& composer = state.composer;
+    const std::size_t caret = tg_gui_composer_caret(composer);
+    const auto word = tg_gui_mention_token(composer.text, caret);
+    if (!state.mentions.open || !word)
+        return;
+    tg_display_text<57> name(
+        tg_gui_session_mention_pick(window.session, static_cast<std::size_t>(state.mentions.selected)));
+    if (name.empty())
+        return;
+    name.append(" ");
+    const std::size_t start = word->start;
+    composer.selecting = false;
+    // Where the text is full, its end gives way.
+    tg_display_text<16384> text(composer.text.view().substr(0, start));
+    text.append(name);
+    const std::size_t behind = text.size();
+    text.append(composer.text.view().substr(caret));
+    composer.text = text;
+    composer.caret = static_cast<std::int32_t>(behind);
+    state.mentions.open = false;
+    state.mentions.count = 0;
+    window.pass.repaint = true;
+}

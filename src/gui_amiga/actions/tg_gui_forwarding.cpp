@@ -1,0 +1,52 @@
+#include "tg_gui_forwarding.hpp"
+
+#include "tg_chat_list.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_message_changes.hpp"
+
+void tg_gui_window_begin_forward_pick(tg_gui_chat_window& window, std::vector<std::uint32_t> message_ids)
+{
+    window.pass.repaint = true;
+    if (!window.session.open.chat || message_ids.empty()) {
+        window.say(186, "Could not start forwarding");
+        return;
+    }
+    window.forwarded = std::move(message_ids);
+    tg_gui_give_keys(window.state, tg_gui_keys::search_box);
+    window.state.search = {};
+    tg_gui_session_show_filterable_chats(window.session, tg_gui_list::forward_targets);
+    window.say(182, "Choose a chat - type or ENTER to browse");
+}
+
+void tg_gui_window_forward_picked(tg_gui_chat_window& window)
+{
+    std::array<std::uint32_t, 100> ids{};
+    const std::size_t count = tg_gui_pick_ids(window.state, ids, tg_gui_pick_filter::all);
+    if (count > 0)
+        tg_gui_window_begin_forward_pick(window, {ids.begin(), ids.begin() + static_cast<std::ptrdiff_t>(count)});
+}
+
+void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
+{
+    tg_gui_state& state = window.state;
+    const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(row)];
+    if (chat.kind != tg_row_kind::chat && chat.kind != tg_row_kind::saved_messages)
+        return;
+    const tg_peer peer = chat.peer;
+    const tg_display_text<48> name = chat.title;
+    const std::vector<std::uint32_t> ids = std::exchange(window.forwarded, {});
+    const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
+    // The chats come back with that.
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
+    window.pass.repaint = true;
+    if (outcome == tg_outcome::refused) {
+        window.say_refusal({402, "Forward failed: %.30s"});
+    } else if (outcome != tg_outcome::answered) {
+        window.say(184, "Could not forward message");
+    } else if (state.picking.active) {
+        tg_gui_pick_end(state);
+        window.say_with({400, "Forwarded %d to %.32s"}, ids.size(), name);
+    } else {
+        window.say_with({401, "Forwarded to %.32s"}, name);
+    }
+}

@@ -1,0 +1,382 @@
+#include "tg_gui_message_actions.hpp"
+
+#include <algorithm>
+
+#include "tg_comments.hpp"
+#include "tg_composer_draft.hpp"
+#include "tg_gui_clipboard.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_gui_forwarding.hpp"
+#include "tg_gui_links.hpp"
+#include "tg_gui_markdown.hpp"
+#include "tg_gui_message_menus.hpp"
+#include "tg_gui_requesters.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_hidden_messages.hpp"
+#include "tg_message_changes.hpp"
+#include "tg_message_pins.hpp"
+#include "tg_polls.hpp"
+#include "tg_send.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr tg_wording no_link{177, "Could not reach Telegram"};
+
+bool is_saved_messages(const tg_gui_chat_window& window)
+{
+    return window.session.open.chat.kind == tg_peer_kind::self;
+}
+
+bool is_private(const tg_gui_chat_window& window)
+{
+    return window.session.open.chat.kind == tg_peer_kind::user;
+}
+
+// --- writing ---
+
+void reply(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    tg_gui_window_reply_to(window, tg_gui_driver_index_of(window.state, message.id));
+}
+
+// What stands unsent in the composer waits as the chat's draft.
+void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    static tg_typed_text text;
+    if (!message.own && !is_saved_messages(window))
+        return;
+    tg_gui_state& state = window.state;
+    if (state.composer.edited_id == 0)
+        tg_gui_draft_leave(window.session);
+    (void)tg_gui_session_edit_begin(window.session, message.id);
+    state.reply = {};
+    state.composer.edited_id = message.id;
+    const bool keeps_formatting = tg_gui_edit_text(state.options.markdown, message.body(), text);
+    tg_gui_composer_set(state, text);
+    tg_gui_window_write(window, keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
+                                                 : tg_wording{299, "Editing - saving changes the formatting"});
+}
+
+void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    tg_gui_state& state = window.state;
+    if (message.text.empty())
+        return;
+    const std::int32_t row = state.menu.message;
+    const std::string_view selected = state.selection.row == row ? tg_gui_selection_get(state) : std::string_view();
+    state.messages.selected = row;
+    window.say(tg_gui_clip_write_text(selected.empty() ? message.text.view() : selected)
+                   ? tg_wording{238, "Copied to clipboard"}
+                   : tg_wording{242, "Copy failed"});
+}
+
+void forward(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    tg_gui_window_begin_forward_pick(window, {message.id});
+}
+
+void select(tg_gui_chat_window& window, const tg_gui_message_row&)
+{
+    tg_gui_pick_begin(window.state, window.state.menu.message);
+    window.say(290, "Click to select, Shift+click a range, ESC ends");
+}
+
+// --- deleting and pinning ---
+
+// Nothing when the user thinks better of it.
+std::optional<bool> ask_for_whom(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const char* const title = tg_str(609, "Delete message");
+    const char* const question = tg_str(610, "Delete this message?");
+    window.paint();
+    if (is_private(window)) {
+        const tg_gui_sides sides =
+            tg_gui_amiga_ask_both_sides(window.window, title, question, window.state.header.title);
+        return sides == tg_gui_sides::cancelled ? std::nullopt : std::optional(sides == tg_gui_sides::both);
+    }
+    const bool is_saved = is_saved_messages(window);
+    if (!message.own && !is_saved)
+        return std::nullopt;
+    const char* const for_everyone = tg_str(611, "Delete this message for everyone?");
+    const std::int32_t button = tg_gui_amiga_easyreq_args(
+        window.window, {title, is_saved ? question : for_everyone, tg_str(612, "Delete|Cancel")});
+    return button == 1 ? std::optional(true) : std::nullopt;
+}
+
+void remove(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const std::optional<bool> for_all = ask_for_whom(window, message);
+    if (for_all &&
+        tg_gui_session_delete_list(window.session, std::span(&message.id, 1), *for_all) != tg_outcome::answered)
+        window.say(300, "Could not delete this message");
+}
+
+// Nothing when the user thinks better of it. In Saved Messages there is nobody else to tell.
+std::optional<tg_pin_reach> ask_how_to_pin(tg_gui_chat_window& window)
+{
+    const char* const title = tg_str(636, "Pin message");
+    if (is_saved_messages(window))
+        return tg_pin_reach::quiet;
+    window.paint();
+    std::int32_t button = 0;
+    if (is_private(window))
+        button = static_cast<std::int32_t>(tg_gui_amiga_ask_both_sides(
+            window.window, title, tg_str(931, "Pin this message?"), window.state.header.title));
+    else
+        button = tg_gui_amiga_easyreq_args(window.window, {title, tg_str(637, "Pin this message for everyone here?"),
+                                                           tg_str(638, "Pin and notify|Pin quietly|Cancel")});
+    if (button == 0)
+        return std::nullopt;
+    const bool reaches_all = is_private(window) ? button == static_cast<std::int32_t>(tg_gui_sides::both) : button == 1;
+    return reaches_all ? tg_pin_reach::all : tg_pin_reach::quiet;
+}
+
+tg_wording pinned_text(const tg_gui_chat_window& window, tg_pin_reach reach)
+{
+    const bool reaches_all = reach == tg_pin_reach::all;
+    if (is_private(window) || is_saved_messages(window))
+        return reaches_all ? tg_wording{305, "Pinned for both"} : tg_wording{306, "Pinned, for you only"};
+    return reaches_all ? tg_wording{307, "Pinned, members notified"} : tg_wording{308, "Pinned for everyone"};
+}
+
+void pin(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const bool is_pinned = window.state.menu.message_pinned;
+    const std::optional<tg_pin_reach> reach = is_pinned ? tg_pin_reach::quiet : ask_how_to_pin(window);
+    if (!reach) {
+        window.say(304, "Not pinned");
+        return;
+    }
+    window.announce(is_pinned ? tg_wording{284, "Unpinning..."} : tg_wording{283, "Pinning..."});
+    const tg_outcome outcome = tg_gui_session_pin_message_as(window.session, message.id, !is_pinned, *reach);
+    if (outcome == tg_outcome::answered)
+        window.say(is_pinned ? tg_wording{286, "Unpinned"} : pinned_text(window, *reach));
+    else if (outcome == tg_outcome::refused)
+        window.say(is_pinned ? tg_wording{310, "Telegram refused: you cannot unpin here"}
+                             : tg_wording{309, "Telegram refused: you cannot pin here"});
+    else
+        window.say(no_link);
+}
+
+// --- ways to other places ---
+
+void show_new_place(tg_gui_chat_window& window)
+{
+    window.state.chats.cursor.reset();
+    window.state.messages.selected = tg_gui_none;
+    window.state.messages.scroll_offset = 0;
+}
+
+void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.announce({528, "Opening the comments..."});
+    switch (tg_gui_session_open_comments(window.session, message.id)) {
+        case tg_way_end::opened:
+            show_new_place(window);
+            window.say(529, "Comments: ESC goes back to the channel");
+            break;
+        case tg_way_end::nobody:
+            window.say(530, "This post takes no comments");
+            break;
+        case tg_way_end::refused:
+        case tg_way_end::failed:
+            window.say(214, "Could not load it (network?)");
+            break;
+    }
+}
+
+void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.announce({293, "Opening the chat..."});
+    switch (tg_gui_session_message_sender(window.session, message.id)) {
+        case tg_way_end::opened:
+            show_new_place(window);
+            window.say_ready();
+            break;
+        case tg_way_end::nobody:
+            window.say(294, "There is nobody to write to here");
+            break;
+        case tg_way_end::refused:
+            window.say_refusal({396, "Telegram refused: %.28s"});
+            break;
+        case tg_way_end::failed:
+            window.say(no_link);
+            break;
+    }
+}
+
+// --- one request, and a text for each end ---
+
+tg_outcome forward_to_saved(tg_session& session, std::uint32_t message_id)
+{
+    return tg_gui_session_forward(session, message_id, {tg_peer_kind::self});
+}
+
+struct message_request {
+    tg_gui_action item;
+    tg_outcome (*ask)(tg_session& session, std::uint32_t message_id);
+    tg_wording done;
+    tg_wording failed;
+    tg_wording refused;  // with the reason
+};
+constexpr std::array requests{
+    message_request{tg_gui_action::forward_to_saved,
+                    forward_to_saved,
+                    {311, "Forwarded to Saved Messages"},
+                    {184, "Could not forward message"},
+                    {402, "Forward failed: %.30s"}},
+    message_request{tg_gui_action::hide_message,
+                    tg_gui_session_hide,
+                    {301, "Message hidden; the chat's menu shows it again"},
+                    {302, "Could not hide this message"},
+                    {302, "Could not hide this message"}},
+    message_request{tg_gui_action::send_again,
+                    tg_gui_session_resend,
+                    {571, "GIF sent"},
+                    {573, "Could not send it now"},
+                    {367, "Telegram refused: %.48s"}},
+};
+
+void run(tg_gui_chat_window& window, const message_request& request, const tg_gui_message_row& message)
+{
+    const tg_outcome outcome = request.ask(window.session, message.id);
+    const bool is_sticker = message.extras.document == tg_document_kind::sticker;
+    if (outcome == tg_outcome::refused && !window.session.refusal().empty())
+        window.say_refusal(request.refused);
+    else if (outcome != tg_outcome::answered)
+        window.say(request.failed);
+    else if (request.item == tg_gui_action::send_again && is_sticker)
+        window.say(570, "Sticker sent");
+    else
+        window.say(request.done);
+}
+
+// --- all that has its own way ---
+
+struct message_action {
+    tg_gui_action item;
+    void (*run)(tg_gui_chat_window& window, const tg_gui_message_row& message);
+};
+constexpr std::array actions{
+    message_action{tg_gui_action::reply, reply},
+    message_action{tg_gui_action::edit, edit},
+    message_action{tg_gui_action::remove, remove},
+    message_action{tg_gui_action::copy_text, copy_text},
+    message_action{tg_gui_action::forward, forward},
+    message_action{tg_gui_action::select, select},
+    message_action{tg_gui_action::pin_message, pin},
+    message_action{tg_gui_action::comments, open_comments},
+    message_action{tg_gui_action::message_sender, write_to_sender},
+    message_action{tg_gui_action::react, tg_gui_window_offer_reactions},
+    message_action{tg_gui_action::more_reactions, tg_gui_window_offer_more_reactions},
+    message_action{tg_gui_action::vote, tg_gui_window_offer_answers},
+    message_action{tg_gui_action::send_vote, tg_gui_window_send_vote},
+    message_action{tg_gui_action::take_back_vote, tg_gui_window_take_back_vote},
+    message_action{tg_gui_action::stop_poll, tg_gui_window_stop_poll},
+    message_action{tg_gui_action::who_voted, tg_gui_window_poll_voters},
+    message_action{tg_gui_action::who_read, tg_gui_window_show_readers},
+    message_action{tg_gui_action::buttons, tg_gui_window_offer_buttons},
+    message_action{tg_gui_action::translate, tg_gui_window_translate},
+};
+
+constexpr std::int32_t place_from(tg_gui_action item, tg_gui_action first)
+{
+    return static_cast<std::int32_t>(item) - static_cast<std::int32_t>(first);
+}
+
+void run(tg_gui_chat_window& window, tg_gui_action item, tg_gui_menu_kind list, const tg_gui_message_row& message)
+{
+    const std::int32_t cell = place_from(item, tg_gui_action::reaction);
+    const std::int32_t listed = place_from(item, tg_gui_action::list_item);
+    const auto* const request = std::ranges::find(requests, item, &message_request::item);
+    const auto* const action = std::ranges::find(actions, item, &message_action::item);
+    if (cell >= 0)
+        tg_gui_window_react(window, message.id, cell);
+    else if (list != tg_gui_menu_kind::normal && listed >= 0 && listed < 12)
+        tg_gui_window_pick_listed(window, message, list, listed);
+    else if (action != actions.end())
+        action->run(window, message);
+    else if (request != requests.end())
+        run(window, *request, message);
+    else if (item != tg_gui_action::none)
+        window.state.status = "This is not in this build yet.";
+}
+
+}  // namespace
+
+void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row)
+{
+    tg_gui_menu& menu = window.state.menu;
+    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    menu.message = row;
+    menu.message_id = message.id;
+    menu.message_pinned = tg_gui_session_message_pinned(window.session, message.id);
+    menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(message.extras.poll_id);
+    if (message.extras.poll_id == 0 || poll == nullptr)
+        return;
+    const bool has_voted = poll->has_chosen();
+    menu.can_vote = !poll->closed && !has_voted;
+    menu.can_take_back_vote = !poll->closed && has_voted && !poll->quiz;
+    menu.can_stop_poll = !poll->closed;
+    menu.can_see_voters =
+        tg_mtproto_poll_has_names(*poll) && (has_voted || poll->closed || message.own || is_saved_messages(window));
+}
+
+void tg_gui_window_run_message_action(tg_gui_chat_window& window, tg_gui_action item)
+{
+    if (!tg_gui_context_follow(window.state)) {
+        window.say(272, "That message is no longer loaded.");
+        window.pass.repaint = true;
+        return;
+    }
+    const tg_gui_menu_kind list = window.state.menu.kind;
+    const std::span rows = window.state.messages.rows();
+    const auto row = static_cast<std::size_t>(window.state.menu.message);
+    tg_gui_window_close_menu(window);
+    if (row >= rows.size())
+        return;
+    // Another one may stand in its place before the action ends.
+    const auto message = std::make_unique<tg_gui_message_row>(rows[row]);
+    run(window, item, list, *message);
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
+{
+    tg_gui_state& state = window.state;
+    if (row < 0 || row >= state.messages.count)
+        return;
+    tg_gui_window_end_edit(window);
+    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const bool has_quote = tg_gui_reply_quote_take(state, row);
+    state.reply.id = message.id;
+    state.reply.sender = message.sender;
+    tg_gui_strip_markers(state.reply.text, has_quote ? state.reply.quote.view() : message.body());
+    tg_gui_window_write(window, has_quote ? tg_wording{559, "Reply quoting it - ENTER sends, ESC cancels"}
+                                          : tg_wording{297, "Reply - ENTER sends, ESC cancels"});
+}
+
+bool tg_gui_window_open_tme(tg_gui_chat_window& window, std::string_view link)
+{
+    if (!window.shows_chats() || !window.session.is_open)
+        return false;
+    if (const auto chat = tg_gui_tme_link(link)) {
+        window.announce({293, "Opening the chat..."});
+        if (tg_gui_session_open_username(window.session, chat->name, chat->message_id) == tg_way_end::opened) {
+            window.state.chats.cursor.reset();
+            if (chat->message_id == 0)
+                show_new_place(window);
+            window.say_ready();
+            window.pass.repaint = true;
+            return true;
+        }
+    }
+    if (!tg_gui_link_app_only(link))
+        return false;
+    window.say(537, "Only Telegram's own apps open that link");
+    return true;
+}

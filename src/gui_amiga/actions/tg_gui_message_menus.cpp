@@ -1,0 +1,306 @@
+#include "tg_gui_message_menus.hpp"
+
+#include <algorithm>
+
+#include "tg_bot_buttons.hpp"
+#include "tg_gui_clipboard.hpp"
+#include "tg_gui_commands.hpp"
+#include "tg_gui_message_actions.hpp"
+#include "tg_gui_requesters.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_reacting.hpp"
+#include "tg_translation.hpp"
+#include "tg_voting.hpp"
+
+namespace {
+
+constexpr tg_wording no_link{177, "Could not reach Telegram"};
+constexpr tg_wording refused{396, "Telegram refused: %.28s"};
+
+// --- menus in the place of the message's own ---
+
+void open_again(tg_gui_chat_window& window)
+{
+    tg_gui_menu& menu = window.state.menu;
+    menu.open = true;
+    menu.hovered = tg_gui_none;
+    menu.width = tg_gui_context_menu_measure(window.state, window.backend);
+    window.pass.repaint = true;
+}
+
+void open_list(tg_gui_chat_window& window, tg_gui_menu_kind kind, std::size_t count)
+{
+    window.state.menu.kind = kind;
+    window.state.menu.list_count = static_cast<std::int32_t>(count);
+    window.state.reactions.open = false;
+    open_again(window);
+}
+
+void open_reactions(tg_gui_chat_window& window)
+{
+    window.state.reactions.open = true;
+    open_again(window);
+}
+
+// --- texts to read ---
+
+// As many lines as the screen has room for.
+std::int32_t lines_on_screen(tg_gui_chat_window& window)
+{
+    return std::max(window.window->WScreen->Height / std::max(window.backend.line_height(), 1) - 8, 6);
+}
+
+void show_text(tg_gui_chat_window& window, const tg_wording& title, std::string_view text, std::int32_t most_lines)
+{
+    window.state.status.clear();
+    window.paint();
+    const auto body = tg_gui_requester_text(text, most_lines);
+    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), body.c_str(), tg_str(600, "OK")});
+}
+
+template <std::size_t room>
+void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_view utf8)
+{
+    static tg_display_text<room> text;
+    tg_gui_driver_text_from_utf8(text, utf8);
+    show_text(window, title, text, lines_on_screen(window));
+}
+
+// --- polls ---
+
+std::size_t list_answers(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const std::uint64_t poll_id = message.extras.poll_id;
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    window.state.menu.several_answers = poll != nullptr && poll->multiple_choice;
+    return tg_gui_session_poll_choices(poll_id, window.chosen_answers, window.state.menu.list);
+}
+
+void offer_answers_again(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    if (const std::size_t count = list_answers(window, message); count > 0)
+        open_list(window, tg_gui_menu_kind::vote, count);
+}
+
+void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const tg_poll_choice& chosen)
+{
+    window.announce(chosen.any() ? tg_wording{173, "Voting..."} : tg_wording{174, "Taking the vote back..."});
+    const tg_outcome outcome = tg_gui_session_poll_vote(window.session, message.id, message.extras.poll_id, chosen);
+    if (outcome == tg_outcome::answered)
+        window.say(chosen.any() ? tg_wording{175, "Voted"} : tg_wording{176, "Vote taken back"});
+    else if (outcome == tg_outcome::refused)
+        window.say_refusal({394, "Vote refused: %.32s"});
+    else
+        window.say(no_link);
+}
+
+// --- what a bot answers ---
+
+void offer_link(tg_gui_chat_window& window, std::string_view link)
+{
+    constexpr std::size_t width = 60;
+    if (tg_gui_window_open_tme(window, link))
+        return;
+    tg_plain_text<1024> text(tg_str(958, "The button opens this link:\n\n"));
+    for (std::size_t start = 0; start < link.size(); start += width) {
+        text.append(link.substr(start, width));
+        text.append("\n");
+    }
+    const auto body = tg_gui_requester_text(text, 8);
+    if (tg_gui_amiga_easyreq_args(window.window,
+                                  {tg_str(656, "Open link"), body.c_str(), tg_str(657, "Open|Cancel")}) == 1)
+        tg_gui_window_open_url(window, link);
+}
+
+void press_button(tg_gui_chat_window& window, std::int32_t place)
+{
+    window.announce({521, "Asking the bot..."});
+    const tg_key_answer answer = tg_gui_session_key_press(window.session, static_cast<std::size_t>(place));
+    tg_display_text<512> text;
+    tg_gui_driver_text_from_utf8(text, answer.text);
+    switch (answer.end) {
+        case tg_key_end::done:
+            window.say(522, "Button pressed");
+            break;
+        case tg_key_end::says:
+            window.state.status = text;
+            break;
+        case tg_key_end::alerts:
+            show_text(window, {655, "The bot says"}, text, 12);
+            break;
+        case tg_key_end::opens_link:
+            offer_link(window, answer.text);
+            break;
+        case tg_key_end::copies:
+            window.say(tg_gui_clip_write_text(text) ? tg_wording{238, "Copied to clipboard"}
+                                                    : tg_wording{242, "Copy failed"});
+            break;
+        case tg_key_end::not_served:
+            window.say(523, "That button needs Telegram's own app");
+            break;
+        case tg_key_end::failed:
+            window.say(524, "The bot did not take it. Try again.");
+            break;
+    }
+}
+
+}  // namespace
+
+void tg_gui_window_offer_reactions(tg_gui_chat_window& window, const tg_gui_message_row&)
+{
+    tg_allowed_reactions allowed;
+    const bool is_known = tg_gui_session_allowed_reactions(window.session, allowed) == tg_outcome::answered;
+    switch (tg_gui_react_set_choices(window.state, is_known ? &allowed : nullptr)) {
+        case tg_gui_react_result::offered:
+            open_reactions(window);
+            break;
+        case tg_gui_react_result::none_allowed:
+            window.say(295, "This chat does not allow reactions.");
+            break;
+        case tg_gui_react_result::none_drawable:
+            window.say(296, "This chat allows only reactions this client cannot draw.");
+            break;
+    }
+}
+
+void tg_gui_window_offer_more_reactions(tg_gui_chat_window& window, const tg_gui_message_row&)
+{
+    window.state.reactions.expanded = true;
+    open_reactions(window);
+}
+
+void tg_gui_window_react(tg_gui_chat_window& window, std::uint32_t message_id, std::int32_t cell)
+{
+    // The status line says how it ends.
+    if (const char32_t reaction = tg_gui_react_choice_at(window.state, cell); reaction != 0)
+        (void)tg_gui_session_react(window.session, message_id, reaction);
+}
+
+void tg_gui_window_offer_answers(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.chosen_answers.reset();
+    if (const std::size_t count = list_answers(window, message); count > 0)
+        open_list(window, tg_gui_menu_kind::vote, count);
+    else
+        window.say(291, "Open the chat again to vote this poll");
+}
+
+void tg_gui_window_send_vote(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    if (window.chosen_answers.any()) {
+        vote(window, message, window.chosen_answers);
+        return;
+    }
+    window.say(292, "Choose at least one answer");
+    offer_answers_again(window, message);
+}
+
+void tg_gui_window_take_back_vote(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    vote(window, message, {});
+}
+
+void tg_gui_window_stop_poll(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.paint();
+    const char* const question = tg_str(629,
+                                        "Stop this poll?\n\nNobody can vote after that, and a stopped\n"
+                                        "poll cannot be opened again.");
+    if (tg_gui_amiga_easyreq_args(window.window,
+                                  {tg_str(628, "Stop poll"), question, tg_str(630, "Stop poll|Cancel")}) != 1)
+        return;
+    window.announce({180, "Stopping the poll..."});
+    const tg_outcome outcome = tg_gui_session_poll_stop(window.session, message.id, message.extras.poll_id);
+    if (outcome == tg_outcome::refused)
+        window.say_refusal({397, "Not stopped: %.32s"});
+    else
+        window.say(outcome == tg_outcome::answered ? tg_wording{181, "Poll stopped"} : no_link);
+}
+
+void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    constexpr std::uint32_t width = 56;
+    static tg_voters_text voters;
+    window.announce({178, "Asking who voted..."});
+    const tg_outcome outcome =
+        tg_gui_session_poll_voters(window.session, message.id, message.extras.poll_id, width, voters);
+    if (outcome == tg_outcome::answered)
+        show_utf8<1698>(window, {625, "Who voted"}, voters);
+    else if (window.session.refusal() == "POLL_VOTE_REQUIRED")
+        window.say(355, "Vote first: then Telegram says who voted");
+    else if (outcome == tg_outcome::refused)
+        window.say_refusal(refused);
+    else
+        window.say(no_link);
+}
+
+void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.announce({519, "Reading the buttons..."});
+    if (tg_gui_session_keys(window.session, message.id) != tg_outcome::answered) {
+        window.say(no_link);
+        return;
+    }
+    const std::span buttons = tg_mtproto_keyboard_kept().buttons();
+    const std::size_t count = std::min(buttons.size(), window.state.menu.list.size());
+    for (std::size_t i = 0; i < count; ++i)
+        tg_gui_driver_line_from_utf8(window.state.menu.list[i], buttons[i].label);
+    if (count == 0) {
+        window.say(520, "That message has no buttons any more");
+        return;
+    }
+    window.state.status.clear();
+    open_list(window, tg_gui_menu_kind::buttons, count);
+}
+
+void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    static tg_readers_text readers;
+    window.announce({511, "Asking who read it..."});
+    const tg_outcome outcome = tg_gui_session_who_read(window.session, message.id, readers);
+    const std::string_view reason = window.session.refusal();
+    if (outcome == tg_outcome::answered)
+        show_utf8<2048>(window, {651, "Who read"}, readers);
+    else if (reason == "CHAT_TOO_BIG")
+        window.say(512, "Telegram tells it in small groups only");
+    else if (reason == "MSG_TOO_OLD" || reason == "MESSAGE_TOO_OLD")
+        window.say(513, "Telegram tells it for a week only");
+    else if (outcome == tg_outcome::refused)
+        window.say_refusal(refused);
+    else
+        window.say(no_link);
+}
+
+void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    constexpr std::size_t width = 60;
+    static tg_message_text translation;
+    static tg_display_text<4096> text;
+    static tg_gui_reply_text wrapped;
+    window.announce({535, "Translating..."});
+    if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered) {
+        tg_gui_driver_text_from_utf8(text, translation);
+        tg_gui_wrap_text(wrapped, text, width);
+        show_text(window, {661, "Translation"}, wrapped, lines_on_screen(window));
+    } else if (!window.session.refusal().empty()) {
+        window.say_refusal(refused);
+    } else {
+        window.say(536, "Telegram did not translate it");
+    }
+}
+
+void tg_gui_window_pick_listed(tg_gui_chat_window& window, const tg_gui_message_row& message, tg_gui_menu_kind list,
+                               std::int32_t place)
+{
+    if (place >= window.state.menu.list_count)
+        return;
+    if (list == tg_gui_menu_kind::buttons) {
+        press_button(window, place);
+    } else if (list == tg_gui_menu_kind::vote && window.state.menu.several_answers) {
+        window.chosen_answers.flip(static_cast<std::size_t>(place));
+        offer_answers_again(window, message);
+    } else if (list == tg_gui_menu_kind::vote) {
+        vote(window, message, tg_poll_choice().set(static_cast<std::size_t>(place)));
+    }
+}

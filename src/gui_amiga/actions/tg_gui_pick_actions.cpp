@@ -1,0 +1,126 @@
+#include "tg_gui_pick_actions.hpp"
+
+#include "tg_gui_requesters.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_hidden_messages.hpp"
+#include "tg_message_changes.hpp"
+
+namespace {
+
+constexpr tg_wording one_deleted{435, "%d message deleted"};
+constexpr tg_wording some_deleted{436, "%d messages deleted"};
+constexpr tg_wording none_deleted{188, "The messages could not be deleted"};
+
+// Telegram takes a hundred at once.
+struct picked_ids {
+    picked_ids(const tg_gui_state& state, tg_gui_pick_filter filter) : count(tg_gui_pick_ids(state, ids, filter)) {}
+
+    std::span<const std::uint32_t> all() const { return std::span(ids).first(count); }
+
+    std::array<std::uint32_t, 100> ids{};
+    std::size_t count;
+};
+
+bool remove(tg_gui_chat_window& window, const picked_ids& picked, bool for_all)
+{
+    return picked.count == 0 ||
+           tg_gui_session_delete_list(window.session, picked.all(), for_all) == tg_outcome::answered;
+}
+
+void end_with(tg_gui_chat_window& window, std::size_t count, const tg_wording& one, const tg_wording& several)
+{
+    tg_gui_pick_end(window.state);
+    window.say_with(count == 1 ? one : several, count);
+}
+
+// --- a private chat: for the user alone, or for both ---
+
+void delete_private(tg_gui_chat_window& window)
+{
+    const picked_ids picked(window.state, tg_gui_pick_filter::all);
+    tg_plain_text<128> question;
+    tg_format(question, picked.count == 1 ? tg_str(639, "Delete %d message?") : tg_str(640, "Delete %d messages?"),
+              picked.count);
+    const tg_gui_sides sides = tg_gui_amiga_ask_both_sides(window.window, tg_str(631, "Delete messages"),
+                                                           question.c_str(), window.state.header.title);
+    if (sides == tg_gui_sides::cancelled)
+        return;
+    window.announce({187, "Deleting..."});
+    const bool for_both = sides == tg_gui_sides::both;
+    if (!remove(window, picked, for_both)) {
+        tg_gui_pick_end(window.state);
+        window.say(none_deleted);
+    } else if (for_both) {
+        end_with(window, picked.count, {437, "%d message deleted for both"}, {438, "%d messages deleted for both"});
+    } else {
+        end_with(window, picked.count, one_deleted, some_deleted);
+    }
+}
+
+// --- elsewhere: the user's own for everyone, while those of others are only hidden ---
+
+tg_plain_text<256> question_for(std::size_t own, std::size_t others)
+{
+    tg_plain_text<256> text;
+    if (others == 0)
+        tg_format(
+            text,
+            own == 1 ? tg_str(641, "Delete %d message for everyone?") : tg_str(642, "Delete %d messages for everyone?"),
+            own);
+    else if (own == 0)
+        tg_format(text,
+                  others == 1 ? tg_str(643,
+                                       "Hide %d message of other people?\n\nThey leave this chat here only; the "
+                                       "chat's menu\nshows them again.")
+                              : tg_str(644,
+                                       "Hide %d messages of other people?\n\nThey leave this chat here only; the "
+                                       "chat's menu\nshows them again."),
+                  others);
+    else
+        tg_format(text, tg_str(403, "Delete %d of your messages for everyone\nand hide %d of other people here?"), own,
+                  others);
+    return text;
+}
+
+void delete_in_group(tg_gui_chat_window& window)
+{
+    const picked_ids own(window.state, tg_gui_pick_filter::own);
+    const picked_ids others(window.state, tg_gui_pick_filter::others);
+    const auto question = question_for(own.count, others.count);
+    if (tg_gui_amiga_easyreq_args(
+            window.window, {tg_str(631, "Delete messages"), question.c_str(), tg_str(612, "Delete|Cancel")}) != 1)
+        return;
+    window.announce({187, "Deleting..."});
+    const bool are_gone = remove(window, own, true);
+    std::size_t hidden = 0;
+    for (const std::uint32_t id : others.all())
+        if (tg_gui_session_hide(window.session, id) == tg_outcome::answered)
+            ++hidden;
+    if (are_gone && hidden == others.count) {
+        end_with(window, own.count + hidden, one_deleted, some_deleted);
+        return;
+    }
+    tg_gui_pick_end(window.state);
+    const bool is_some_gone = hidden > 0 || (are_gone && own.count > 0);
+    window.say(is_some_gone ? tg_wording{189, "Some messages could not be deleted"} : none_deleted);
+}
+
+}  // namespace
+
+void tg_gui_window_end_picking(tg_gui_chat_window& window)
+{
+    tg_gui_pick_end(window.state);
+    window.say_ready();
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_delete_picked(tg_gui_chat_window& window)
+{
+    window.pass.repaint = true;
+    if (picked_ids(window.state, tg_gui_pick_filter::all).count == 0)
+        return;
+    if (window.session.open.chat.kind == tg_peer_kind::user)
+        delete_private(window);
+    else
+        delete_in_group(window);
+}

@@ -1,0 +1,146 @@
+#include "tg_gui_chat_window.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_list.hpp"
+#include "tg_gui_clipboard.hpp"
+#include "tg_gui_notify.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_platform.hpp"
+#include "tg_topics.hpp"
+
+tg_gui_event::tg_gui_event(const IntuiMessage& message)
+    : kind(message.Class),
+      code(message.Code),
+      qualifier(message.Qualifier),
+      x(message.MouseX - message.IDCMPWindow->BorderLeft),
+      y(message.MouseY - message.IDCMPWindow->BorderTop),
+      seconds(message.Seconds),
+      micros(message.Micros),
+      wheel(message.wheel.WheelY)
+{
+}
+
+void tg_gui_chat_window::paint()
+{
+    const std::int64_t start = tg_platform_milliseconds();
+    tg_gui_window_paint(state, backend);
+    paint_time = tg_platform_milliseconds() - start;
+    has_news = false;
+}
+
+tg_gui_window_geometry tg_gui_chat_window::geometry()
+{
+    // The backend may have let go of the window already.
+    return {.width = window->Width - window->BorderLeft - window->BorderRight,
+            .height = window->Height - window->BorderTop - window->BorderBottom,
+            .at = tg_gui_window_geometry::place{window->LeftEdge, window->TopEdge},
+            .own_screen = state.options.own_screen};
+}
+
+void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position)
+{
+    std::int32_t& shown =
+        &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
+    if (&bar == &window.state.layout.scrollbar && position > shown)
+        window.pass.looks_back = true;
+    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
+    window.pass.repaint = window.pass.repaint || wanted != shown;
+    shown = wanted;
+}
+
+void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
+{
+    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
+        return;
+    tg_gui_session_reload_chats(window.session);
+    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
+}
+
+namespace {
+
+void leave_topics(tg_gui_chat_window& window)
+{
+    tg_gui_session_topics_leave(window.session);
+    window.state.chats.bring_into_view = true;
+    window.say_ready();
+    window.pass.repaint = true;
+}
+
+void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
+{
+    if (topic == window.state.open_topic)
+        return;
+    window.state.messages.scroll_offset = 0;
+    if (tg_gui_session_topic_open(window.session, topic))
+        window.say(102, "Topic open - ENTER writes in it");
+    window.pass.repaint = true;
+}
+
+}  // namespace
+
+void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
+{
+    tg_gui_state& state = window.state;
+    tg_gui_chat_list& chats = state.chats;
+    if (state.sidebar.shows == tg_gui_list::topics && row >= 0 && row < chats.count) {
+        const tg_row_id chosen = chats.rows()[static_cast<std::size_t>(row)];
+        if (chosen.kind == tg_row_kind::topic)
+            open_topic(window, chosen.item_id);
+        else
+            leave_topics(window);
+        return;
+    }
+    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
+        return;
+    tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
+    if (!chat.peer)
+        return;
+    // Its menu was about something else.
+    if (state.menu.open)
+        tg_gui_window_close_menu(window);
+    chats.selected = row;
+    chats.cursor.reset();
+    state.messages.selected = tg_gui_none;
+    chats.bring_into_view = true;
+    state.messages.scroll_offset = 0;
+    chat.unread = 0;
+    chat.fresh = false;
+    tg_gui_notify_seen(state, chat.peer);
+    state.header = {};
+    state.header.title = chat.title;
+    tg_gui_note_open_chat(state);
+    if (window.session.is_open)
+        tg_gui_session_open_chat(window.session, tg_gui_open_chat_peer(state));
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows)
+{
+    tg_gui_window_scroll_to(window, window.state.chats.scrollbar, window.state.chats.top + rows);
+}
+
+void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines)
+{
+    tg_gui_window_scroll_to(window, window.state.layout.scrollbar,
+                            window.state.messages.scroll_offset + lines * window.backend.line_height());
+}
+
+void tg_gui_window_close_menu(tg_gui_chat_window& window)
+{
+    window.state.menu.open = false;
+    window.state.menu.kind = tg_gui_menu_kind::normal;
+    window.state.reactions.open = false;
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
+{
+    if (tg_platform_open_url(url) == 0)
+        window.say(128, "Opening URL in the browser...");
+    else if (tg_gui_clip_write_text(url))
+        window.say(129, "URL copied (no OpenURL command)");
+    else
+        window.say(130, "Could not open the URL");
+    window.pass.repaint = true;
+}

@@ -1,0 +1,235 @@
+#include "tg_gui_message_mouse.hpp"
+
+#include <cstdlib>
+
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_gui_hit.hpp"
+#include "tg_gui_links.hpp"
+#include "tg_gui_message_actions.hpp"
+#include "tg_gui_selection.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_message_pins.hpp"
+#include "tg_presence.hpp"
+
+namespace {
+
+constexpr tg_wording not_loaded{214, "Could not load it (network?)"};
+
+// --- above the messages ---
+
+void go_to_mention(tg_gui_chat_window& window)
+{
+    window.announce({317, "Loading the mention..."});
+    const tg_jump end = tg_gui_session_next_mention(window.session);
+    if (end == tg_jump::failed)
+        window.say(not_loaded);
+    else if (end == tg_jump::not_there)
+        window.say(320, "No unread mentions left");
+    else if (window.state.messages.unread_mentions > 0)
+        window.say(318, "A mention - click @ for the next");
+    else
+        window.say(319, "The last unread mention");
+}
+
+void go_to_pinned(tg_gui_chat_window& window)
+{
+    constexpr std::int32_t most_numbered = 99;
+    const tg_gui_pinned_bar& bar = window.state.pinned;
+    window.announce({321, "Loading the pinned message..."});
+    const std::int32_t number = bar.index + 1;
+    const std::int32_t count = bar.count;
+    const tg_session_pinned& pinned = window.session.pinned;
+    const std::uint32_t id = pinned.shown < pinned.messages.size() ? pinned.messages[pinned.shown].id : 0;
+    const tg_jump end = tg_gui_session_jump_to_message(window.session, id);
+    if (end == tg_jump::failed)
+        window.say(not_loaded);
+    else if (end == tg_jump::not_there)
+        window.say(212, "That message is no longer there");
+    else if (count > 1 && count <= most_numbered)
+        window.say_with({413, "Pinned %d of %d - click the bar for the next"}, number, count);
+    else
+        window.say(322, "The pinned message");
+    tg_gui_session_pinned_next(window.session);
+}
+
+// --- a click on a message ---
+
+const tg_gui_message_row* pressed_message(const tg_gui_state& state)
+{
+    const tg_gui_message_press& press = state.press;
+    const bool is_there = press.row >= 0 && press.row < state.messages.count && press.changes == state.messages.changes;
+    return is_there ? &state.messages.rows()[static_cast<std::size_t>(press.row)] : nullptr;
+}
+
+bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event, std::uint32_t message_id)
+{
+    const auto& last = window.last_click;
+    return last.message_id == message_id && DoubleClick(last.seconds, last.micros, event.seconds, event.micros);
+}
+
+bool follow_link(tg_gui_chat_window& window, std::string_view text)
+{
+    tg_gui_link link;
+    const std::int32_t character = window.message_press.character;
+    if (character == tg_gui_none || !tg_gui_url_at(text, static_cast<std::size_t>(character), link))
+        return false;
+    if (!tg_gui_window_open_tme(window, link))
+        tg_gui_window_open_url(window, link);
+    return true;
+}
+
+void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    const std::int32_t row = state.press.row;
+    tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const std::uint32_t id = message.id;
+    const bool is_second = is_double_click(window, event, id);
+    window.last_click = {};
+    if (tg_gui_message_reveal_spoiler(message)) {
+        window.say(312, "Spoiler shown");
+    } else if (follow_link(window, message.text)) {
+        return;
+    } else if (is_second) {
+        tg_gui_window_reply_to(window, row);
+        state.messages.selected = row;
+    } else {
+        state.messages.selected = row;
+        window.last_click = {id, event.seconds, event.micros};
+        window.say(313, "Selected - double-click to reply, A+C copies");
+    }
+}
+
+void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    constexpr std::int32_t slack = 2;
+    tg_gui_state& state = window.state;
+    const auto& press = window.message_press;
+    tg_gui_text_selection& selection = state.selection;
+    const bool is_far = std::abs(event.x - press.x) > slack || std::abs(event.y - press.y) > slack;
+    if (press.character == tg_gui_none || pressed_message(state) == nullptr || (!selection.active && !is_far))
+        return;
+    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, state.press.row, event.x, event.y);
+    if (character == tg_gui_none || (selection.active && selection.end == character))
+        return;
+    selection = {true, state.press.row, press.character, character, state.messages.changes};
+    window.pass.repaint = true;
+}
+
+}  // namespace
+
+bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    if (const std::int32_t name = tg_gui_mention_click(state, window.backend, event.x, event.y); name != tg_gui_none) {
+        state.mentions.selected = name;
+        tg_gui_window_mention_complete(window);
+        return true;
+    }
+    if (!window.session.is_open || state.menu.open || state.emoji.open)
+        return false;
+    if (state.layout.mentions_button.contains(event.x, event.y))
+        go_to_mention(window);
+    else if (state.pinned.present && state.pinned.area.contains(event.x, event.y))
+        go_to_pinned(window);
+    else
+        return false;
+    window.pass.repaint = true;
+    return true;
+}
+
+void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
+{
+    tg_gui_state& state = window.state;
+    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
+        return;
+    if (state.picking.active) {
+        window.pass.repaint = true;
+        if (tg_gui_pick_toggle(state, row, event.has(IEQUALIFIER_SHIFT)) == 0)
+            window.say_ready();
+        return;
+    }
+    window.pass.repaint = window.pass.repaint || std::exchange(state.selection.active, false);
+    if (tg_gui_pick_gutter(state, row, event.x)) {
+        tg_gui_pick_begin(state, row);
+        window.say(290, "Click to select, Shift+click a range, ESC ends");
+        window.pass.repaint = true;
+        return;
+    }
+    state.press = {true, row, state.messages.changes};
+    window.message_press = {event.x, event.y, tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
+}
+
+void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
+{
+    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    tg_gui_link link;
+    const bool is_preview = message.extras.picture && message.extras.picture->opens_link;
+    if (is_preview && !window.state.picking.active && tg_gui_first_url(message.text, link))
+        tg_gui_window_open_url(window, link);
+    else
+        tg_gui_window_press_message(window, event, row);
+}
+
+void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    tg_gui_state& state = window.state;
+    if (state.keys != tg_gui_keys::composer) {
+        if (!window.session.is_open)
+            return;
+        tg_gui_window_write(window);
+    }
+    window.pass.repaint = window.pass.repaint || state.messages.selected != tg_gui_none;
+    state.messages.selected = tg_gui_none;
+    const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
+    if (caret == tg_gui_none)
+        return;
+    state.composer.caret = caret;
+    state.composer.selecting = false;
+    window.selects_typed = true;
+    tg_gui_window_mention_refresh(window);
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    const tg_gui_state& state = window.state;
+    const bool starts_bot = state.header.bot_to_start && state.composer.text.empty();
+    if (!window.session.is_open)
+        return;
+    if (state.keys == tg_gui_keys::composer || starts_bot)
+        tg_gui_window_send_input(window, event.has(IEQUALIFIER_SHIFT));
+    else
+        tg_gui_window_write(window);
+}
+
+void tg_gui_window_drag_over_text(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    if (window.selects_typed) {
+        const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
+        if (caret == tg_gui_none || caret == state.composer.caret)
+            return;
+        tg_gui_composer_select_to(state.composer, static_cast<std::size_t>(caret));
+        window.pass.repaint = true;
+    } else if (state.press.pending) {
+        select_in_message(window, event);
+    }
+}
+
+void tg_gui_window_release_text(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    tg_gui_state& state = window.state;
+    window.selects_typed = false;
+    if (!std::exchange(state.press.pending, false))
+        return;
+    window.pass.repaint = true;
+    if (state.selection.active) {
+        window.last_click = {};
+        window.say(314, "Selected - A+C copies");
+    } else if (pressed_message(state) != nullptr) {
+        click_message(window, event);
+    }
+}

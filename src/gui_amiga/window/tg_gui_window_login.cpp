@@ -1,0 +1,424 @@
+#include "tg_gui_window_login.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_requesters.hpp"
+#include "tg_log.hpp"
+#include "tg_login_exchanges.hpp"
+#include "tg_login_messages.hpp"
+#include "tg_login_pages.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_platform.hpp"
+#include "tg_secret.hpp"
+#include "tg_session_life.hpp"
+
+namespace {
+
+using next = tg_login_next;
+
+// What is asked with the text that was typed, and what is said of each end. A text that isn't there leaves the line
+// as it is. The service's own reason goes before the last two.
+struct login_step {
+    next (*ask)(tg_session& session, std::string_view typed);
+    tg_wording signed_in;
+    tg_wording password_needed;
+    tg_wording wrong;
+    tg_wording failed;
+};
+constexpr login_step scan{
+    .ask = [](tg_session& session, std::string_view) { return tg_gui_session_login_qr_step(session); },
+    .signed_in = {117, "Signed in - opening your chats..."},
+    .password_needed = {118, "Scanned - now your cloud password"},
+    .wrong = {},
+    .failed = {908, "No answer from Telegram"},
+};
+constexpr login_step phone{
+    .ask = tg_gui_session_login_send_code,
+    .signed_in = {125, "No code needed - opening your chats..."},
+    .password_needed = {126, "No code needed - your cloud password"},
+    .wrong = {},
+    .failed = {910, "That number was not accepted"},
+};
+constexpr login_step resend{
+    .ask = [](tg_session& session, std::string_view) { return tg_gui_session_login_resend_code(session); },
+    .signed_in = {},
+    .password_needed = {},
+    .wrong = {},
+    .failed = {909, "Resend failed - try again"},
+};
+constexpr tg_wording type_password{127, "2FA password (Enter if you have none)"};
+constexpr login_step code{
+    .ask = tg_gui_session_login_sign_in,
+    .signed_in = {},
+    .password_needed = type_password,
+    .wrong = {911, "Wrong code - try again"},
+    .failed = {912, "Error - try the code again"},
+};
+constexpr login_step password{
+    .ask = tg_gui_session_login_check_password,
+    .signed_in = {},
+    .password_needed = {},
+    .wrong = {913, "Wrong password - try again"},
+    .failed = {914, "Error - try the password again"},
+};
+constexpr login_step recovery{
+    .ask = tg_gui_session_login_recover,
+    .signed_in = {},
+    .password_needed = {},
+    .wrong = {965, "Wrong or expired code, try again"},
+    .failed = {912, "Error - try the code again"},
+};
+
+const login_step& step_of(const tg_gui_state& state)
+{
+    return state.mode == tg_gui_mode::phone  ? phone
+           : state.mode == tg_gui_mode::code ? code
+           : state.login.recovering          ? recovery
+                                             : password;
+}
+
+// --- what the pages say ---
+
+// It may have been a password.
+void wipe_input(tg_gui_state& state)
+{
+    tg_wipe(static_cast<void*>(&state.composer.text), sizeof state.composer.text);
+    state.composer.caret = 0;
+}
+
+// Before a request, since nothing is painted until its end.
+void announce(tg_gui_chat_window& window, const tg_wording& text)
+{
+    window.say(text);
+    window.state.login.hint.clear();
+    window.state.composer.caret_shown = false;
+    window.paint();
+}
+
+void wait_for_keys(tg_gui_chat_window& window)
+{
+    window.state.composer.caret_shown = !window.shows_chats();
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_login_code_prompt(tg_gui_state& state)
+{
+    const tg_sent_code& sent = tg_mtproto_last_sent_code;
+    const char* const where = tg_mtproto_sent_code_hint(sent);
+    const std::uint32_t digits = sent.length.value_or(0);
+    tg_display_text<64> prompt;
+    if (digits >= 1 && digits <= 99)
+        tg_format(prompt, tg_str(368, "%.35s (%lu digits)"), where, digits);
+    else
+        tg_format(prompt, "%.46s", where);
+    state.status = prompt;
+    state.login.next_route = tg_mtproto_sent_code_next_route(sent);
+}
+
+void tg_gui_window_login_2fa_hint(tg_gui_state& state)
+{
+    state.login.hint = tg_str(1462, "Forgot it? TAB mails a code to the recovery email");
+}
+
+void tg_gui_window_login_failed(tg_gui_chat_window& window, const tg_wording& otherwise)
+{
+    const std::optional<tg_session_login>& login = window.session.login;
+    if (login && !login->error.empty())
+        window.state.status = login->error;
+    else
+        window.say(otherwise);
+    window.state.login.hint = login ? login->hint.view() : std::string_view();
+}
+
+// Enter asks for a new one.
+void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
+{
+    window.state.mode = tg_gui_mode::phone;
+    tg_gui_window_login_failed(window, {907, "That code has expired"});
+    window.state.composer.text = tg_gui_session_login_phone(window.session);
+}
+
+// --- from page to page ---
+
+void show_password_page(tg_gui_chat_window& window, const tg_wording& text)
+{
+    tg_gui_state& state = window.state;
+    wipe_input(state);
+    state.mode = tg_gui_mode::password;
+    state.login.masked = true;
+    state.login.recovering = false;
+    tg_gui_window_login_2fa_hint(state);
+    window.say(text);
+}
+
+// The chats as they were when the program ended last. Its next start opens the login.
+void show_closed_chats(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    state.mode = tg_gui_mode::chat;
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
+    state.login.masked = false;
+    wipe_input(state);
+    state.header.title = "Sorvane";
+    state.open_chat.valid = false;
+    window.say(115, "Logged in - relaunch to connect");
+}
+
+void tg_gui_window_login_finish(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    tg_display_text<96> reason;
+    const tg_login_activated end = tg_gui_session_login_activate(window.session, reason);
+    window.login.is_unsaved = end == tg_login_activated::not_saved;
+    if (end == tg_login_activated::done)
+        return;
+    tg_gui_log("login: %s", reason);
+    if (end == tg_login_activated::not_opened) {
+        show_closed_chats(window);
+    } else {
+        tg_mtproto_query_fail = tg_login_not_saved;
+        state.status = tg_mtproto_login_failure_text().text;
+        state.login.hint = reason;
+    }
+}
+
+void tell_password_is_gone(tg_gui_chat_window& window)
+{
+    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(664, "Cloud password"),
+                                                     tg_str(964,
+                                                            "Signed in. Telegram removed the cloud password:\n"
+                                                            "set a new one in Telegram's settings."),
+                                                     tg_str(600, "OK")});
+}
+
+void go_on(tg_gui_chat_window& window, const login_step& step, next what)
+{
+    tg_gui_state& state = window.state;
+    switch (what) {
+        case next::code:
+            state.mode = tg_gui_mode::code;
+            tg_gui_window_login_code_prompt(state);
+            break;
+        case next::password:
+            show_password_page(window, step.password_needed);
+            break;
+        case next::signed_in:
+            if (step.signed_in.id != 0)
+                announce(window, step.signed_in);
+            if (&step == &recovery && !window.login.is_unsaved)
+                tell_password_is_gone(window);
+            tg_gui_window_login_finish(window);
+            break;
+        case next::old_code:
+            tg_gui_window_login_code_expired(window);
+            break;
+        case next::wrong_code:
+            tg_gui_window_login_failed(window, step.wrong);
+            break;
+        case next::wrong_password:
+            tg_gui_window_login_failed(window, step.wrong);
+            if (state.login.hint.empty())
+                tg_gui_window_login_2fa_hint(state);
+            break;
+        default:
+            tg_gui_window_login_failed(window, step.failed);
+    }
+}
+
+// As long as Telegram wasn't asked, each try begins anew: another program may have ended its login meanwhile, or the
+// disk may have room again.
+bool may_log_in(tg_session& session)
+{
+    const bool has_begun = session.login && !session.login->api_id.empty();
+    return has_begun || tg_gui_session_login_begin(session);
+}
+
+next ask(tg_gui_chat_window& window, const login_step& step)
+{
+    // What is left to do is to save it.
+    if (window.login.is_unsaved)
+        return next::signed_in;
+    return may_log_in(window.session) ? step.ask(window.session, window.state.composer.text) : next::failure;
+}
+
+// --- keys ---
+
+void quit(tg_gui_chat_window& window)
+{
+    wipe_input(window.state);
+    window.state.login.masked = false;
+    window.end = tg_gui_window_end::quit;
+}
+
+void show_phone_page(tg_gui_chat_window& window)
+{
+    wipe_input(window.state);
+    window.state.login.hint.clear();
+    window.state.mode = tg_gui_mode::phone;
+    window.say(119, "Enter your phone number (+...)");
+    wait_for_keys(window);
+}
+
+void press_return(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    const bool is_empty = state.composer.text.empty() && !window.login.is_unsaved;
+    if (is_empty && state.mode == tg_gui_mode::phone) {
+        window.say(123, "Enter your phone (+ country code)");
+    } else if (is_empty && state.mode == tg_gui_mode::code) {
+        tg_gui_window_login_code_prompt(state);
+    } else {
+        announce(window, {124, "Connecting to Telegram..."});
+        const login_step& step = step_of(state);
+        const next what = ask(window, step);
+        wipe_input(state);
+        go_on(window, step, what);
+    }
+    wait_for_keys(window);
+}
+
+void ask_for_another_code(tg_gui_chat_window& window)
+{
+    constexpr std::uint32_t longest_shown = 9999;
+    tg_gui_state& state = window.state;
+    state.login.hint.clear();
+    if (state.login.next_route.empty()) {
+        window.say(120, "Telegram offers no other way");
+        state.login.hint = tg_str(121, "Look for the code in the Telegram app on your phone");
+    } else if (const std::uint32_t seconds = tg_mtproto_sent_code_resend_wait(); seconds > 0) {
+        tg_format(state.status, tg_str(369, "Wait %lu s, then press S again"), std::min(seconds, longest_shown));
+    } else {
+        announce(window, {122, "Asking Telegram to resend..."});
+        const next what = ask(window, resend);
+        wipe_input(state);
+        go_on(window, resend, what);
+    }
+    wait_for_keys(window);
+}
+
+void ask_for_recovery_code(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    announce(window, {550, "Asking Telegram for a recovery code..."});
+    tg_display_text<128> address;
+    switch (tg_gui_session_login_recovery_request(window.session, address)) {
+        case next::code:
+            state.login.masked = false;
+            state.login.recovering = true;
+            tg_format(state.status, tg_str(551, "Code sent to %.22s: type it"), address);
+            state.login.hint = tg_str(1463, "With the code the cloud password is removed. TAB: back");
+            break;
+        case next::no_recovery_mail:
+            window.say(552, "This account has no recovery email");
+            state.login.hint = tg_str(1464, "Only Telegram's apps can reset it, after a week");
+            break;
+        default:
+            tg_gui_window_login_failed(window, {908, "No answer from Telegram"});
+    }
+}
+
+// Between the password and the code that takes it away.
+void press_tab(tg_gui_chat_window& window)
+{
+    wipe_input(window.state);
+    if (window.state.login.recovering)
+        show_password_page(window, type_password);
+    else
+        ask_for_recovery_code(window);
+    wait_for_keys(window);
+}
+
+void edit(tg_gui_chat_window& window, std::uint16_t character)
+{
+    constexpr std::uint16_t first = ' ';
+    constexpr std::uint16_t last = 255;
+    auto& text = window.state.composer.text;
+    if (character == vanilla_backspace || character == vanilla_delete) {
+        if (text.empty())
+            return;
+        text = text.view().substr(0, text.size() - 1);
+    } else if (character >= first && character <= last) {
+        const char letter = static_cast<char>(character);
+        text.append({&letter, 1});
+    } else {
+        return;
+    }
+    window.state.composer.caret_shown = true;
+    tg_gui_window_paint_caret(window.state, window.backend);
+}
+
+}  // namespace
+
+void tg_gui_window_login_key(tg_gui_chat_window& window, std::uint16_t character)
+{
+    const tg_gui_mode page = window.state.mode;
+    const auto is_letter = [character](char small, char capital) { return character == small || character == capital; };
+    if (character == vanilla_escape) {
+        quit(window);
+    } else if (page == tg_gui_mode::qr) {
+        if (is_letter('p', 'P'))
+            show_phone_page(window);
+    } else if (character == vanilla_return) {
+        press_return(window);
+    } else if (page == tg_gui_mode::password && character == vanilla_tab) {
+        press_tab(window);
+    } else if (page == tg_gui_mode::code && is_letter('s', 'S')) {
+        ask_for_another_code(window);
+    } else {
+        edit(window, character);
+    }
+}
+
+void tg_gui_window_look_for_scan(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t while_waiting = 5000;
+    constexpr std::int64_t after_failure = 10000;
+    tg_gui_state& state = window.state;
+    auto& link = state.login.qr_link;
+    if (!window.pass.tick || state.mode != tg_gui_mode::qr || tg_platform_milliseconds() < window.login.next_look)
+        return;
+    if (link.empty())
+        announce(window, {116, "Getting a code from Telegram..."});
+    const next what = ask(window, scan);
+    const bool is_waiting = what == next::link;
+    window.login.next_look = tg_platform_milliseconds() + (is_waiting ? while_waiting : after_failure);
+    if (!is_waiting) {
+        go_on(window, scan, what);
+        wait_for_keys(window);
+    } else if (link != window.session.login->qr_link || window.login.has_failed) {
+        link = window.session.login->qr_link;
+        state.login.hint.clear();
+        window.say(34, "Scan it with Telegram on your phone");
+        window.pass.repaint = true;
+    }
+    window.login.has_failed = !is_waiting;
+}
+
+void tg_gui_window_tell_closed(tg_gui_chat_window& window)
+{
+    const std::string_view reason = tg_gui_session_closed_reason();
+    if (reason.empty() || window.login.has_told_closed || !window.shows_chats())
+        return;
+    window.login.has_told_closed = true;
+    tg_display_text<480> text;
+    tg_format(text,
+              tg_str(408,
+                     "Telegram has closed this session (%.31s).\n\n"
+                     "That happens when the same telegram-auth.bin is used on two\n"
+                     "computers at the same time, or when the session is ended\n"
+                     "from another device. Telegram does not open it again: a new\n"
+                     "login is needed.\n\n"
+                     "Log in again puts the old file aside as\n"
+                     "telegram-auth-closed.bin and quits: the next start shows\n"
+                     "the login."),
+              reason);
+    constexpr std::int32_t log_in_again = 1;
+    const EasyStruct question{tg_str(632, "Session closed"), text.c_str(), tg_str(633, "Log in again|Later")};
+    if (tg_gui_amiga_easyreq_args(window.window, question) != log_in_again)
+        window.say(216, "Session closed: restart Sorvane to log in");
+    else if (tg_gui_session_closed_put_aside(window.session))
+        window.end = tg_gui_window_end::quit;
+    else
+        window.say(215, "Move telegram-auth.bin away to log in");
+    window.pass.repaint = true;
+}

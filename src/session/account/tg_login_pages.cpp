@@ -1,0 +1,367 @@
+#include "tg_login_pages.hpp"
+
+#include <algorithm>
+
+#include "tg_account_requests.hpp"
+#include "tg_ask.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_display.hpp"
+#include "tg_file.hpp"
+#include "tg_guard.hpp"
+#include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_log_out.hpp"
+#include "tg_login_exchanges.hpp"
+#include "tg_login_messages.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_open_chat.hpp"
+#include "tg_session_life.hpp"
+
+namespace {
+
+using next = tg_login_next;
+using result = tg_login_result;
+
+constexpr const char* code_hash_file = "data/phone-code-hash.txt";
+
+// One exchange with the data centre where the account lives, as far as that is known.
+class login_exchange {
+public:
+    login_exchange(tg_session& its_session, std::string_view what)
+        : session(its_session), login(*session.login), quiet(session.log), patience_(seconds)
+    {
+        login.error.clear();
+        login.hint.clear();
+        tg_mtproto_query_fail.clear();
+        tg_gui_log(what);
+    }
+    login_exchange(const login_exchange&) = delete;
+    login_exchange& operator=(const login_exchange&) = delete;
+
+    tg_mtproto_request_target target() const
+    {
+        constexpr std::string_view ids = "12345";
+        return {tg_mtproto_dc_by_id(login.dc)->address, tg_mtproto_dc_port(), login.api_id, tg_login_key_file,
+                ids.substr(login.dc - 1, 1)};
+    }
+    // False for a data centre that nobody knows of.
+    bool move_to(std::uint32_t dc)
+    {
+        const bool is_known = tg_mtproto_dc_by_id(dc) != nullptr;
+        if (is_known)
+            login.dc = dc;
+        return is_known;
+    }
+
+    next fail(next how = next::failure)
+    {
+        tg_gui_log("login: failed [%.40s] %.150s", tg_mtproto_query_fail, quiet.capture_error());
+        const tg_login_failure failure = tg_mtproto_login_failure_text();
+        login.error = failure.text;
+        login.hint = failure.hint;
+        return how;
+    }
+    next fail_with_code(next how) { return fail(tg_mtproto_query_fail == "PHONE_CODE_EXPIRED" ? next::old_code : how); }
+
+    // By which names Telegram knows this program.
+    bool load_api(tg_api_pair& api)
+    {
+        if (!tg_mtproto_api_credentials(session.files.api, api, quiet)) {
+            login.error = "Telegram has to know this program";
+            tg_format(login.hint, "Write its api_id and api_hash to %.50s", session.files.api);
+            return false;
+        }
+        login.api_id = api.id;
+        return true;
+    }
+
+    tg_session& session;
+    tg_session_login& login;
+    const tg_mtproto_quiet_stream quiet;
+
+private:
+    static constexpr std::uint32_t seconds = 45;
+    const tg_net_patience patience_;
+};
+
+bool can_go_on(const tg_session& session)
+{
+    return session.login && !session.login->turn.is_taken();
+}
+// A step that goes on with what an earlier one began.
+bool has_begun(const tg_session& session)
+{
+    return can_go_on(session) && !session.login->api_id.empty();
+}
+bool has_number(const tg_session& session)
+{
+    return has_begun(session) && !session.login->phone.empty();
+}
+
+void log_sent_code()
+{
+    const tg_sent_code& sent = tg_mtproto_last_sent_code;
+    tg_gui_log("login: sent code type 0x%08lx, %lu digits, next 0x%08lx, wait %lu s", sent.type,
+               sent.length.value_or(0), sent.next_type.value_or(0), sent.timeout.value_or(0));
+}
+
+// --- with a QR code ---
+
+result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_token& token)
+{
+    const tg_login_key key = exchange.login.has_shown_code ? tg_login_key::saved : tg_login_key::made_new;
+    const result scan = tg_mtproto_auth_qr_step(exchange.target(), api.hash, key, {}, token, exchange.quiet);
+    if (scan != result::import_token)
+        return scan;
+    tg_gui_log("login: qr scanned, the account lives elsewhere");
+    if (!exchange.move_to(token.dc))
+        return result::failed;
+    return tg_mtproto_auth_qr_step(exchange.target(), api.hash, tg_login_key::made_new, token.token, token,
+                                   exchange.quiet);
+}
+
+// --- at the end ---
+
+// Whose login it is; 0 when that can't be asked.
+std::uint64_t ask_for_owner(login_exchange& exchange)
+{
+    tg_mtproto_auth_context context;
+    tg_mtproto_request_target target = exchange.target();
+    target.context = &context;
+    const tg_request<64> request(tg_mtproto_build_users_get_self);
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    const bool is_told =
+        tg_ask(target, request, answer, {exchange.quiet, "mtproto users.getSelf"}) == tg_outcome::answered &&
+        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok;
+    tg_mtproto_close_auth_context(context);
+    return is_told ? user.id : 0;
+}
+
+// Another person may have logged in than the one whose chats are here.
+void forget_others(tg_session& session, std::uint64_t owner)
+{
+    session.own_id = 0;
+    const std::span known = tg_gui_session_load_known(session).entries();
+    const auto self = std::ranges::find_if(known, &tg_peer_cache_entry::self);
+    if (owner != 0 && self != known.end() && self->peer.id != owner)
+        tg_mtproto_remove_account_lists(session.files.peer_cache);
+}
+
+void show_chats(tg_session& session, tg_gui_state& state)
+{
+    state.composer.text.clear();
+    state.composer.caret = 0;
+    state.login.hint.clear();
+    state.login.masked = false;
+    state.mode = tg_gui_mode::chat;
+    tg_gui_title_from_selection(state);
+    if (state.open_chat.valid)
+        tg_gui_session_open_chat(session, state.open_chat.row.peer);
+    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+}
+
+}  // namespace
+
+bool tg_gui_session_login_begin(tg_session& session)
+{
+    session.login.reset();
+    tg_session_login& login = session.login.emplace();
+    if (login.turn.is_taken()) {
+        login.error = "Another Sorvane is logging in here";
+        login.hint = "Go on there, or end it first";
+    } else if (!tg_login_can_be_saved(session.files.auth) || !tg_login_can_be_saved(tg_login_key_file)) {
+        tg_mtproto_query_fail = tg_login_not_saved;
+        const tg_login_failure failure = tg_mtproto_login_failure_text();
+        login.error = failure.text;
+        login.hint = failure.hint;
+    }
+    return login.error.empty();
+}
+
+// --- with the phone number ---
+
+tg_login_next tg_gui_session_login_send_code(tg_session& session, std::string_view phone)
+{
+    if (!can_go_on(session))
+        return next::failure;
+    login_exchange exchange(session, "login: send_code start");
+    tg_session_login& login = exchange.login;
+    login.phone.clear();
+    for (const char letter : phone)
+        if (letter >= '0' && letter <= '9')
+            login.phone.append({&letter, 1});
+    if (login.phone.empty()) {
+        login.error = tg_str(493, "Type your phone number");
+        login.hint = tg_str(1774, "With the country code, e.g. +39 3331234567");
+        return next::failure;
+    }
+    tg_api_pair api;
+    if (!exchange.load_api(api))
+        return next::failure;
+    const auto send = [&] {
+        return tg_mtproto_auth_send_code(exchange.target(), api.hash, login.phone, code_hash_file, exchange.quiet);
+    };
+    result sent = send();
+    if (const std::optional<std::uint32_t> dc = tg_login_moved_to(sent); dc && exchange.move_to(*dc))
+        sent = send();
+    tg_gui_log("login: send_code done");
+    // The key belongs to the number now.
+    login.has_shown_code = false;
+    switch (sent) {
+        case result::done:
+            log_sent_code();
+            return next::code;
+        case result::computer_known:
+            tg_gui_log("login: signed in by a future auth token");
+            return next::signed_in;
+        case result::password_needed:
+            tg_gui_log("login: future auth token, cloud password next");
+            return next::password;
+        default:
+            return exchange.fail();
+    }
+}
+
+tg_login_next tg_gui_session_login_resend_code(tg_session& session)
+{
+    if (!has_number(session))
+        return next::failure;
+    login_exchange exchange(session, "login: resend_code start");
+    const bool is_sent = tg_mtproto_auth_resend_code(exchange.target(), exchange.login.phone, code_hash_file,
+                                                     exchange.quiet) == result::done;
+    tg_gui_log(is_sent ? "login: resend_code done" : "login: resend_code FAIL");
+    log_sent_code();
+    return is_sent ? next::code : exchange.fail_with_code(next::failure);
+}
+
+tg_login_next tg_gui_session_login_sign_in(tg_session& session, std::string_view code)
+{
+    if (!has_number(session) || code.empty())
+        return next::failure;
+    login_exchange exchange(session, "login: sign_in start");
+    const result signed_in =
+        tg_mtproto_auth_sign_in(exchange.target(), exchange.login.phone, code_hash_file, code, exchange.quiet);
+    tg_gui_log("login: sign_in done");
+    if (signed_in == result::done)
+        return next::signed_in;
+    if (signed_in == result::password_needed)
+        return next::password;
+    return exchange.fail_with_code(signed_in == result::wrong_code ? next::wrong_code : next::failure);
+}
+
+tg_plain_text<66> tg_gui_session_login_phone(const tg_session& session)
+{
+    tg_plain_text<66> phone;
+    if (session.login && !session.login->phone.empty())
+        tg_format(phone, "+%s", session.login->phone);
+    return phone;
+}
+
+// --- with a QR code ---
+
+tg_login_next tg_gui_session_login_qr_step(tg_session& session)
+{
+    if (!can_go_on(session))
+        return next::failure;
+    login_exchange exchange(session, session.login->has_shown_code ? "login: qr ask" : "login: qr start");
+    tg_session_login& login = exchange.login;
+    tg_api_pair api;
+    if (!exchange.load_api(api))
+        return next::failure;
+    tg_login_token token;
+    switch (look_for_scan(exchange, api, token)) {
+        case result::show_token:
+            login.has_shown_code = true;
+            login.qr_link = tg_mtproto_login_token_url(token.token);
+            return next::link;
+        case result::done:
+            tg_gui_log("login: qr signed in");
+            return next::signed_in;
+        case result::password_needed:
+            tg_gui_log("login: qr scanned, cloud password next");
+            return next::password;
+        default:
+            return exchange.fail();
+    }
+}
+
+// --- with the password ---
+
+tg_login_next tg_gui_session_login_check_password(tg_session& session, std::string_view password)
+{
+    if (!has_begun(session) || password.empty())
+        return next::failure;
+    login_exchange exchange(session, "login: check_password start");
+    tg_secret_text<1024> utf8;
+    std::array<char, 1024> room;
+    const tg_at_scope_end forget([&room] { tg_wipe(room.data(), room.size()); });
+    utf8 = tg_mtproto_latin1_to_utf8(password, room) ? std::string_view(room.data()) : password;
+    const result checked = tg_mtproto_auth_check_password_text(exchange.target(), utf8, exchange.quiet);
+    tg_gui_log("login: check_password done");
+    if (checked == result::done)
+        return next::signed_in;
+    return exchange.fail(checked == result::wrong_password ? next::wrong_password : next::failure);
+}
+
+tg_login_next tg_gui_session_login_recovery_request(tg_session& session, tg_display_text<128>& address_pattern)
+{
+    address_pattern.clear();
+    if (!has_begun(session))
+        return next::failure;
+    login_exchange exchange(session, "login: recovery code asked");
+    tg_utf8_text<128> pattern;
+    if (tg_mtproto_auth_recovery_request(exchange.target(), pattern, exchange.quiet) == result::done) {
+        tg_gui_driver_line_from_utf8(address_pattern, pattern);
+        return next::code;
+    }
+    if (tg_mtproto_query_fail != "PASSWORD_RECOVERY_NA")
+        return exchange.fail();
+    tg_gui_log("login: no recovery email");
+    return next::no_recovery_mail;
+}
+
+tg_login_next tg_gui_session_login_recover(tg_session& session, std::string_view code)
+{
+    if (!has_begun(session) || code.empty())
+        return next::failure;
+    login_exchange exchange(session, "login: recovery code sent back");
+    switch (tg_mtproto_auth_recovery_finish(exchange.target(), code, exchange.quiet)) {
+        case result::done:
+            tg_gui_log("login: signed in with the recovery code");
+            return next::signed_in;
+        case result::wrong_code:
+            return next::wrong_code;
+        default:
+            return exchange.fail();
+    }
+}
+
+// --- at the end ---
+
+tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display_text<96>& reason)
+{
+    reason.clear();
+    std::uint64_t owner = 0;
+    if (has_begun(session)) {
+        login_exchange exchange(session, "login: activate");
+        owner = ask_for_owner(exchange);
+    }
+    if (!can_go_on(session) || *session.files.auth == '\0' || !tg_file_move(tg_login_key_file, session.files.auth)) {
+        tg_gui_log("login: the key could not become the saved login");
+        tg_format(reason, tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n"),
+                  session.files.auth, tg_login_key_file);
+        reason.replace_if(tg_is_tab_or_line_end, ' ');
+        return tg_login_activated::not_saved;
+    }
+    session.login.reset();
+    forget_others(session, owner);
+    if (const tg_session_open_error error = tg_gui_session_open(session); !error.empty()) {
+        tg_gui_driver_text_from_utf8(reason, error);
+        return tg_login_activated::not_opened;
+    }
+    if (tg_gui_state* const state = session.state())
+        show_chats(session, *state);
+    return tg_login_activated::done;
+}

@@ -1,0 +1,290 @@
+#include "tg_update_look.hpp"
+
+#include <algorithm>
+
+#include "tg_file.hpp"
+#include "tg_file_context.hpp"
+#include "tg_history_requests.hpp"
+#include "tg_lent_messages.hpp"
+#include "tg_locale.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
+#include "tg_release.hpp"
+#include "tg_resolve.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr const char* program = "Sorvane";
+constexpr std::uint32_t most_channels = 8;
+
+tg_update_state& loaded_state()
+{
+    tg_gui_update_load();
+    return tg_gui_update;
+}
+
+std::string_view channel_at(std::uint32_t index)
+{
+    return index < most_channels ? tg_update_channel_at(tg_release_channels(), index) : std::string_view();
+}
+
+// --- looking ---
+
+// Makes room where a channel is kept that announces nothing any more.
+bool keep_channel(tg_update_state& state, const tg_update_channel& channel)
+{
+    const std::span kept = std::span(state.channels).first(state.channel_count);
+    if (kept.size() == state.channels.size()) {
+        const auto old = std::ranges::find_if_not(
+            kept, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
+        if (old == kept.end())
+            return false;
+        tg_update_peer_drop(static_cast<std::uint32_t>(old - kept.begin()));
+    }
+    state.channels[state.channel_count++] = channel;
+    return true;
+}
+
+enum class channel_found { yes, no, no_answer };
+
+channel_found find_channel(tg_session& session, std::string_view name)
+{
+    tg_update_state& state = tg_gui_update;
+    if (tg_update_peer_find(name) >= 0)
+        return channel_found::yes;
+    constexpr std::uint32_t patience = 10;
+    const tg_net_patience wait(patience);
+    const tg_mtproto_quiet_stream quiet(session.log);
+    tg_input_peer channel;
+    switch (tg_mtproto_channel_peer(session.target, name, channel, quiet)) {
+        case tg_resolve_status::found:
+            return keep_channel(state, {tg_plain_text<48>(name), tg_channel_of(channel)}) ? channel_found::yes
+                                                                                          : channel_found::no;
+        case tg_resolve_status::refused:
+            tg_gui_log("update: a channel's name was not resolved");
+            return channel_found::no;
+        case tg_resolve_status::not_found:
+            tg_gui_log("update: a name is not a public channel or group");
+            return channel_found::no;
+        case tg_resolve_status::failed:
+            break;
+    }
+    return channel_found::no_answer;
+}
+
+// Looks for versions in the channel's last posts about the program. False when that should be tried again.
+bool tg_gui_update_ask(tg_session& session, std::string_view name)
+{
+    constexpr std::uint32_t most_posts = 5;
+    const tg_lent_messages posts;
+    if (!posts)
+        return false;
+    if (const channel_found found = find_channel(session, name); found != channel_found::yes)
+        return found == channel_found::no;
+    const auto row = static_cast<std::uint32_t>(tg_update_peer_find(name));
+    const tg_input_channel& known = tg_gui_update.channels[row].channel;
+    const tg_input_peer channel{{tg_peer_kind::channel, known.id}, known.access_hash};
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(answer, "messages.search", tg_mtproto_build_messages_search, channel,
+                                           tg_message_search{.text = program, .limit = most_posts});
+    if (outcome == tg_outcome::refused) {
+        tg_gui_log("update: a channel refused the search");
+        tg_update_peer_drop(row);
+        return true;
+    }
+    if (outcome != tg_outcome::answered ||
+        tg_mtproto_parse_message_text_list(answer, *posts) != tg_mtproto_tl_status::ok)
+        return false;
+    for (const tg_message_record& post : posts->records())
+        tg_update_scan(post.text, program, tg_gui_update.newest);
+    return true;
+}
+
+bool is_due(const tg_session& session, const tg_update_state& state)
+{
+    constexpr std::int64_t day = 86400;
+    const std::int64_t passed = session.server_time() - std::int64_t{state.checked};
+    return state.checked == 0 || passed < 0 || passed >= day;
+}
+
+// The next channel of a look that goes on, or the first one. `nothing` at the end of a look.
+tg_update_look look_at_next(tg_session& session, tg_update_state& state)
+{
+    if (state.next_channel == 0)
+        state.newest.reset();
+    const std::uint32_t index = state.next_channel == 0 ? 0 : state.next_channel - 1;
+    const std::string_view name = channel_at(index);
+    if (!name.empty() && !tg_gui_update_ask(session, name))
+        return tg_update_look::failed;
+    const bool goes_on = !channel_at(index + 1).empty();
+    state.next_channel = goes_on ? index + 2 : 0;
+    if (!goes_on) {
+        if (state.newest)
+            state.found = state.newest;
+        state.checked = static_cast<std::uint32_t>(session.server_time());
+    }
+    tg_gui_update_store();
+    return goes_on ? tg_update_look::goes_on : tg_update_look::nothing;
+}
+
+// --- installing ---
+
+bool can_install(const tg_session& session, tg_update_reason& reason)
+{
+    reason.clear();
+    if (session.is_open && !tg_gui_session_transfer_busy(session))
+        return true;
+    reason = tg_str(1815, "Not connected to Telegram");
+    return false;
+}
+
+// Questions go on the session's own connection, and files come on another one.
+template <class function>
+tg_update_result install(tg_session& session, tg_update_reason& reason, function what)
+{
+    if (!can_install(session, reason))
+        return tg_update_result::failed;
+    const tg_mtproto_op_context files = tg_gui_session_file_ctx(session, tg_file_direction::down);
+    tg_update_source source{session.target, files, session.log};
+    const tg_update_result result = what(source);
+    reason = source.reason;
+    return result;
+}
+
+// All or none.
+tg_files_installed copy_all(std::span<const tg_file_to_install> files, tg_update_reason& reason)
+{
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        const tg_install_status copied =
+            tg_gui_install_copy(files[i].arrives_at, files[i].destination, files[i].file.sha256);
+        if (copied == tg_install_status::done)
+            continue;
+        reason = files[i].destination;
+        for (const tg_file_to_install& before : files.first(i))
+            tg_file_remove(before.destination);
+        return copied == tg_install_status::taken ? tg_files_installed::taken : tg_files_installed::not_written;
+    }
+    return tg_files_installed::done;
+}
+
+bool is_complete(const tg_file_to_install& file)
+{
+    return !file.file.name.empty() && !file.file.sha256.empty() && *file.arrives_at != '\0' &&
+           *file.destination != '\0';
+}
+
+}  // namespace
+
+// --- what the user wants ---
+
+bool tg_gui_session_update_possible()
+{
+    return !channel_at(0).empty();
+}
+
+bool tg_gui_session_update_can_install()
+{
+    return std::string_view(tg_update_lane()) != "host";
+}
+
+bool tg_gui_session_update_enabled()
+{
+    return !loaded_state().off;
+}
+
+void tg_gui_session_update_set_enabled(bool on)
+{
+    loaded_state().off = !on;
+    tg_gui_update_store();
+}
+
+bool tg_gui_session_update_auto()
+{
+    return loaded_state().automatic && tg_gui_session_update_enabled();
+}
+
+void tg_gui_session_update_set_auto(bool on)
+{
+    loaded_state().automatic = on;
+    tg_gui_update_store();
+}
+
+// --- looking ---
+
+tg_plain_text<32> tg_gui_session_update_newer()
+{
+    const std::optional<tg_update_version> found = loaded_state().found;
+    const std::optional<tg_update_version> running = tg_update_parse(tg_version);
+    const bool is_newer =
+        tg_gui_session_update_possible() && tg_gui_session_update_enabled() && found && running && *found > *running;
+    return is_newer ? tg_update_format(*found) : tg_plain_text<32>();
+}
+
+tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& line)
+{
+    line.clear();
+    tg_update_state& state = loaded_state();
+    if (!session.is_open || !tg_gui_session_update_possible() || state.off)
+        return tg_update_look::nothing;
+    if (is_due(session, state))
+        if (const tg_update_look look = look_at_next(session, state); look != tg_update_look::nothing)
+            return look;
+    const tg_plain_text<32> newer = tg_gui_session_update_newer();
+    if (newer.empty() || state.told == state.found)
+        return tg_update_look::nothing;
+    state.told = state.found;
+    tg_gui_update_store();
+    tg_format(line, tg_str(494, "%.16s %s is out: you have %s. See About"), program, newer, tg_version);
+    return tg_update_look::news;
+}
+
+// --- installing ---
+
+tg_update_result tg_gui_session_update_install(tg_session& session, std::string_view version, tg_update_reason& reason)
+{
+    return install(session, reason,
+                   [&](tg_update_source& source) { return tg_mtproto_update_install_on(source, version); });
+}
+
+tg_update_result tg_gui_session_language_fetch(tg_session& session, tg_catalog_name& language, tg_update_reason& reason)
+{
+    language.clear();
+    return install(session, reason,
+                   [&](tg_update_source& source) { return tg_mtproto_language_fetch_on(source, language); });
+}
+
+tg_update_result tg_gui_session_fetch_channel_file(tg_session& session, std::string_view channel,
+                                                   const tg_channel_file& file, const char* destination,
+                                                   tg_update_reason& reason)
+{
+    return install(session, reason, [&](tg_update_source& source) {
+        return tg_mtproto_fetch_channel_file_on(source, channel, file, destination);
+    });
+}
+
+tg_files_installed tg_gui_session_install_channel_files(tg_session& session, std::string_view channel,
+                                                        std::span<const tg_file_to_install> files,
+                                                        tg_update_reason& reason)
+{
+    constexpr std::size_t most_files = 4;
+    reason.clear();
+    if (files.empty() || files.size() > most_files || !std::ranges::all_of(files, is_complete))
+        return tg_files_installed::not_fetched;
+    for (const tg_file_to_install& each : files)
+        if (tg_file_exists(each.destination)) {
+            tg_gui_log("install: a file is already there, nothing fetched");
+            reason = each.destination;
+            return tg_files_installed::taken;
+        }
+    const bool are_fetched = std::ranges::all_of(files, [&](const tg_file_to_install& each) {
+        return tg_gui_session_fetch_channel_file(session, channel, each.file, each.arrives_at, reason) ==
+               tg_update_result::done;
+    });
+    const tg_files_installed end = are_fetched ? copy_all(files, reason) : tg_files_installed::not_fetched;
+    for (const tg_file_to_install& each : files)
+        tg_file_remove(each.arrives_at);
+    tg_gui_log(end == tg_files_installed::done ? "install: all the files are in place"
+                                               : "install: nothing was installed");
+    return end;
+}

@@ -1,0 +1,52 @@
+#include "tg_take_last_messages.hpp"
+
+#include "tg_locale.hpp"
+#include "tg_service_message.hpp"
+
+namespace {
+
+tg_last_message last_message_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                                const tg_mtproto_rpc_result& users)
+{
+    tg_last_message last{.chat = session.peer_in(chat), .id = message.id, .date = message.date};
+    const bool is_kept = session.chat_with(chat).kind == tg_peer_kind::self;
+    last.own = message.outgoing || (is_kept && !message.forwarded);
+    if (!last.own)
+        last.sender_name = tg_named_sender(session, message, chat, users);
+    last.service = message.action != 0;
+    if (last.service)
+        last.text = tg_mtproto_service_text(message, {.actor = last.sender_name, .is_you = last.own, .target = {}});
+    else if (message.text.empty())
+        last.text = tg_locale_utf8(tg_str(1604, "[Media]"));
+    else
+        last.text = message.text;
+    return last;
+}
+
+}  // namespace
+
+tg_utf8_text<192> tg_named_sender(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                                  const tg_mtproto_rpc_result& users)
+{
+    tg_utf8_text<192> name;
+    if (!chat.is_group() || tg_tl_has(message.flags, tg_message_is_post) || message.from.kind != tg_peer_kind::user)
+        return name;
+    tg_user_record user;
+    if (tg_mtproto_find_user(users, message.from.id, user))
+        name = tg_user_name(user);
+    if (name.empty())
+        name = session.name_of(message.from);
+    return name;
+}
+
+void tg_gui_last_take_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                              const tg_mtproto_rpc_result& users)
+{
+    session.last_messages.take(last_message_of(session, message, chat, users));
+}
+
+void tg_gui_last_take_top_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                                  const tg_mtproto_rpc_result& users)
+{
+    session.last_messages.take_top(last_message_of(session, message, chat, users));
+}

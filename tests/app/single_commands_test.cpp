@@ -1,0 +1,62 @@
+// Single requests with a saved login, as a script makes them.
+#include <gtest/gtest.h>
+
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_program.hpp"
+
+namespace {
+
+class single_commands : public testing::Test {
+protected:
+    single_commands()
+    {
+        write_file("api", "12345\n0123456789abcdef0123456789abcdef\n");
+        write_file("auth", datacentre.authorize(2, "nora").file_text);
+    }
+
+    // What it prints, with the exit status in front.
+    std::string run(const std::string& command, const std::vector<std::string>& words) const
+    {
+        std::vector<std::string> all{"--mtproto-auth-" + command, test_datacentre::host(2), datacentre.port()};
+        all.insert(all.end(), words.begin(), words.end());
+        const program_result result = run_program(SORVANE_REHEARSAL, all);
+        EXPECT_EQ("", result.errors);
+        return std::to_string(result.status) + '|' + result.output;
+    }
+
+    const test_drawer drawer;
+    test_datacentre datacentre;
+};
+
+bool has(const std::string& text, const std::string& part)
+{
+    return text.find(part) != std::string::npos;
+}
+
+}  // namespace
+
+TEST_F(single_commands, tell_of_the_account_and_its_chats)
+{
+    const std::string config = run("get-config-file", {"api", "auth", "2"});
+    EXPECT_TRUE(config.starts_with("0|") && has(config, "mtproto help.getConfig: this_dc 2\n")) << config;
+    const std::string self = run("get-self", {"1", "auth", "2"});
+    EXPECT_TRUE(has(self, "mtproto users.getUsers(self): self yes bot no\n") && has(self, ": name Nora Falk\n"))
+        << self;
+    const std::string dialogs = run("get-dialogs", {"1", "auth", "2", "10"});
+    EXPECT_TRUE(has(dialogs, ": peer 3 type user id 0x00000000000003eb top ")) << dialogs;
+    const std::string history = run("get-history-self-file", {"api", "auth", "2", "5"});
+    EXPECT_TRUE(has(history, "mtproto messages.getHistory(self): messages ")) << history;
+    EXPECT_TRUE(has(run("get-dialogs", {"1", "auth", "2", "101"}), "getDialogs: invalid-arguments\n"));
+}
+
+TEST_F(single_commands, write_to_a_chat_by_its_number)
+{
+    const std::string peers = run("list-peers-file", {"api", "auth", "2", "20", "peers"});
+    EXPECT_TRUE(peers.starts_with("0|") && peers.ends_with("mtproto list-peers: peer_cache_saved peers\n")) << peers;
+    const std::string sent = run("send-peer-file", {"api", "auth", "2", "peers", "2", "Grüße"});
+    EXPECT_TRUE(sent.starts_with("0|") && has(sent, "(peer): peer=user id=0x00000000000003eb access_hash=yes\n"))
+        << sent;
+    EXPECT_TRUE(datacentre.command("history mira nora 1").front().ends_with("Grüße"));
+    EXPECT_TRUE(has(run("send-self", {"1", "auth", "2", ""}), "sendMessage(self): invalid-arguments\n"));
+}

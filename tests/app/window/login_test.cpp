@@ -1,0 +1,156 @@
+// Somebody's first start, and what he sees until the chats are there.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_program.hpp"
+#include "tg_login_turn.hpp"
+
+namespace {
+
+class login_pages : public testing::Test {
+protected:
+    login_pages() { write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n"); }
+
+    void play(const std::string& script)
+    {
+        write_file("script", script);
+        setenv("SORVANE_SCRIPT", "script", 1);
+        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+        EXPECT_EQ(0, run.status) << run.errors << run.output;
+    }
+
+    const test_drawer drawer;
+    test_datacentre datacentre;
+};
+
+}  // namespace
+
+TEST_F(login_pages, lead_to_the_chats_with_number_code_and_password)
+{
+    play(R"(
+        wait
+        type p
+        see Enter your phone number (+...)
+        key return
+        see Enter your phone (+ country code)
+        type +999 662-00023
+        key backspace
+        key return
+        see (5 digits)
+        type 12345
+        key return
+        see Wrong code - try again
+        type 22222
+        key return
+        see 2FA password (Enter if you have none)
+        type open barley
+        see ***********
+        key return
+        see Wrong password - try again
+        type open sesame
+        key return
+        see Live - F1-F10 chats, Amiga+Q quits
+        close
+    )");
+    EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
+}
+
+TEST_F(login_pages, lead_to_the_chats_with_a_phone_that_scans_the_code)
+{
+    // The window has no ticks of its own while the user looks for the phone.
+    play(R"(
+        see Getting a code from Telegram...
+        deactivate
+        wait 40
+        see Scan it with Telegram on your phone
+        tell scan mira
+        wait 80
+        see Live - F1-F10 chats, Amiga+Q quits
+        close
+    )");
+    EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
+}
+
+TEST_F(login_pages, help_those_who_forgot_their_password)
+{
+    play(R"(
+        wait
+        type p9996620002
+        key return
+        type 22222
+        key return
+        key tab
+        see Code sent to o***@example.org: type it
+        key tab
+        see Forgot it? TAB mails a code to the recovery email
+        key tab
+        type 1
+        key return
+        see Wrong or expired code, try again
+        type 123456
+        key return
+        answer OK
+        see Live - F1-F10 chats, Amiga+Q quits
+        close
+    )");
+}
+
+TEST_F(login_pages, ask_for_another_code_when_the_time_has_come)
+{
+    play(R"(
+        wait
+        type p9996620002
+        key return
+        type s
+        see Wait 2 s, then press S again
+        wait 20
+        type s
+        see Code sent by SMS (5 digits)
+        tell expire_codes
+        type 22222
+        key return
+        see +9996620002
+        key return
+        see (5 digits)
+        key escape
+    )");
+    EXPECT_FALSE(std::filesystem::exists("telegram-auth.bin"));
+}
+
+TEST_F(login_pages, wait_for_another_program_that_logs_in)
+{
+    const tg_login_turn other;
+    ASSERT_FALSE(other.is_taken());
+    play(R"(
+        wait 30
+        see Another Sorvane is logging in here
+        type p9996620002
+        key return
+        see Another Sorvane is logging in here
+        see Go on there, or end it first
+        close
+    )");
+    EXPECT_TRUE(datacentre.calls().empty());
+}
+
+TEST_F(login_pages, come_back_after_telegram_has_ended_the_login)
+{
+    const std::string login = datacentre.authorize(2, "nora").file_text;
+    write_file("telegram-auth.bin", login);
+    play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        tell script * error 401 SESSION_REVOKED
+        wait 60
+        answer Log in again
+    )");
+    EXPECT_FALSE(std::filesystem::exists("telegram-auth.bin"));
+    EXPECT_TRUE(std::filesystem::exists("telegram-auth-closed.bin"));
+    play(R"(
+        see Getting a code from Telegram...
+        close
+    )");
+}

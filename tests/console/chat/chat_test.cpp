@@ -1,0 +1,127 @@
+// Nora at the console, while others write to her.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <vector>
+
+#include "start.hpp"
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_terminal.hpp"
+#include "tg_console_chat.hpp"
+#include "tg_terminal.hpp"
+
+namespace {
+
+class console_chat : public testing::Test {
+protected:
+    console_chat()
+    {
+        std::filesystem::create_directory("data");
+        write_file("api", "12345\n0123456789abcdef0123456789abcdef\n");
+        write_file("auth", world.authorize(2, "nora").file_text);
+    }
+
+    // Lines below each other are easier to follow than the layout.
+    static int run()
+    {
+        host::start();
+        tg_terminal_set_charset(tg_console_charset::latin1);
+        tg_console_ui_set_color_mode(tg_console_color::off);
+        tg_console_fills_screen = false;
+        return tg_mtproto_auth_chat_file(test_datacentre::host(2), tg_mtproto_dc_port(), "api", "auth", "2", "peers",
+                                         stdout);
+    }
+
+    struct step {
+        std::string typed;
+        std::string seen;
+    };
+    static void play(on_terminal& program, const std::vector<step>& steps)
+    {
+        for (const step& next : steps) {
+            program.type(next.typed + "\r");
+            program.read_until(next.seen);
+        }
+    }
+
+    const test_drawer drawer;
+    test_datacentre world;
+};
+
+}  // namespace
+
+TEST_F(console_chat, brings_messages_both_ways)
+{
+    on_terminal program(run);
+    program.read_until("2. Mira Ünsal 1 new");
+    play(program, {{"2", "Mira Ünsal: Grüße aus Izmir"}});
+    world.command("say mira nora Are you there?");
+    program.read_until("Mira Ünsal: Are you there?");
+    play(program, {{"Grüße zurück", "[ok]"}});
+    EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("Grüße zurück"));
+
+    for (int number = 1; number <= 10; ++number)
+        world.command("say mira nora burst " + std::to_string(number));
+    const std::string burst = program.read_until("burst 10");
+    EXPECT_NE(std::string::npos, burst.find("burst 1\r\n"));
+    world.command("say otto nora Hello");
+    EXPECT_EQ(std::string::npos, program.read_until("Otto").find(" more)"));
+    program.read_until(" Brandt: Hello");
+    play(program, {{"3", "Otto Brandt: Hello"}, {"/swap", "Current chat: Mira Ünsal"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, sends_to_whom_the_screen_names)
+{
+    on_terminal program(run);
+    program.read_until("3. Otto Brandt");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    // Another program puts Otto first.
+    ASSERT_TRUE(tg_mtproto_peer_cache_reorder_public_index("peers", 3, 1, nullptr));
+    play(program, {{"3", "Current chat: Otto Brandt"},
+                   {"/forwardto 2 999", "Could not forward message: MESSAGE_ID"},
+                   {"/remove 3", "Removed Otto Brandt."},
+                   {"", "> "},
+                   {"3", "Current chat: "},
+                   {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, tells_commands_from_messages)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"", "/quit: exit."},
+                   {"Hello", "Choose a chat first with /list or /add name."},
+                   {"/react heart", "Choose a chat before reacting to a message."},
+                   {"/watch 5000", "Use /watch <seconds <= 3600> or /watch off."},
+                   {"77", "chat: peer-not-found"},
+                   {"0", "Current chat: Saved Messages"},
+                   {"/mute", "Saved Messages has no mute and no read mark."},
+                   {"2", "Grüße aus Izmir"},
+                   {"/mute 99999m", "Use /mute, or"},
+                   {"/mute 2d", "Muted on Telegram for that long."},
+                   {"/react 12heart", "Use /react [message-id] <name>"},
+                   {"/react heart", "Reaction sent."},
+                   {"/hide", "Only messages in groups and channels can be hidden."},
+                   {"/later 23:59", "Use /later 21:30 text"},
+                   {"/contacts of mine", "[ok]"},
+                   {"/find aus", "Grüße aus Izmir"},
+                   {"/logout", "/logout yes logs out"},
+                   {"/logout yes", "Logged out."}});
+    EXPECT_EQ(0, program.wait());
+    EXPECT_FALSE(std::filesystem::exists("auth"));
+    EXPECT_FALSE(std::filesystem::exists("peers"));
+}
+
+TEST_F(console_chat, shows_again_what_it_could_not_confirm)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}, {"", "You: Did it arrive?"}});
+    play(program, {{"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}

@@ -1,0 +1,49 @@
+#include "tg_hidden_messages.hpp"
+
+#include "session_fixture.hpp"
+
+TEST_F(session_fixture, hides_messages_until_the_user_wants_them_back)
+{
+    open();
+    go_to(garden);
+    const std::string all = messages();
+    const std::uint32_t last = state->messages.rows().back().id;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, last));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, last));
+    EXPECT_EQ("Who waters the tomatoes this week?|I do. The key is under the third pot.|", messages());
+    // For Nora alone.
+    EXPECT_EQ(2U, world.command("history nora garden").size());
+    EXPECT_EQ(3U, world.command("history mira garden").size());
+
+    go_to(evening);
+    const std::string evening_before = messages();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, state->messages.rows().front().id));
+    start();
+    open();
+    go_to(evening);
+    EXPECT_EQ("I have two: one of them even has colours.|", messages());
+    EXPECT_EQ(1U, tg_gui_session_hidden_count(*session, evening));
+    EXPECT_EQ(1U, tg_gui_session_show_hidden(*session, evening));
+    EXPECT_EQ(1U, tg_gui_session_show_hidden(*session, garden));
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-hidden-msgs.txt"));
+    go_to(evening);
+    EXPECT_EQ(evening_before, messages());
+
+    go_to(mira);
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_hide(*session, state->messages.rows().front().id));
+}
+
+TEST_F(session_fixture, hides_no_more_messages_than_the_file_holds)
+{
+    std::string file = "00000000 000007d1 0\n";
+    for (int id = 1; id <= 256; ++id)
+        file += "00000000 000007d1 " + std::to_string(id) + '\n';
+    write_file("data/telegram-hidden-msgs.txt", file);
+    open();
+    go_to(garden);
+    EXPECT_EQ(256U, tg_gui_session_hidden_count(*session, garden));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, state->messages.rows().back().id));
+    EXPECT_EQ(256U, tg_gui_session_hidden_count(*session, garden));
+    EXPECT_FALSE(tg_is_hidden(*session, garden, 1));
+    EXPECT_TRUE(tg_is_hidden(*session, garden, 2));
+}

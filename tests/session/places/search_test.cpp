@@ -1,0 +1,109 @@
+#include "tg_search.hpp"
+
+#include <algorithm>
+
+#include "session_fixture.hpp"
+#include "tg_chat_list.hpp"
+
+namespace {
+
+class search : public session_fixture {
+protected:
+    std::string hits() const
+    {
+        std::string all;
+        for (const tg_gui_chat_row& row : state->chats.rows())
+            all += std::string(row.title) + ": " + std::string(row.preview) + '|';
+        return all;
+    }
+    void say(int first, int last)
+    {
+        for (int number = first; number <= last; ++number)
+            world.command("say mira nora number " + std::to_string(number));
+    }
+    const tg_gui_chat_row& row(std::size_t place) const { return state->chats.rows()[place]; }
+};
+
+}  // namespace
+
+TEST_F(search, goes_through_the_open_chat_page_by_page)
+{
+    say(1, 45);
+    world.command("say mira nora something else");
+    open();
+    go_to(mira);
+    tg_search_page page = tg_gui_session_search_messages(*session, "number");
+    EXPECT_EQ(tg_search_end::done, page.end);
+    EXPECT_EQ(20U, page.hits);
+    ASSERT_EQ(21, state->chats.count);
+    EXPECT_EQ("number 45", row(0).preview.view());
+    EXPECT_EQ(tg_row_kind::more_messages, row(20).kind);
+
+    world.script("messages.search", "error 500 NO_LUCK");
+    EXPECT_EQ(tg_search_end::failed, tg_gui_session_search_messages_more(*session).end);
+    EXPECT_EQ(21, state->chats.count);
+    EXPECT_EQ(20U, tg_gui_session_search_messages_more(*session).hits);
+    EXPECT_EQ("number 25", row(20).preview.view());
+    EXPECT_EQ(5U, tg_gui_session_search_messages_more(*session).hits);
+    ASSERT_EQ(45, state->chats.count);
+    EXPECT_EQ("number 1", row(44).preview.view());
+    EXPECT_EQ(tg_search_end::outdated, tg_gui_session_search_messages_more(*session).end);
+
+    EXPECT_EQ(20U, tg_gui_session_search_messages(*session, "number").hits);
+    tg_gui_session_open_chat(*session, otto);
+    EXPECT_EQ(tg_search_end::outdated, tg_gui_session_search_messages_more(*session).end);
+    EXPECT_EQ(0U, tg_gui_session_search_messages(*session, "number").hits);
+}
+
+TEST_F(search, goes_through_all_chats)
+{
+    for (const bool tells_rate : {true, false}) {
+        SCOPED_TRACE(tells_rate);
+        world.command(tells_rate ? "withhold" : "withhold next_rate");
+        start();
+        open();
+        go_to(otto);
+        if (tells_rate)
+            say(1, 30);
+        tg_search_page page = tg_gui_session_search_global(*session, "number");
+        EXPECT_EQ(20U, page.hits);
+        EXPECT_EQ(10U, tg_gui_session_search_global_more(*session).hits) << hits();
+        EXPECT_EQ("number 1", row(29).preview.view());
+        EXPECT_EQ("Mira \xDCnsal", row(0).title.view());
+    }
+
+    EXPECT_EQ(1U, tg_gui_session_search_global(*session, "hedgehog").hits);
+    EXPECT_EQ("Garden club: Mira \xDCnsal: Mind the hedgehog behind the shed!|", hits());
+    // The list in which the chat has no row.
+    const tg_row_id hit = row(0);
+    EXPECT_EQ(tg_jump::found, tg_gui_session_search_global_open(*session, hit));
+    EXPECT_EQ("Garden club", state->header.title.view());
+    EXPECT_TRUE(messages().ends_with("Mind the hedgehog behind the shed!|"));
+    EXPECT_EQ(garden, tg_gui_open_chat_peer(*state));
+    EXPECT_EQ("Garden club: Mira \xDCnsal: Mind the hedgehog behind the shed!|", hits());
+
+    EXPECT_EQ(tg_search_end::failed, tg_gui_session_search_global(*session, std::string(132, 'x')).end);
+}
+
+TEST_F(search, finds_chats_by_their_name)
+{
+    open();
+    EXPECT_EQ(1U, tg_gui_session_search_run(*session, "HARBOUR \n"));
+    EXPECT_EQ("Harbour news", session->chats.found.front().title.view());
+    // \xDC is a letter of display text.
+    EXPECT_EQ(1U, tg_gui_session_search_run(*session, "\xDCnsal"));
+    EXPECT_LT(4U, tg_gui_session_search_run(*session, "").value_or(0));
+
+    // Nora doesn't know this one.
+    EXPECT_EQ(1U, tg_gui_session_search_run(*session, "sorvanereleases"));
+    const tg_peer releases = session->chats.found.front().peer;
+    tg_gui_session_reload_chats(*session);
+    EXPECT_TRUE(tg_gui_session_search_open_result(*session, releases));
+    EXPECT_EQ("Sorvane releases", state->header.title.view());
+    EXPECT_TRUE(session->is_open_chat(releases));
+    EXPECT_EQ(releases, tg_gui_open_chat_peer(*state));
+
+    world.script("messages.getDialogs", "error 500 NO_LUCK");
+    world.script("contacts.search", "error 500 NO_LUCK");
+    EXPECT_FALSE(tg_gui_session_search_run(*session, "nobody"));
+}
