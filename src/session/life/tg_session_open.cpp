@@ -19,28 +19,38 @@ namespace {
 
 // --- opening ---
 
+constexpr tg_wording not_reached{1792, "cannot reach Telegram"};
+constexpr tg_wording dropped{1794, "the connection dropped"};
+
 struct failure {
     std::string_view sign;  // in what the log was told
-    std::uint32_t text;
-    const char* english;
+    tg_wording text;
 };
 constexpr std::array failures{
-    failure{"auth-file-load-failed", 1791, "cannot read telegram-auth.bin"},
-    failure{"connect-failed", 1792, "cannot reach Telegram"},
-    failure{"resolve-failed", 1792, "cannot reach Telegram"},
-    failure{"imeout", 1793, "Telegram did not answer"},
-    failure{"transport-init", 1794, "the connection dropped"},
-    failure{"closed", 1794, "the connection dropped"},
-    failure{"recv-failed", 1794, "the connection dropped"},
-    failure{"send-failed", 1794, "the connection dropped"},
+    failure{"auth-file-load-failed", {1791, "cannot read telegram-auth.bin"}},
+    failure{"connect-failed", not_reached},
+    failure{"resolve-failed", not_reached},
+    failure{"imeout", {1793, "Telegram did not answer"}},
+    failure{"transport-init", dropped},
+    failure{"closed", dropped},
+    failure{"recv-failed", dropped},
+    failure{"send-failed", dropped},
 };
 
+tg_session_open_error reason_in(const tg_wording& text)
+{
+    return tg_session_open_error(tg_locale_utf8(tg_str(text)));
+}
+
+// Never empty: there may be no room for a log.
 tg_session_open_error reason_from(std::string_view complaint)
 {
     constexpr std::size_t longest = 40;
+    if (complaint.empty())
+        return reason_in(not_reached);
     for (const failure& each : failures)
         if (complaint.find(each.sign) != complaint.npos)
-            return tg_session_open_error(tg_locale_utf8(tg_str(each.text, each.english)));
+            return reason_in(each.text);
     // Behind the label.
     const std::size_t label = complaint.find(": ");
     return tg_session_open_error(complaint.substr(label != complaint.npos ? label + 2 : 0).substr(0, longest));
@@ -131,22 +141,28 @@ void begin_anew(tg_session& session)
     tg_mtproto_avatar_store_load();
 }
 
+tg_session_open_error give_up(tg_session& session, const tg_session_open_error& reason)
+{
+    session.listen(nullptr);
+    tg_mtproto_close_auth_context(session.context);
+    return reason;
+}
+
 }  // namespace
 
 tg_session_open_error tg_gui_session_open(tg_session& session)
 {
     begin_anew(session);
     session.listen(tg_session_hear);
-    if (const tg_session_open_error reason = connect(session); !reason.empty()) {
-        session.listen(nullptr);
-        tg_mtproto_close_auth_context(session.context);
-        return reason;
-    }
+    if (const tg_session_open_error reason = connect(session); !reason.empty())
+        return give_up(session, reason);
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
     session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
     // Saved Messages are known by it among the chats.
     learn_own_id(session);
+    if (!tg_gui_closed_reason.empty())
+        return give_up(session, tg_session_open_error("Telegram has ended this login"));
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;

@@ -45,6 +45,9 @@ TEST_F(life, tells_why_it_does_not_open)
     EXPECT_EQ("cannot reach Telegram", tg_gui_session_open(*session).view());
     EXPECT_FALSE(session->is_open);
     setenv("SORVANE_DC_PORT", port.c_str(), 1);
+    world.script("*", "error 401 AUTH_KEY_UNREGISTERED");
+    EXPECT_EQ("Telegram has ended this login", tg_gui_session_open(*session).view());
+    EXPECT_FALSE(session->is_open);
     open();
     EXPECT_TRUE(session->is_open);
 }
