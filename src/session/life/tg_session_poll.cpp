@@ -97,10 +97,11 @@ bool tg_gui_session_tick(tg_session& session)
     bool has_changed = false;
     for (const auto ask : poll_steps)
         has_changed = ask(session) || has_changed;
-    count_link_failures(session.schedule, step.has_link());
     tg_gui_log("tick: end");
     session.changes.rows = session.changes.rows || has_changed;
-    return tg_gui_session_apply_pushes(session) || has_changed;
+    has_changed = tg_gui_session_apply_pushes(session) || has_changed;
+    count_link_failures(session.schedule, step.has_link());
+    return has_changed;
 }
 
 std::int64_t tg_gui_session_display_now(const tg_session& session)

@@ -134,6 +134,14 @@ TEST_F(life, asks_once_on_a_dead_line)
         EXPECT_EQ(1U, world.calls().size());
         EXPECT_EQ(failures, tg_gui_session_link_failures(*session));
     }
+    // Also one that nobody but the news uses.
+    session->open = {};
+    world.script("*", "close");
+    session->news.marks_stale = true;
+    tick();
+    EXPECT_EQ(4U, tg_gui_session_link_failures(*session));
+    world.calls();
+    session->news.marks_stale = true;
     // Only a full poll makes a new connection.
     tg_gui_session_receive_pending(*session);
     EXPECT_TRUE(world.calls().empty());
