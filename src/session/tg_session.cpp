@@ -1,6 +1,7 @@
 #include "tg_session.hpp"
 
 #include <algorithm>
+#include <cstdlib>
 #include <ctime>
 
 #include "tg_foreign_channel.hpp"
@@ -72,9 +73,13 @@ std::int64_t tg_session::shift() const
 {
     // A clock that is further from the service's than any time zone doesn't show local time.
     constexpr std::int64_t furthest = 15 * 3600;
+    // One that is as close as this is right: each answer takes another moment on its way, and with that a message
+    // would stand at ten o'clock today and at a minute to ten tomorrow.
+    constexpr std::int64_t closest = 30;
+    const std::int64_t offset = std::abs(context.time_offset) < closest ? 0 : context.time_offset;
     const std::int64_t skew = tg_mtproto_local_clock_skew();
-    const std::int64_t ahead = context.time_offset - skew;
-    return ahead < -furthest || ahead > furthest ? tg_mtproto_display_delta(context.time_offset, skew) : ahead;
+    const std::int64_t ahead = offset - skew;
+    return std::abs(ahead) > furthest ? tg_mtproto_display_delta(offset, skew) : ahead;
 }
 
 std::int64_t tg_session::local_time(std::int64_t server_seconds) const

@@ -156,3 +156,17 @@ TEST_F(news, are_dated_by_the_users_clock)
                     static_cast<double>(tg_gui_session_display_now(*session)), 1);
     }
 }
+
+TEST_F(news, keep_their_minute_whatever_an_answer_takes)
+{
+    constexpr std::int64_t ten_o_clock = 36000;
+    setenv("TZ", "UTC0", 1);
+    tzset();
+    for (const int seconds_ahead : {-2, 0, 3}) {
+        world.set_clock(seconds_ahead);
+        world.command("hang_up");
+        tick(2);
+        EXPECT_NEAR(seconds_ahead, session->context.time_offset, 1);
+        EXPECT_EQ(ten_o_clock, session->local_time(ten_o_clock));
+    }
+}
