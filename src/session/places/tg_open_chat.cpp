@@ -5,6 +5,7 @@
 #include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_composer_draft.hpp"
+#include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
@@ -55,6 +56,18 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
         place.unread_mentions = before.unread_mentions;
     }
     return place;
+}
+
+// --- what stays behind ---
+
+constexpr std::uint32_t short_patience = 3;
+
+// The user waits for the chat, and not for his draft. False where the line was dead: he doesn't wait long for it again.
+bool leave_draft(tg_session& session)
+{
+    const tg_session_step step(session, short_patience);
+    tg_gui_draft_leave(session);
+    return step.has_link().value_or(true);
 }
 
 // --- what it shows ---
@@ -135,6 +148,18 @@ void ask_for_topic(tg_session& session)
         state->messages.more_older = false;
 }
 
+// Otherwise it would look as if nobody had written there. The next poll tries again.
+void tell_failure(tg_session& session, tg_outcome outcome)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || !session.open.chat || outcome == tg_outcome::answered)
+        return;
+    if (outcome == tg_outcome::refused)
+        tg_format(state->status, "Telegram refused: %.29s", session.refusal());
+    else
+        state->status = tg_str(908, "No answer from Telegram");
+}
+
 void load(tg_session& session)
 {
     std::uint32_t shown = 0;
@@ -148,6 +173,7 @@ void load(tg_session& session)
         ask_for_topic(session);
     else
         tg_gui_log("open_chat: EMPTY transcript, replaying quiet stream");
+    tell_failure(session, outcome);
 }
 
 // They are read again when the user comes from elsewhere, or stayed for a while.
@@ -207,14 +233,13 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const tg_open_place place = place_of(session, chat, wish);
     const bool is_other_chat = !session.is_open_chat(chat);
     const bool is_other_place = is_other_chat || !is_same(place, session.open);
-    if (is_other_place)
-        tg_gui_draft_leave(session);
+    const bool has_line = !is_other_place || leave_draft(session);
     if (is_other_chat)
         forget_topics(session);
     session.open = place;
     begin_anew(session, is_other_place);
     {
-        const tg_session_step step(session, patience);
+        const tg_session_step step(session, has_line ? patience : short_patience);
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);

@@ -119,9 +119,19 @@ TEST_F(open_chat, waits_for_a_dead_line_only_once)
     world.calls();
     tg_gui_session_open_chat(*session, otto);
     EXPECT_EQ("", messages());
+    EXPECT_EQ("No answer from Telegram", state->status.view());
     EXPECT_EQ("", calls_of("messages.getPeerDialogs"));
     tg_gui_session_tick(*session);
     EXPECT_EQ("Did you find the manual?|Yes, in the box with the joysticks.|", messages());
+}
+
+TEST_F(open_chat, says_why_a_chat_stays_empty)
+{
+    open();
+    world.script("messages.getHistory", "error 400 CHANNEL_PRIVATE");
+    tg_gui_session_open_chat(*session, harbour);
+    EXPECT_EQ("", messages());
+    EXPECT_EQ("Telegram refused: CHANNEL_PRIVATE", state->status.view());
 }
 
 TEST_F(open_chat, shows_a_thread_by_itself)
