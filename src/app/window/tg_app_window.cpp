@@ -36,12 +36,23 @@ int tg_app_gui_no_memory()
     return failed;
 }
 
-std::unique_ptr<tg_session> session_with(tg_gui_chat_driver& driver, const tg_session_files& files)
+// Every mode begins with an empty state, and a session for it.
+template <class function>
+int with_session(const tg_session_files& files, const function& run)
 {
-    auto session = std::make_unique<tg_session>(driver, &driver);
+    tg_gui_state* const state = tg_app_gui_state_zeroed();
+    if (state == nullptr)
+        return tg_app_gui_no_memory();
+    tg_gui_chat_driver driver(*state);
+    const auto session = std::make_unique<tg_session>(driver, &driver);
     session->files = files;
     session->log = stdout;
-    return session;
+    return run(*state, *session);
+}
+
+int run_window(tg_gui_state& state, tg_session& session)
+{
+    return tg_gui_run_window(state, session) ? 0 : failed;
 }
 
 // Where nobody's preferences are read.
@@ -82,97 +93,92 @@ void connect(tg_gui_state& state, tg_session& session)
     }
     tg_gui_log("live: session open OK");
     tg_gui_title_from_selection(state);
-    if (state.open_chat.valid) {
+    if (state.open_chat.valid)
         show_status(497, "Opening %.40s...", state.header.title);
-        tg_gui_log("live: open first chat start");
-        tg_gui_session_open_chat(session, state.open_chat.row.peer);
-        tg_gui_log("live: open first chat done");
-    }
+    // Seen with the next paint, unless the chat can't be read.
     state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+    if (!state.open_chat.valid)
+        return;
+    tg_gui_log("live: open first chat start");
+    tg_gui_session_open_chat(session, state.open_chat.row.peer);
+    tg_gui_log("live: open first chat done");
+}
+
+// With a saved login the chats are there at once, and the connection follows. Without one the window asks for it.
+void begin(tg_gui_state& state, tg_session& session, bool iconified)
+{
+    if (tg_file_is_readable(session.files.auth)) {
+        tg_gui_session_project_cached(session);
+        tg_gui_title_from_selection(state);
+        state.status = tg_str(503, "Connecting to Telegram...");
+        tg_gui_window_set_startup(connect);
+        tg_gui_window_start_iconified(iconified);
+        return;
+    }
+    tg_gui_log("live: no auth -> login flow");
+    (void)tg_gui_session_login_begin(session);
+    state.mode = tg_gui_mode::qr;
+    state.header.title = "Sorvane";
+    state.status = tg_str(502, "Getting a code from Telegram...");
 }
 
 }  // namespace
 
 int tg_app_gui_test()
 {
-    tg_gui_state* const state = tg_app_gui_state_zeroed();
-    if (state == nullptr)
-        return tg_app_gui_no_memory();
-    tg_gui_demo_state(*state);
-    tg_gui_chat_driver driver(*state);
-    const auto session = std::make_unique<tg_session>(driver, &driver);
-    return tg_gui_run_window(*state, *session) ? 0 : failed;
+    return with_session({}, [](tg_gui_state& state, tg_session& session) {
+        tg_gui_demo_state(state);
+        return run_window(state, session);
+    });
 }
 
 int tg_app_gui_live(const tg_app_live_start& start)
 {
-    tg_gui_state* const state = tg_app_gui_state_zeroed();
-    if (state == nullptr)
-        return tg_app_gui_no_memory();
-    take_photo_preferences(state->options);
-    state->messages.selected = tg_gui_none;
-    if (start.with_debug_log)
-        tg_gui_log_enable();
-    tg_gui_log("live: start");
-
-    tg_gui_chat_driver driver(*state);
-    const std::unique_ptr<tg_session> session = session_with(driver, start.files);
-    tg_gui_session_set_photo_full_size(*session, state->options.full_size_photos);
-    if (tg_file_is_readable(session->files.auth)) {
-        tg_gui_session_project_cached(*session);
-        tg_gui_title_from_selection(*state);
-        state->status = tg_str(503, "Connecting to Telegram...");
-        tg_gui_window_set_startup(connect);
-        tg_gui_window_start_iconified(start.iconified);
-    } else {
-        tg_gui_log("live: no auth -> login flow");
-        (void)tg_gui_session_login_begin(*session);
-        state->mode = tg_gui_mode::qr;
-        state->header.title = "Sorvane";
-        state->status = tg_str(502, "Getting a code from Telegram...");
-    }
-    tg_gui_log("live: run_window start");
-    const bool has_run = tg_gui_run_window(*state, *session);
-    tg_gui_log("live: run_window returned");
-    tg_gui_session_close(*session);
-    tg_gui_log("live: session_close done");
-    return has_run ? 0 : failed;
+    return with_session(start.files, [&start](tg_gui_state& state, tg_session& session) {
+        take_photo_preferences(state.options);
+        tg_gui_session_set_photo_full_size(session, state.options.full_size_photos);
+        state.messages.selected = tg_gui_none;
+        if (start.with_debug_log)
+            tg_gui_log_enable();
+        tg_gui_log("live: start");
+        begin(state, session, start.iconified);
+        tg_gui_log("live: run_window start");
+        const int status = run_window(state, session);
+        tg_gui_log("live: run_window returned");
+        tg_gui_session_close(session);
+        tg_gui_log("live: session_close done");
+        return status;
+    });
 }
 
 int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
 {
-    tg_gui_state* const state = tg_app_gui_state_zeroed();
-    if (state == nullptr)
-        return tg_app_gui_no_memory();
-    show_photos(state->options);
-    tg_gui_chat_driver driver(*state);
-    const std::unique_ptr<tg_session> session = session_with(driver, files);
-    if (refreshed && tg_gui_session_open(*session).empty())
-        tg_gui_session_close(*session);
-    tg_gui_session_show_filterable_chats(*session, tg_gui_list::chats);
-    tg_gui_title_from_selection(*state);
-    state->status = tg_str(499, "Read-only - F1-F10 chats, Amiga+Q quits");
-    return tg_gui_run_window(*state, *session) ? 0 : failed;
+    return with_session(files, [refreshed](tg_gui_state& state, tg_session& session) {
+        show_photos(state.options);
+        if (refreshed && tg_gui_session_open(session).empty())
+            tg_gui_session_close(session);
+        tg_gui_session_show_filterable_chats(session, tg_gui_list::chats);
+        tg_gui_title_from_selection(state);
+        state.status = tg_str(499, "Read-only - F1-F10 chats, Amiga+Q quits");
+        return run_window(state, session);
+    });
 }
 
 int tg_app_gui_session_tick(const tg_session_files& files)
 {
-    constexpr int ticks = 35;
-    tg_gui_state* const state = tg_app_gui_state_zeroed();
-    if (state == nullptr)
-        return tg_app_gui_no_memory();
-    show_photos(state->options);
-    tg_gui_chat_driver driver(*state);
-    const std::unique_ptr<tg_session> session = session_with(driver, files);
-    if (!tg_gui_session_open(*session).empty()) {
-        tg_print(stdout,
-                 "gui session tick self-test: open failed (needs a live telegram-api.txt + telegram-auth.bin)\n");
-        return failed;
-    }
-    tg_print(stdout, "gui session tick self-test: open ok, %d chats; ticking...\n", state->chats.count);
-    for (int i = 0; i < ticks; ++i)
-        tg_gui_session_tick(*session);
-    tg_gui_session_close(*session);
-    tg_print(stdout, "gui session tick self-test: done\n");
-    return 0;
+    return with_session(files, [](tg_gui_state& state, tg_session& session) {
+        constexpr int ticks = 35;
+        show_photos(state.options);
+        if (!tg_gui_session_open(session).empty()) {
+            tg_print(stdout,
+                     "gui session tick self-test: open failed (needs a live telegram-api.txt + telegram-auth.bin)\n");
+            return failed;
+        }
+        tg_print(stdout, "gui session tick self-test: open ok, %d chats; ticking...\n", state.chats.count);
+        for (int i = 0; i < ticks; ++i)
+            tg_gui_session_tick(session);
+        tg_gui_session_close(session);
+        tg_print(stdout, "gui session tick self-test: done\n");
+        return 0;
+    });
 }
