@@ -110,13 +110,18 @@ void learn_own_id(tg_session& session)
 }
 
 // What only Telegram knows, and other devices may have changed.
-void read_lists(tg_session& session)
+void fetch_lists(tg_session& session)
 {
-    constexpr std::int64_t pause = 8;
     (void)tg_gui_session_fetch_pins(session);
     (void)tg_gui_session_fetch_marks(session);
     (void)tg_gui_session_fetch_drafts(session);
     (void)tg_gui_session_fetch_folders(session);
+}
+
+void read_lists(tg_session& session)
+{
+    constexpr std::int64_t pause = 8;
+    fetch_lists(session);
     session.drafts.have_changed = session.drafts.composer_follows = false;
     tg_gui_session_reload_chats(session);
     // Reading the archive takes its time, and the user waits for his chats.
@@ -176,10 +181,7 @@ void tg_gui_session_reload_chat_list(tg_session& session)
     if (!session.is_open)
         return;
     tg_gui_session_read_all_chats(session);
-    (void)tg_gui_session_fetch_pins(session);
-    (void)tg_gui_session_fetch_marks(session);
-    (void)tg_gui_session_fetch_drafts(session);
-    (void)tg_gui_session_fetch_folders(session);
+    fetch_lists(session);
     (void)tg_gui_session_archive_refresh(session);
     tg_gui_session_reload_chats(session);
 }
