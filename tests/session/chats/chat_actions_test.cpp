@@ -119,6 +119,19 @@ TEST_F(chat_actions, hold_here_and_at_telegram_and_after_a_start)
     }
 }
 
+TEST_F(chat_actions, are_kept_as_soon_as_there_is_room_on_the_disk)
+{
+    open();
+    // Nothing can take this drawer's place.
+    std::filesystem::create_directories("data/telegram-hidden.txt/full");
+    EXPECT_FALSE(tg_gui_session_remove_chat(*session, mira));
+    EXPECT_EQ("not listed", here(mira));
+    std::filesystem::remove_all("data/telegram-hidden.txt");
+    tg_gui_session_reload_chats(*session);
+    start_again();
+    EXPECT_EQ("not listed", here(mira));
+}
+
 TEST_F(chat_actions, change_nothing_that_telegram_refuses)
 {
     struct {
