@@ -232,6 +232,8 @@ TEST_F(chat_actions, put_pinned_chats_into_an_order)
 
     EXPECT_TRUE(tg_gui_session_move_pin(*session, harbour, saved_messages));
     EXPECT_TRUE(chats().starts_with("Harbour news|Saved Messages|Otto Brandt|")) << chats();
+    // Past the last pinned chat, and back.
+    EXPECT_FALSE(tg_gui_session_move_pin(*session, harbour, garden));
     world.script("messages.reorderPinnedDialogs", "error 500 NO_LUCK");
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_send_pins(*session));
     EXPECT_TRUE(chats().starts_with("Saved Messages|Otto Brandt|Mira Ünsal|Harbour news|")) << chats();
