@@ -67,6 +67,16 @@ bool tg_read_field(std::string_view word, std::string_view& field)
     return true;
 }
 
+bool tg_take_field(std::string_view& rest, tg_hex_halves& id)
+{
+    std::uint32_t upper = 0;
+    std::uint32_t lower = 0;
+    if (!tg_read_field(tg_take_word(rest), upper, 16) || !tg_read_field(tg_take_word(rest), lower, 16))
+        return false;
+    id.target = std::uint64_t{upper} << 32 | lower;
+    return true;
+}
+
 std::optional<std::uint32_t> tg_parse_decimal_ulong(std::string_view text)
 {
     std::uint32_t value = 0;

@@ -40,6 +40,20 @@ struct tg_hex {
     number& target;
 };
 
+// An id whose halves are two words in hex, the upper one first. They are written apart, too.
+struct tg_hex_halves {
+    explicit tg_hex_halves(std::uint64_t& id) : target(id) {}
+    std::uint64_t& target;
+};
+constexpr std::uint32_t tg_upper_half(std::uint64_t id)
+{
+    return static_cast<std::uint32_t>(id >> 32);
+}
+constexpr std::uint32_t tg_lower_half(std::uint64_t id)
+{
+    return static_cast<std::uint32_t>(id);
+}
+
 // A word that has to stand there.
 struct tg_word {
     std::string_view expected;
@@ -72,6 +86,14 @@ template <std::integral number>
 // Decimal digits and nothing else, up to 4,294,967,295.
 std::optional<std::uint32_t> tg_parse_decimal_ulong(std::string_view text);
 
+// Off the front of a line, as far as it could be read.
+template <class field>
+[[nodiscard]] bool tg_take_field(std::string_view& rest, field& each)
+{
+    return tg_read_field(tg_take_word(rest), each);
+}
+[[nodiscard]] bool tg_take_field(std::string_view& rest, tg_hex_halves& id);
+
 // How many fields could be read, in their order; none behind the first that couldn't.
 template <class... fields>
 int tg_take_fields(std::string_view& line, fields&&... field)
@@ -79,7 +101,7 @@ int tg_take_fields(std::string_view& line, fields&&... field)
     int count = 0;
     const auto take = [&](auto&& each) {
         std::string_view rest = line;
-        if (!tg_read_field(tg_take_word(rest), each))
+        if (!tg_take_field(rest, each))
             return false;
         line = rest;
         ++count;

@@ -30,24 +30,20 @@ public:
     void load()
     {
         if (is_unsaved_)
-            return;
-        entries_.clear();
-        std::array<char, 512> room;
-        tg_file_lines lines(path_, room);
-        entry read;
-        for (std::string_view line; lines.next(line); read = {})
-            if (tg_read_entry(line, read))
-                entries_.push_back(read);
+            change([](const std::vector<entry>&) { return false; });
+        else
+            read();
     }
 
     // `edit` says whether it changed anything. Nothing slow belongs into it: other programs wait. False when
-    // the change couldn't be saved; it holds here all the same, and goes with the next one.
+    // the change couldn't be saved; it holds here all the same, and each loading tries again.
     template <class function>
     bool change(function&& edit)
     {
         tg_file_make_data_drawer();
         tg_file_replacement file = tg_file_fopen_replace(path_);
-        load();
+        if (!is_unsaved_)
+            read();
         if (!edit(entries_) && !is_unsaved_)
             return true;
         is_unsaved_ = !save(file);
@@ -62,6 +58,17 @@ public:
     }
 
 private:
+    void read()
+    {
+        entries_.clear();
+        std::array<char, 512> room;
+        tg_file_lines lines(path_, room);
+        entry next;
+        for (std::string_view line; lines.next(line); next = {})
+            if (tg_read_entry(line, next))
+                entries_.push_back(next);
+    }
+
     bool save(tg_file_replacement& file) const
     {
         if (!file)

@@ -23,14 +23,12 @@ bool tg_read_entry(std::string_view line, tg_last_message& message)
     if (text == line.npos)
         return false;
     std::uint32_t kind = 0;
-    std::uint32_t high = 0;
-    std::uint32_t low = 0;
+    std::uint64_t id = 0;
     std::string_view head = line.substr(0, name);
-    if (tg_take_fields(head, kind, tg_hex(high), tg_hex(low), message.id, message.date, message.own, message.service) !=
-            7 ||
+    if (tg_take_fields(head, kind, tg_hex_halves(id), message.id, message.date, message.own, message.service) != 6 ||
         kind >= kinds.size())
         return false;
-    message.chat = {kinds[kind], std::uint64_t{high} << 32 | low};
+    message.chat = {kinds[kind], id};
     message.sender_name = line.substr(name + 1, text - name - 1);
     message.text = line.substr(text + 1);
     message.text.replace_if(tg_is_tab_or_line_end, ' ');
@@ -40,9 +38,9 @@ bool tg_read_entry(std::string_view line, tg_last_message& message)
 void tg_write_entry(std::FILE* file, const tg_last_message& message)
 {
     const auto kind = std::ranges::find(kinds, message.chat.kind) - kinds.begin();
-    tg_print(file, "%d %08lx %08lx %lu %lu %d %d\t%s\t%s\n", kind, static_cast<std::uint32_t>(message.chat.id >> 32),
-             static_cast<std::uint32_t>(message.chat.id), message.id, message.date, message.own ? 1 : 0,
-             message.service ? 1 : 0, message.sender_name, message.text);
+    tg_print(file, "%d %08lx %08lx %lu %lu %d %d\t%s\t%s\n", kind, tg_upper_half(message.chat.id),
+             tg_lower_half(message.chat.id), message.id, message.date, message.own ? 1 : 0, message.service ? 1 : 0,
+             message.sender_name, message.text);
 }
 
 std::vector<tg_last_message>::iterator tg_last_messages::place_of(const tg_peer& chat)

@@ -48,6 +48,28 @@ TEST(scanner, reads_fields_up_to_the_first_that_is_none)
     }
 }
 
+TEST(scanner, reads_an_id_that_stands_in_halves)
+{
+    for (const std::string_view line : {"0000000a 0b00000c 7", "a b00000c 7"}) {
+        std::uint64_t id = 0;
+        int number = 0;
+        std::string_view rest = line;
+        EXPECT_EQ(2, tg_take_fields(rest, tg_hex_halves(id), number)) << line;
+        EXPECT_EQ(0xa0b00000c, id);
+        EXPECT_EQ(7, number);
+        EXPECT_EQ(0xaU, tg_upper_half(id));
+        EXPECT_EQ(0xb00000cU, tg_lower_half(id));
+    }
+    // Half of it is nothing.
+    for (const std::string_view line : {"0000000a", "0000000a x", "0000000a 100000000"}) {
+        std::uint64_t id = 5;
+        std::string_view rest = line;
+        EXPECT_EQ(0, tg_take_fields(rest, tg_hex_halves(id))) << line;
+        EXPECT_EQ(5U, id);
+        EXPECT_EQ(line, rest);
+    }
+}
+
 TEST(scanner, finds_a_value_at_the_start_of_a_line_only)
 {
     constexpr std::string_view text = "quiet=5\r\nname=a=b\nxmode=no\nmode=\n";

@@ -75,8 +75,10 @@ bool tg_gui_session_move_pin(tg_session& session, const tg_peer& chat, const tg_
 {
     bool has_moved = false;
     session.chats.pins.change([&](std::vector<tg_pinned_chat>& pins) {
-        session.chats.pins_before_move = pins;
+        const std::vector<tg_pinned_chat> before = pins;
         has_moved = tg_take_place(pins, chat, to, &tg_pinned_chat::peer);
+        if (has_moved)
+            session.chats.pins_before_move = before;
         return has_moved;
     });
     if (has_moved)

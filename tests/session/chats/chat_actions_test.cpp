@@ -119,6 +119,19 @@ TEST_F(chat_actions, hold_here_and_at_telegram_and_after_a_start)
     }
 }
 
+TEST_F(chat_actions, are_kept_as_soon_as_there_is_room_on_the_disk)
+{
+    open();
+    // Nothing can take this drawer's place.
+    std::filesystem::create_directories("data/telegram-hidden.txt/full");
+    EXPECT_FALSE(tg_gui_session_remove_chat(*session, mira));
+    EXPECT_EQ("not listed", here(mira));
+    std::filesystem::remove_all("data/telegram-hidden.txt");
+    tg_gui_session_reload_chats(*session);
+    start_again();
+    EXPECT_EQ("not listed", here(mira));
+}
+
 TEST_F(chat_actions, change_nothing_that_telegram_refuses)
 {
     struct {
@@ -219,6 +232,8 @@ TEST_F(chat_actions, put_pinned_chats_into_an_order)
 
     EXPECT_TRUE(tg_gui_session_move_pin(*session, harbour, saved_messages));
     EXPECT_TRUE(chats().starts_with("Harbour news|Saved Messages|Otto Brandt|")) << chats();
+    // Past the last pinned chat, and back.
+    EXPECT_FALSE(tg_gui_session_move_pin(*session, harbour, garden));
     world.script("messages.reorderPinnedDialogs", "error 500 NO_LUCK");
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_send_pins(*session));
     EXPECT_TRUE(chats().starts_with("Saved Messages|Otto Brandt|Mira Ünsal|Harbour news|")) << chats();
