@@ -77,7 +77,6 @@ struct tg_gui_chat_window {
     std::int64_t paint_time = 0;  // of the last paint of all
     bool has_news = false;        // which is painted when it doesn't stop the user
     bool polls = false;           // now: the user's keys end it
-    bool is_touched = false;      // the user is at the open chat, and not only its window
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -154,8 +153,11 @@ struct tg_gui_chat_window {
 
 // The chat list again, where a search found other rows and doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
-// Chats by their row, and lists by rows, lines and positions. What doesn't exist isn't reached.
-void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
+// What a row of the sidebar leads to: a chat, a topic, or back from the topics. Found rows are none of these.
+void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
+// Also one that the sidebar has no row for. A forum that is open shows its topics again.
+void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat);
+// Lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.

@@ -109,7 +109,7 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
         window.last.key = tg_platform_milliseconds();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
     if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend.width())))
-        window.is_touched = true;
+        window.state.touched = true;
 }
 
 void take_messages(tg_gui_chat_window& window)

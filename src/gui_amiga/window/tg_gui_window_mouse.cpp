@@ -84,7 +84,7 @@ void release_chat(tg_gui_chat_window& window)
     if (state.keys == tg_gui_keys::composer)
         window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    tg_gui_window_choose_chat(window, row);
+    tg_gui_window_open_selection(window, row);
 }
 
 // --- the left button ---

@@ -47,6 +47,20 @@ TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
     EXPECT_EQ(run.output.npos, run.output.find("Mira, 2 unread")) << run.output;
 }
 
+TEST(live_window, reads_a_chat_that_was_only_clicked)
+{
+    const program_result run = play(R"(
+        wait 50
+        click The ferry runs
+        wait 50
+        tell chats nora
+        close
+    )");
+    // The first chat was opened for her.
+    EXPECT_NE(run.output.npos, run.output.find("Garden club, 1 unread\n")) << run.output;
+    EXPECT_NE(run.output.npos, run.output.find("Harbour news\n")) << run.output;
+}
+
 TEST(live_window, writes_answers_edits_and_deletes)
 {
     play(R"(
@@ -258,6 +272,13 @@ TEST(live_window, goes_through_a_forums_topics_and_back)
         tell history mira workshop
         hear Nora: Which solder?
         click Back to the chat list
+        wait 2
+        see Garden club
+
+        click Workshop
+        wait 2
+        see Soldering
+        key escape
         wait 2
         see Garden club
         close
