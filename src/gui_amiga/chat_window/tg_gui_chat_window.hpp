@@ -68,6 +68,12 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
+    // When that was, and among which rows.
+    struct {
+        tg_gui_list list = tg_gui_list::chats;
+        std::uint32_t seconds = 0;
+        std::uint32_t micros = 0;
+    } row_press;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end

@@ -168,7 +168,7 @@ TEST(live_window, votes_presses_buttons_and_forwards)
         see 1. Beans: Nora Falk
         answer OK
 
-                press left 303 200
+        press left 303 200
         release left 303 200
         click Mind the hedgehog behind the shed!
         click Forward
@@ -271,9 +271,14 @@ TEST(live_window, goes_through_a_forums_topics_and_back)
         wait 30
         tell history mira workshop
         hear Nora: Which solder?
-        click Back to the chat list
+        double-click Back to the chat list
         wait 2
         see Garden club
+        key return
+        type Tin?
+        key return
+        tell history mira workshop
+        hear Nora: Tin?
 
         click Workshop
         wait 2
