@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_gui_composer.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_paint.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
@@ -174,6 +176,13 @@ void continue_transfer(tg_gui_chat_window& window)
         tg_gui_session_transfer_end(window.session);
 }
 
+// What was picked may have been deleted, or have made way for other messages. All keys but one would do nothing.
+void end_empty_picking(tg_gui_chat_window& window)
+{
+    if (window.state.picking.active && tg_gui_picked_count(window.state) == 0)
+        tg_gui_window_end_picking(window);
+}
+
 // Whoever types would have to wait for a slow paint, and the news can.
 bool may_show_news(const tg_gui_chat_window& window)
 {
@@ -214,6 +223,7 @@ constexpr std::array steps{
     tg_gui_window_poll_session,
     tg_gui_window_tell_closed,
     tg_gui_window_put_back_chats,
+    end_empty_picking,
     repaint,
     note_presence,
 };

@@ -248,7 +248,8 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     const bool was_open = state.menu.open;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
+    const bool is_choosing = state.picking.active || state.sidebar.shows == tg_gui_list::forward_targets;
+    if (is_choosing || !tg_gui_has_menu(state, hit))
         return;
     aim_menu(window, hit);
     if (state.menu.message != tg_gui_none)

@@ -189,6 +189,23 @@ TEST(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
+TEST(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
+{
+    play(R"(
+        move Who waters the tomatoes this week?
+        right-click Who waters the tomatoes this week?
+        click Select
+        see Click to select
+        tell delete otto garden 2001
+        wait 40
+        see Live - F1-F10 chats, Amiga+Q quits
+        key return
+        type Ahoy
+        see Ahoy
+        close
+    )");
+}
+
 TEST(live_window, sends_later_and_from_the_attach_menu)
 {
     play(R"(
