@@ -193,18 +193,13 @@ constexpr std::array actions{
     attach_action{tg_gui_action::scheduled, offer_scheduled},
 };
 
-void say_missing(tg_gui_chat_window& window)
-{
-    window.state.status = "This is not in this build yet.";
-}
-
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
 {
     const bool is_file = list == tg_gui_menu_kind::gifs && place + 1 == window.state.menu.list_count;
     if (place < 0 || place >= window.state.menu.list_count)
         return;
     if (is_file)
-        say_missing(window);
+        window.say_missing();
     else if (list == tg_gui_menu_kind::scheduled)
         act_on_scheduled(window, static_cast<std::size_t>(place));
     else
@@ -240,5 +235,5 @@ void tg_gui_window_run_attach_action(tg_gui_chat_window& window, tg_gui_action i
     else if (action != actions.end())
         action->run(window);
     else if (item != tg_gui_action::none)
-        say_missing(window);
+        window.say_missing();
 }

@@ -302,7 +302,7 @@ void run(tg_gui_chat_window& window, tg_gui_action item, tg_gui_menu_kind list, 
     else if (request != requests.end())
         run(window, *request, message);
     else if (item != tg_gui_action::none)
-        window.state.status = "This is not in this build yet.";
+        window.say_missing();
 }
 
 }  // namespace

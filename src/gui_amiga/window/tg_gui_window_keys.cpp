@@ -28,8 +28,7 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
 
 void leave_comments(tg_gui_chat_window& window)
 {
-    window.say(531, "Back to the channel...");
-    window.paint();
+    window.announce({531, "Back to the channel..."});
     if (tg_gui_session_comments_back(window.session)) {
         window.state.chats.cursor.reset();
         window.state.messages.scroll_offset = 0;

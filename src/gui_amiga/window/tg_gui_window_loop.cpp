@@ -165,7 +165,10 @@ void take_dropped_files(tg_gui_chat_window& window)
     std::array<char, 256> path;
     if (!tg_platform_console_drop_poll(path))
         return;
-    window.say(326, "Open a chat first, then drop the file");
+    if (window.session.open.chat)
+        window.say_missing();
+    else
+        window.say(326, "Open a chat first, then drop the file");
     window.pass.repaint = true;
 }
 
