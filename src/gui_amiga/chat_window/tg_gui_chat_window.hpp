@@ -40,6 +40,14 @@ struct tg_gui_event {
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
 };
 
+inline constexpr tg_wording tg_gui_no_link{177, "Could not reach Telegram"};
+// What is said of a request, by its end.
+struct tg_gui_end_texts {
+    tg_wording done;
+    tg_wording failed;
+    tg_wording refused;  // with Telegram's own word for why not
+};
+
 struct tg_gui_chat_window {
     tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
         : state(its_state), session(its_session), backend(its_state)
@@ -130,6 +138,13 @@ struct tg_gui_chat_window {
     {
         const std::string_view reason = session.refusal();
         say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
+    }
+    void say_end(tg_outcome outcome, const tg_gui_end_texts& texts)
+    {
+        if (outcome == tg_outcome::refused)
+            say_refusal(texts.refused);
+        else
+            say(outcome == tg_outcome::answered ? texts.done : texts.failed);
     }
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)
