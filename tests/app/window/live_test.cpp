@@ -9,8 +9,8 @@
 
 namespace {
 
-// Nora's evening: what she does is the script.
-program_result play(const std::string& script)
+// Nora's evening: what she does is the script. The data centre may tell what it was asked.
+program_result play(const std::string& script, std::vector<std::string>* calls = nullptr)
 {
     const test_drawer drawer;
     test_datacentre datacentre;
@@ -20,6 +20,8 @@ program_result play(const std::string& script)
     setenv("SORVANE_SCRIPT", "script", 1);
     program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
     EXPECT_EQ(0, run.status) << run.errors << run.output;
+    if (calls != nullptr)
+        *calls = datacentre.calls();
     return run;
 }
 
@@ -110,6 +112,28 @@ TEST(live_window, writes_answers_edits_and_deletes)
         hear Nora: Hi @ottobrandt! And @m
         close
     )");
+}
+
+TEST(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
+{
+    std::vector<std::string> calls;
+    play(R"(
+        click Amiga evening
+        wait 5
+        key return
+        type @j
+        key return
+        key escape
+        key return
+        type Jonas is late
+        key return
+        wait
+        close
+    )",
+         &calls);
+    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMessage"); });
+    ASSERT_EQ(1U, calls.size());
+    EXPECT_EQ(calls[0].npos, calls[0].find("MentionName")) << calls[0];
 }
 
 TEST(live_window, says_what_became_of_a_message)
