@@ -380,6 +380,8 @@ struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_display_text<48> status;
+    // The user has been at the open chat, and not only its window: what he sees there is read.
+    bool touched = false;
 
     tg_gui_chat_list chats;
     tg_gui_sidebar sidebar;

@@ -27,15 +27,19 @@ public:
         size_ += count;
     }
     void put(char byte) { put(std::string_view(&byte, 1)); }
-    void take_space_back()
+    // Of something that isn't shown. One of the blanks around it goes, too: the one behind where it begins the text.
+    void leave_out()
     {
         if (size_ > 0 && out_[size_ - 1] == ' ')
             --size_;
+        lacks_beginning_ = size_ == 0;
     }
+    bool lacks_beginning() const { return size_ == 0 && lacks_beginning_; }
 
 private:
     std::span<char> out_;
     std::size_t size_ = 0;
+    bool lacks_beginning_ = false;
 };
 
 struct character {
@@ -77,7 +81,7 @@ bool put_foreign(display_writer& out, char32_t code_point)
     if (!shown.empty())
         out.put(shown);
     else if (!tg_mtproto_display_codepoint_is_invisible(code_point))
-        out.take_space_back();
+        out.leave_out();
     return true;
 }
 
@@ -108,7 +112,7 @@ std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
             continue;
         const char32_t code_point = next->code_point;
         const char byte = static_cast<char>(code_point);
-        if (code_point == '\r')
+        if (code_point == '\r' || (code_point == ' ' && shown.lacks_beginning()))
             continue;
         if (code_point == '\n' || (next->bytes == 1 && tg_is_marker(byte)))
             shown.put(byte);

@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr tg_wording no_link{177, "Could not reach Telegram"};
+constexpr tg_wording refused{367, "Telegram refused: %.48s"};
+constexpr tg_wording not_sent{573, "Could not send it now"};
 
 void finish_menu(tg_gui_chat_window& window)
 {
@@ -50,7 +51,7 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
     if (!is_stickers)
         menu.list[static_cast<std::size_t>(menu.list_count++)] = tg_str(1480, "From a file...");
     if (outcome != tg_outcome::answered)
-        window.say(no_link);
+        window.say(tg_gui_no_link);
     else if (is_stickers && count == 0)
         window.say(569, "This account has no recent stickers");
     else
@@ -74,13 +75,8 @@ void offer_gifs(tg_gui_chat_window& window)
 
 void send_media(tg_gui_chat_window& window, std::size_t place, bool is_sticker)
 {
-    const tg_outcome outcome = tg_gui_session_media_send(window.session, place);
-    if (outcome == tg_outcome::refused)
-        window.say_refusal({367, "Telegram refused: %.48s"});
-    else if (outcome != tg_outcome::answered)
-        window.say(573, "Could not send it now");
-    else
-        window.say(is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"});
+    const tg_wording sent = is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"};
+    window.say_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
 }
 
 // --- messages that go later ---
@@ -91,7 +87,7 @@ void offer_scheduled(tg_gui_chat_window& window)
     window.announce({542, "Reading the scheduled messages..."});
     menu.list_count = 0;
     if (tg_gui_session_later_list(window.session) != tg_outcome::answered) {
-        window.say(no_link);
+        window.say(tg_gui_no_link);
         return;
     }
     for (const tg_scheduled_message& message : window.session.lists.scheduled)
@@ -123,7 +119,7 @@ void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
     const tg_outcome outcome =
         tg_gui_session_later_act(window.session, id, is_sent ? tg_later_act::send_now : tg_later_act::discard);
     if (outcome != tg_outcome::answered)
-        window.say(no_link);
+        window.say(tg_gui_no_link);
     else
         window.say(is_sent ? tg_wording{544, "Sent now"} : tg_wording{545, "Scheduled message deleted"});
 }
@@ -173,12 +169,8 @@ void send_location(tg_gui_chat_window& window)
         window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
         return;
     }
-    const tg_outcome outcome = tg_gui_session_send_location(window.session, *location);
-    if (outcome == tg_outcome::refused)
-        window.say_refusal({367, "Telegram refused: %.48s"});
-    else
-        window.say(outcome == tg_outcome::answered ? tg_wording{572, "Location sent"}
-                                                   : tg_wording{573, "Could not send it now"});
+    window.say_end(tg_gui_session_send_location(window.session, *location),
+                   {{572, "Location sent"}, not_sent, refused});
 }
 
 // --- the menu itself ---
@@ -193,18 +185,13 @@ constexpr std::array actions{
     attach_action{tg_gui_action::scheduled, offer_scheduled},
 };
 
-void say_missing(tg_gui_chat_window& window)
-{
-    window.state.status = "This is not in this build yet.";
-}
-
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
 {
     const bool is_file = list == tg_gui_menu_kind::gifs && place + 1 == window.state.menu.list_count;
     if (place < 0 || place >= window.state.menu.list_count)
         return;
     if (is_file)
-        say_missing(window);
+        window.say_missing();
     else if (list == tg_gui_menu_kind::scheduled)
         act_on_scheduled(window, static_cast<std::size_t>(place));
     else
@@ -240,5 +227,5 @@ void tg_gui_window_run_attach_action(tg_gui_chat_window& window, tg_gui_action i
     else if (action != actions.end())
         action->run(window);
     else if (item != tg_gui_action::none)
-        say_missing(window);
+        window.say_missing();
 }

@@ -82,15 +82,16 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
     tg_gui_chat_list& chats = window.state.chats;
     const std::int32_t place = chats.place_of(window.state.menu.row);
     tg_gui_window_close_menu(window);
-    if (place == tg_gui_none)
+    if (place == tg_gui_none || item == tg_gui_action::none)
         return;
     const tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(place)];
     const auto* const action = std::ranges::find_if(
         chat_actions, [&](const chat_action& each) { return each.item == item && each.applies(window.state, chat); });
-    if (action == chat_actions.end())
+    if (action == chat_actions.end()) {
+        window.say_missing();
         return;
-    window.say(action->progress);
-    window.paint();
+    }
+    window.announce(action->progress);
     // Not as it stands in the row, where another one may stand before the action ends.
     const tg_peer peer = chat.peer;
     window.say(text_of(*action, action->run(window.session, peer)));

@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr tg_wording no_link{177, "Could not reach Telegram"};
-
 bool is_saved_messages(const tg_gui_chat_window& window)
 {
     return window.session.open.chat.kind == tg_peer_kind::self;
@@ -158,7 +156,7 @@ void pin(tg_gui_chat_window& window, const tg_gui_message_row& message)
         window.say(is_pinned ? tg_wording{310, "Telegram refused: you cannot unpin here"}
                              : tg_wording{309, "Telegram refused: you cannot pin here"});
     else
-        window.say(no_link);
+        window.say(tg_gui_no_link);
 }
 
 // --- ways to other places ---
@@ -203,7 +201,7 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
             window.say_refusal({396, "Telegram refused: %.28s"});
             break;
         case tg_way_end::failed:
-            window.say(no_link);
+            window.say(tg_gui_no_link);
             break;
     }
 }
@@ -218,40 +216,31 @@ tg_outcome forward_to_saved(tg_session& session, std::uint32_t message_id)
 struct message_request {
     tg_gui_action item;
     tg_outcome (*ask)(tg_session& session, std::uint32_t message_id);
-    tg_wording done;
-    tg_wording failed;
-    tg_wording refused;  // with the reason
+    tg_gui_end_texts texts;
 };
 constexpr std::array requests{
-    message_request{tg_gui_action::forward_to_saved,
-                    forward_to_saved,
-                    {311, "Forwarded to Saved Messages"},
-                    {184, "Could not forward message"},
-                    {402, "Forward failed: %.30s"}},
+    message_request{
+        tg_gui_action::forward_to_saved,
+        forward_to_saved,
+        {{311, "Forwarded to Saved Messages"}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}}},
     message_request{tg_gui_action::hide_message,
                     tg_gui_session_hide,
-                    {301, "Message hidden; the chat's menu shows it again"},
-                    {302, "Could not hide this message"},
-                    {302, "Could not hide this message"}},
+                    {{301, "Message hidden; the chat's menu shows it again"},
+                     {302, "Could not hide this message"},
+                     {302, "Could not hide this message"}}},
     message_request{tg_gui_action::send_again,
                     tg_gui_session_resend,
-                    {571, "GIF sent"},
-                    {573, "Could not send it now"},
-                    {367, "Telegram refused: %.48s"}},
+                    {{571, "GIF sent"}, {573, "Could not send it now"}, {367, "Telegram refused: %.48s"}}},
 };
 
 void run(tg_gui_chat_window& window, const message_request& request, const tg_gui_message_row& message)
 {
     const tg_outcome outcome = request.ask(window.session, message.id);
     const bool is_sticker = message.extras.document == tg_document_kind::sticker;
-    if (outcome == tg_outcome::refused && !window.session.refusal().empty())
-        window.say_refusal(request.refused);
-    else if (outcome != tg_outcome::answered)
-        window.say(request.failed);
-    else if (request.item == tg_gui_action::send_again && is_sticker)
+    if (outcome == tg_outcome::answered && request.item == tg_gui_action::send_again && is_sticker)
         window.say(570, "Sticker sent");
     else
-        window.say(request.done);
+        window.say_end(outcome, request.texts);
 }
 
 // --- all that has its own way ---
@@ -302,7 +291,7 @@ void run(tg_gui_chat_window& window, tg_gui_action item, tg_gui_menu_kind list, 
     else if (request != requests.end())
         run(window, *request, message);
     else if (item != tg_gui_action::none)
-        window.state.status = "This is not in this build yet.";
+        window.say_missing();
 }
 
 }  // namespace

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr tg_wording no_link{177, "Could not reach Telegram"};
 constexpr tg_wording refused{396, "Telegram refused: %.28s"};
 
 // --- menus in the place of the message's own ---
@@ -87,12 +86,9 @@ void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const t
 {
     window.announce(chosen.any() ? tg_wording{173, "Voting..."} : tg_wording{174, "Taking the vote back..."});
     const tg_outcome outcome = tg_gui_session_poll_vote(window.session, message.id, message.extras.poll_id, chosen);
-    if (outcome == tg_outcome::answered)
-        window.say(chosen.any() ? tg_wording{175, "Voted"} : tg_wording{176, "Vote taken back"});
-    else if (outcome == tg_outcome::refused)
-        window.say_refusal({394, "Vote refused: %.32s"});
-    else
-        window.say(no_link);
+    window.say_end(outcome, {chosen.any() ? tg_wording{175, "Voted"} : tg_wording{176, "Vote taken back"},
+                             tg_gui_no_link,
+                             {394, "Vote refused: %.32s"}});
 }
 
 // --- what a bot answers ---
@@ -211,11 +207,8 @@ void tg_gui_window_stop_poll(tg_gui_chat_window& window, const tg_gui_message_ro
                                   {tg_str(628, "Stop poll"), question, tg_str(630, "Stop poll|Cancel")}) != 1)
         return;
     window.announce({180, "Stopping the poll..."});
-    const tg_outcome outcome = tg_gui_session_poll_stop(window.session, message.id, message.extras.poll_id);
-    if (outcome == tg_outcome::refused)
-        window.say_refusal({397, "Not stopped: %.32s"});
-    else
-        window.say(outcome == tg_outcome::answered ? tg_wording{181, "Poll stopped"} : no_link);
+    window.say_end(tg_gui_session_poll_stop(window.session, message.id, message.extras.poll_id),
+                   {{181, "Poll stopped"}, tg_gui_no_link, {397, "Not stopped: %.32s"}});
 }
 
 void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -232,14 +225,14 @@ void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_
     else if (outcome == tg_outcome::refused)
         window.say_refusal(refused);
     else
-        window.say(no_link);
+        window.say(tg_gui_no_link);
 }
 
 void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     window.announce({519, "Reading the buttons..."});
     if (tg_gui_session_keys(window.session, message.id) != tg_outcome::answered) {
-        window.say(no_link);
+        window.say(tg_gui_no_link);
         return;
     }
     const std::span buttons = tg_mtproto_keyboard_kept().buttons();
@@ -269,7 +262,7 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
     else if (outcome == tg_outcome::refused)
         window.say_refusal(refused);
     else
-        window.say(no_link);
+        window.say(tg_gui_no_link);
 }
 
 void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_row& message)

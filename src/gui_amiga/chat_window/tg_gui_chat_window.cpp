@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "tg_chat_list.hpp"
+#include "tg_comments.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_gui_clipboard.hpp"
-#include "tg_gui_notify.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
 
@@ -64,55 +64,60 @@ void leave_topics(tg_gui_chat_window& window)
     tg_gui_session_topics_leave(window.session);
     window.state.chats.bring_into_view = true;
     window.say_ready();
-    window.pass.repaint = true;
 }
 
 void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 {
-    if (topic == window.state.open_topic)
+    tg_gui_state& state = window.state;
+    if (topic == state.open_topic)
         return;
-    window.state.messages.scroll_offset = 0;
+    state.touched = true;
+    state.chats.cursor.reset();
+    state.messages.selected = tg_gui_none;
+    state.messages.scroll_offset = 0;
     if (tg_gui_session_topic_open(window.session, topic))
         window.say(102, "Topic open - ENTER writes in it");
-    window.pass.repaint = true;
 }
 
 }  // namespace
 
-void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row)
+void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
     tg_gui_state& state = window.state;
-    tg_gui_chat_list& chats = state.chats;
-    if (state.sidebar.shows == tg_gui_list::topics && row >= 0 && row < chats.count) {
-        const tg_row_id chosen = chats.rows()[static_cast<std::size_t>(row)];
-        if (chosen.kind == tg_row_kind::topic)
-            open_topic(window, chosen.item_id);
-        else
-            leave_topics(window);
-        return;
-    }
-    if (!state.sidebar.lists_chats() || row < 0 || row >= chats.count || row == chats.selected)
-        return;
-    tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(row)];
-    if (!chat.peer)
-        return;
     // Its menu was about something else.
     if (state.menu.open)
         tg_gui_window_close_menu(window);
-    chats.selected = row;
-    chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
-    chats.bring_into_view = true;
-    state.messages.scroll_offset = 0;
-    chat.unread = 0;
-    chat.fresh = false;
-    tg_gui_notify_seen(state, chat.peer);
-    state.header = {};
-    state.header.title = chat.title;
-    tg_gui_note_open_chat(state);
-    if (window.session.is_open)
-        tg_gui_session_open_chat(window.session, tg_gui_open_chat_peer(state));
     window.pass.repaint = true;
+    if (window.session.open.is_thread) {
+        window.say_ready();
+        // For the session they are the same chat as the group that they are in.
+        if (chat == tg_gui_open_chat_peer(state))
+            tg_gui_session_comments_back(window.session);
+    }
+    if (chat == tg_gui_open_chat_peer(state)) {
+        // Its topics may have given way to the chat list.
+        tg_gui_session_topics_show(window.session);
+        return;
+    }
+    state.touched = true;
+    state.chats.cursor.reset();
+    state.messages.selected = tg_gui_none;
+    tg_gui_session_visit(window.session, chat);
+}
+
+void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
+{
+    const tg_gui_state& state = window.state;
+    if (row < 0 || row >= state.chats.count || state.sidebar.lists_found())
+        return;
+    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    window.pass.repaint = true;
+    if (chosen.kind == tg_row_kind::back_to_chats)
+        leave_topics(window);
+    else if (chosen.kind == tg_row_kind::topic)
+        open_topic(window, chosen.item_id);
+    else if (chosen.peer)
+        tg_gui_window_open_chat(window, chosen.peer);
 }
 
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows)

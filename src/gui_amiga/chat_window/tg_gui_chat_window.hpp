@@ -40,6 +40,14 @@ struct tg_gui_event {
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
 };
 
+inline constexpr tg_wording tg_gui_no_link{177, "Could not reach Telegram"};
+// What is said of a request, by its end.
+struct tg_gui_end_texts {
+    tg_wording done;
+    tg_wording failed;
+    tg_wording refused;  // with Telegram's own word for why not
+};
+
 struct tg_gui_chat_window {
     tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
         : state(its_state), session(its_session), backend(its_state)
@@ -68,6 +76,12 @@ struct tg_gui_chat_window {
         std::int32_t grip = 0;
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
+    // When that was, and among which rows.
+    struct {
+        tg_gui_list list = tg_gui_list::chats;
+        std::uint32_t seconds = 0;
+        std::uint32_t micros = 0;
+    } row_press;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end
@@ -77,7 +91,6 @@ struct tg_gui_chat_window {
     std::int64_t paint_time = 0;  // of the last paint of all
     bool has_news = false;        // which is painted when it doesn't stop the user
     bool polls = false;           // now: the user's keys end it
-    bool is_touched = false;      // the user is at the open chat, and not only its window
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -126,6 +139,13 @@ struct tg_gui_chat_window {
         const std::string_view reason = session.refusal();
         say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
     }
+    void say_end(tg_outcome outcome, const tg_gui_end_texts& texts)
+    {
+        if (outcome == tg_outcome::refused)
+            say_refusal(texts.refused);
+        else
+            say(outcome == tg_outcome::answered ? texts.done : texts.failed);
+    }
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)
     {
@@ -133,6 +153,12 @@ struct tg_gui_chat_window {
         paint();
     }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
+    // Of an item or a command that is still to be built.
+    void say_missing()
+    {
+        state.status = "This is not in this build yet.";
+        pass.repaint = true;
+    }
     void paint();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.
@@ -154,8 +180,11 @@ struct tg_gui_chat_window {
 
 // The chat list again, where a search found other rows and doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
-// Chats by their row, and lists by rows, lines and positions. What doesn't exist isn't reached.
-void tg_gui_window_choose_chat(tg_gui_chat_window& window, std::int32_t row);
+// What a row of the sidebar leads to: a chat, a topic, or back from the topics. Found rows are none of these.
+void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
+// Also one that the sidebar has no row for. A forum that is open shows its topics again.
+void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat);
+// Lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.

@@ -1,8 +1,5 @@
 #include "tg_gui_rexx.hpp"
 
-#include "tg_chat_list.hpp"
-#include "tg_send.hpp"
-
 #include <algorithm>
 #include <array>
 #include <string>
@@ -13,6 +10,8 @@
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
+#include "tg_send.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -236,7 +235,7 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
 tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session, std::string_view name)
 {
     if (state.sidebar.shows == tg_gui_list::topics)
-        tg_gui_session_reload_chats(session);
+        tg_gui_session_topics_leave(session);
     return lists_chats(state) ? peer_in(state, tg_gui_chat_by_name(state, name)) : tg_peer();
 }
 

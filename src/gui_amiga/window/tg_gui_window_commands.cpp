@@ -144,6 +144,10 @@ constexpr std::array command_rows{
 void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
 {
     const auto* const row = std::ranges::find(command_rows, which, &command_row::which);
-    if (row != command_rows.end() && row->run != nullptr)
+    if (row == command_rows.end())
+        return;
+    if (row->run != nullptr)
         row->run(window);
+    else if (window.shows_chats())
+        window.say_missing();
 }

@@ -28,8 +28,7 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
 
 void leave_comments(tg_gui_chat_window& window)
 {
-    window.say(531, "Back to the channel...");
-    window.paint();
+    window.announce({531, "Back to the channel..."});
     if (tg_gui_session_comments_back(window.session)) {
         window.state.chats.cursor.reset();
         window.state.messages.scroll_offset = 0;
@@ -50,6 +49,9 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_give_keys(window.state, tg_gui_keys::nobody);
         window.say_ready();
         window.pass.repaint = true;
+    } else if (window.state.sidebar.shows == tg_gui_list::topics) {
+        // Its first row leads back.
+        tg_gui_window_open_selection(window, 0);
     } else if (window.session.open.is_thread) {
         leave_comments(window);
     }
@@ -63,7 +65,7 @@ void press_return(tg_gui_chat_window& window)
     if (!window.session.is_open)
         return;
     if (cursor != tg_gui_none && cursor != chats.selected)
-        tg_gui_window_choose_chat(window, cursor);
+        tg_gui_window_open_selection(window, cursor);
     else if (window.state.header.bot_to_start && window.state.composer.text.empty())
         tg_gui_window_send_input(window, false);
     else
@@ -113,7 +115,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         tg_gui_window_close_menu(window);
     } else if (is_escape) {
         press_escape(window, event);
-    } else if (window.shows_chats() && state.keys == tg_gui_keys::composer) {
+    } else if (state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
     } else if (!is_writing(window) && (event.code == vanilla_return || event.code == '\n')) {
         press_return(window);
@@ -134,7 +136,7 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
     else if (is_writing(window))
         return;
     else if (is_function_key(event.code))
-        tg_gui_window_choose_chat(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+        tg_gui_window_open_selection(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);
 }

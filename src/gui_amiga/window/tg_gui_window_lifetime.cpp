@@ -232,7 +232,7 @@ void open_requested_chat(tg_gui_chat_window& window)
     const tg_peer wanted = std::exchange(now.wanted, {});
     if (!wanted || !window.shows_chats())
         return;
-    tg_gui_window_choose_chat(window, window.state.chats.place_of(tg_row_of_chat(wanted)));
+    tg_gui_window_open_chat(window, wanted);
     window.paint();
 }
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_gui_composer.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_paint.hpp"
+#include "tg_gui_pick_actions.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
@@ -109,7 +111,7 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
         window.last.key = tg_platform_milliseconds();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
     if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend.width())))
-        window.is_touched = true;
+        window.state.touched = true;
 }
 
 void take_messages(tg_gui_chat_window& window)
@@ -163,7 +165,10 @@ void take_dropped_files(tg_gui_chat_window& window)
     std::array<char, 256> path;
     if (!tg_platform_console_drop_poll(path))
         return;
-    window.say(326, "Open a chat first, then drop the file");
+    if (window.session.open.chat)
+        window.say_missing();
+    else
+        window.say(326, "Open a chat first, then drop the file");
     window.pass.repaint = true;
 }
 
@@ -172,6 +177,13 @@ void continue_transfer(tg_gui_chat_window& window)
     if (tg_gui_session_transfer_busy(window.session) &&
         tg_gui_session_transfer_step(window.session) == tg_transfer_step::finished)
         tg_gui_session_transfer_end(window.session);
+}
+
+// What was picked may have been deleted, or have made way for other messages. All keys but one would do nothing.
+void end_empty_picking(tg_gui_chat_window& window)
+{
+    if (window.state.picking.active && tg_gui_picked_count(window.state) == 0)
+        tg_gui_window_end_picking(window);
 }
 
 // Whoever types would have to wait for a slow paint, and the news can.
@@ -214,6 +226,7 @@ constexpr std::array steps{
     tg_gui_window_poll_session,
     tg_gui_window_tell_closed,
     tg_gui_window_put_back_chats,
+    end_empty_picking,
     repaint,
     note_presence,
 };

@@ -84,14 +84,23 @@ void release_chat(tg_gui_chat_window& window)
     if (state.keys == tg_gui_keys::composer)
         window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    tg_gui_window_choose_chat(window, row);
+    tg_gui_window_open_selection(window, row);
 }
 
 // --- the left button ---
 
+// The second click of a double click, where the first one has brought other rows: it isn't meant for them.
+bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const auto& last = window.row_press;
+    return event.x < tg_gui_sidebar_w(window.backend.width()) && last.list != window.state.sidebar.shows &&
+           DoubleClick(last.seconds, last.micros, event.seconds, event.micros);
+}
+
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
+    window.row_press = {window.state.sidebar.shows, event.seconds, event.micros};
     if (window.state.sidebar.shows == tg_gui_list::forward_targets)
         tg_gui_window_forward_to(window, row);
     if (window.state.sidebar.lists_found())
@@ -185,7 +194,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
-    if (tg_gui_window_press_over_messages(window, event))
+    if (is_second_click(window, event) || tg_gui_window_press_over_messages(window, event))
         return;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_forwarding = state.sidebar.shows == tg_gui_list::forward_targets;
@@ -239,7 +248,8 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     const bool was_open = state.menu.open;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
-    if (state.sidebar.shows == tg_gui_list::forward_targets || !tg_gui_has_menu(state, hit))
+    const bool is_choosing = state.picking.active || state.sidebar.shows == tg_gui_list::forward_targets;
+    if (is_choosing || !tg_gui_has_menu(state, hit))
         return;
     aim_menu(window, hit);
     if (state.menu.message != tg_gui_none)

@@ -72,7 +72,7 @@ bool mark_as_read(tg_gui_chat_window& window)
 {
     const tg_gui_transcript& messages = window.state.messages;
     const bool sees_newest = messages.scroll_offset == 0 && !messages.newer_cut;
-    return window.is_touched && !window.state.notifications.away && sees_newest &&
+    return window.state.touched && !window.state.notifications.away && sees_newest &&
            tg_gui_session_read_step(window.session);
 }
 

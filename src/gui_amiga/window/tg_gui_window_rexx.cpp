@@ -25,7 +25,7 @@ tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
         return tg_gui_rexx_code::done;
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
-    tg_gui_window_choose_chat(window, state.chats.place_of(tg_row_of_chat(chat)));
+    tg_gui_window_open_chat(window, chat);
     return tg_gui_rexx_code::done;
 }
 

@@ -47,8 +47,6 @@ void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
 
 void tg_gui_session_visit(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
-    if (!session.is_open)
-        return;
     if (tg_gui_state* const state = session.state())
         show_as_open(session, *state, chat);
     tg_gui_session_open_chat(session, chat, wish);

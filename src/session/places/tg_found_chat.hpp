@@ -1,4 +1,4 @@
-// Going to a chat that wasn't picked in the chat list.
+// Going to a chat, with all that the front end shows of it.
 #pragma once
 
 #include "tg_open_chat.hpp"

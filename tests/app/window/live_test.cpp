@@ -9,8 +9,8 @@
 
 namespace {
 
-// Nora's evening: what she does is the script.
-program_result play(const std::string& script)
+// Nora's evening: what she does is the script. The data centre may tell what it was asked.
+program_result play(const std::string& script, std::vector<std::string>* calls = nullptr)
 {
     const test_drawer drawer;
     test_datacentre datacentre;
@@ -20,6 +20,8 @@ program_result play(const std::string& script)
     setenv("SORVANE_SCRIPT", "script", 1);
     program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
     EXPECT_EQ(0, run.status) << run.errors << run.output;
+    if (calls != nullptr)
+        *calls = datacentre.calls();
     return run;
 }
 
@@ -45,6 +47,20 @@ TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
     )");
     EXPECT_NE(run.output.npos, run.output.find("Garden club, ")) << run.output;
     EXPECT_EQ(run.output.npos, run.output.find("Mira, 2 unread")) << run.output;
+}
+
+TEST(live_window, reads_a_chat_that_was_only_clicked)
+{
+    const program_result run = play(R"(
+        wait 50
+        click The ferry runs
+        wait 50
+        tell chats nora
+        close
+    )");
+    // The first chat was opened for her.
+    EXPECT_NE(run.output.npos, run.output.find("Garden club, 1 unread\n")) << run.output;
+    EXPECT_NE(run.output.npos, run.output.find("Harbour news\n")) << run.output;
 }
 
 TEST(live_window, writes_answers_edits_and_deletes)
@@ -96,6 +112,28 @@ TEST(live_window, writes_answers_edits_and_deletes)
         hear Nora: Hi @ottobrandt! And @m
         close
     )");
+}
+
+TEST(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
+{
+    std::vector<std::string> calls;
+    play(R"(
+        click Amiga evening
+        wait 5
+        key return
+        type @j
+        key return
+        key escape
+        key return
+        type Jonas is late
+        key return
+        wait
+        close
+    )",
+         &calls);
+    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMessage"); });
+    ASSERT_EQ(1U, calls.size());
+    EXPECT_EQ(calls[0].npos, calls[0].find("MentionName")) << calls[0];
 }
 
 TEST(live_window, says_what_became_of_a_message)
@@ -154,7 +192,7 @@ TEST(live_window, votes_presses_buttons_and_forwards)
         see 1. Beans: Nora Falk
         answer OK
 
-                press left 303 200
+        press left 303 200
         release left 303 200
         click Mind the hedgehog behind the shed!
         click Forward
@@ -171,6 +209,23 @@ TEST(live_window, votes_presses_buttons_and_forwards)
         click Storm?
         see No ferries today!
         answer OK
+        close
+    )");
+}
+
+TEST(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
+{
+    play(R"(
+        move Who waters the tomatoes this week?
+        right-click Who waters the tomatoes this week?
+        click Select
+        see Click to select
+        tell delete otto garden 2001
+        wait 40
+        see Live - F1-F10 chats, Amiga+Q quits
+        key return
+        type Ahoy
+        see Ahoy
         close
     )");
 }
@@ -257,7 +312,19 @@ TEST(live_window, goes_through_a_forums_topics_and_back)
         wait 30
         tell history mira workshop
         hear Nora: Which solder?
-        click Back to the chat list
+        double-click Back to the chat list
+        wait 2
+        see Garden club
+        key return
+        type Tin?
+        key return
+        tell history mira workshop
+        hear Nora: Tin?
+
+        click Workshop
+        wait 2
+        see Soldering
+        key escape
         wait 2
         see Garden club
         close

@@ -149,8 +149,13 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
 TEST_F(rexx, takes_no_topic_for_a_chat)
 {
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    save_chats(*state, "peers.txt");
+    session->files.peer_cache = "peers.txt";
+    session->open.chat = {state->chats.rows()[0].peer};
+    session->open.is_forum = session->chats.shows_topics = true;
     state->sidebar.shows = tg_gui_list::topics;
-    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "5"}, {"QUIT", "0"}});
+    // For the second one the chats come back.
+    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "0"}, {"CHAT", "0 Ada"}, {"QUIT", "0"}});
 }
 
 TEST_F(rexx, starts_three_scripts_for_news_at_once)
