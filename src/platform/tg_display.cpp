@@ -113,6 +113,15 @@ bool tg_mtproto_latin1_to_utf8(std::string_view text, std::span<char> output)
     return true;
 }
 
+std::string tg_mtproto_latin1_to_utf8(std::string_view text)
+{
+    // No character of an 8-bit charset takes more than three bytes, nor two of an emoji more than four.
+    std::string utf8(3 * text.size() + 1, '\0');
+    (void)tg_mtproto_latin1_to_utf8(text, utf8);
+    utf8.resize(utf8.find('\0'));
+    return utf8;
+}
+
 std::string_view tg_mtproto_text_to_send(std::string_view text, std::span<char> room)
 {
     if (tg_mtproto_is_utf8(text))

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "tg_text.hpp"
@@ -21,6 +22,7 @@ bool tg_mtproto_display_is_symbol_block(char32_t code_point);
 
 // For sending. False, with an empty output, when the text doesn't fit with its NUL.
 [[nodiscard]] bool tg_mtproto_latin1_to_utf8(std::string_view text, std::span<char> output);
+std::string tg_mtproto_latin1_to_utf8(std::string_view text);
 
 // What was typed in a Shell or stands on a disk, as Telegram takes it: UTF-8 as it is, and display
 // text converted in the room. Empty when it doesn't fit.

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_log_out.hpp"
 #include "tg_time.hpp"
@@ -117,6 +118,11 @@ std::string_view tg_session::name_of(const tg_peer& who) const
             return entry->label();
     const tg_known_person* const member = who.kind == tg_peer_kind::user ? mentions.people.find(who.id) : nullptr;
     return member != nullptr ? member->name.view() : std::string_view();
+}
+
+std::string tg_session::utf8_of_typed(std::string_view text) const
+{
+    return state() != nullptr ? tg_mtproto_latin1_to_utf8(text) : std::string(text);
 }
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)

@@ -152,6 +152,8 @@ public:
     tg_chat_engine_ops& front;
     tg_gui_chat_driver* const window;
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
+    // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
+    std::string utf8_of_typed(std::string_view text) const;
     tg_gui_change_bits changes;
 
     // --- the login, and its connection ---

@@ -135,15 +135,7 @@ void tg_console_run_line(tg_console_chat& chat, std::string_view line)
 
 std::string tg_console_utf8(std::string_view typed)
 {
-    std::string utf8(typed);
-    if (tg_console_ui_charset() == tg_console_charset::utf8)
-        return utf8;
-    // No character of an 8-bit charset takes more than three bytes.
-    utf8.resize(typed.size() * 3 + 1);
-    if (!tg_mtproto_latin1_to_utf8(typed, utf8))
-        return std::string(typed);
-    utf8.resize(utf8.find('\0'));
-    return utf8;
+    return tg_console_ui_charset() == tg_console_charset::utf8 ? std::string(typed) : tg_mtproto_latin1_to_utf8(typed);
 }
 
 void tg_console_say_about(tg_console_chat& chat, const tg_wording& before, std::string_view received,

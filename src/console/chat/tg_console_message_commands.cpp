@@ -210,6 +210,9 @@ void say_answer(tg_console_chat& chat, const tg_key_answer& answer)
         case tg_key_end::not_served:
             chat.console.say({2357, "That button needs Telegram's own app."});
             break;
+        case tg_key_end::unconfirmed:
+            chat.say_not_sent(tg_outcome::no_answer);
+            break;
         case tg_key_end::failed:
             chat.console.say(tg_not_taken);
             break;

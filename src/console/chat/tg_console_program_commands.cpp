@@ -3,8 +3,8 @@
 #include "tg_catch_up.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_console_parse.hpp"
+#include "tg_new_versions.hpp"
 #include "tg_release.hpp"
-#include "tg_update_look.hpp"
 
 namespace {
 

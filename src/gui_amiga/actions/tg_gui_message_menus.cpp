@@ -7,6 +7,7 @@
 #include "tg_gui_commands.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_reacting.hpp"
@@ -134,6 +135,9 @@ void press_button(tg_gui_chat_window& window, std::int32_t place)
             break;
         case tg_key_end::not_served:
             window.say(523, "That button needs Telegram's own app");
+            break;
+        case tg_key_end::unconfirmed:
+            window.state.status = tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {});
             break;
         case tg_key_end::failed:
             window.say(524, "The bot did not take it. Try again.");

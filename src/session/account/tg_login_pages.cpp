@@ -291,9 +291,12 @@ tg_login_next tg_gui_session_login_qr_step(tg_session& session)
 
 tg_login_next tg_gui_session_login_check_password(tg_session& session, std::string_view password)
 {
-    if (!has_begun(session) || password.empty())
+    if (!has_begun(session))
         return next::failure;
     login_exchange exchange(session, "login: check_password start");
+    // Telegram isn't asked, and why it refused another one is no reason any more.
+    if (password.empty())
+        return next::failure;
     tg_secret_text<1024> utf8;
     std::array<char, 1024> room;
     const tg_at_scope_end forget([&room] { tg_wipe(room.data(), room.size()); });
@@ -324,9 +327,11 @@ tg_login_next tg_gui_session_login_recovery_request(tg_session& session, tg_disp
 
 tg_login_next tg_gui_session_login_recover(tg_session& session, std::string_view code)
 {
-    if (!has_begun(session) || code.empty())
+    if (!has_begun(session))
         return next::failure;
     login_exchange exchange(session, "login: recovery code sent back");
+    if (code.empty())
+        return next::failure;
     switch (tg_mtproto_auth_recovery_finish(exchange.target(), code, exchange.quiet)) {
         case result::done:
             tg_gui_log("login: signed in with the recovery code");

@@ -3,7 +3,6 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_contacts.hpp"
-#include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_profile.hpp"
@@ -50,13 +49,6 @@ bool waited_out(std::string_view refusal)
     tg_gui_log("contact: Telegram asks to wait, then again");
     tg_platform_sleep_seconds(*seconds + 1);
     return true;
-}
-
-using typed_name = std::array<char, 400>;
-
-std::string_view in_utf8(std::string_view typed, typed_name& room)
-{
-    return tg_mtproto_latin1_to_utf8(typed, room) ? std::string_view(room.data()) : typed;
 }
 
 }  // namespace
@@ -106,12 +98,11 @@ tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person
     const tg_input_peer peer = person_among_chats(session, person);
     if (!peer)
         return tg_outcome::failed;
-    typed_name first;
-    typed_name last;
     const bool adds = !change.first_name.empty();
     const tg_outcome outcome =
         adds ? session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, user_of(peer),
-                            in_utf8(change.first_name, first), in_utf8(change.last_name, last), change.shows_phone)
+                            session.utf8_of_typed(change.first_name), session.utf8_of_typed(change.last_name),
+                            change.shows_phone)
              : session.tell("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, user_of(peer));
     tg_gui_log(outcome != tg_outcome::answered ? "contact: Telegram did not take it"
                : adds                          ? "contact: put in the contacts"

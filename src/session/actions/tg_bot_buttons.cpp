@@ -18,12 +18,15 @@ std::string_view text_of(const tg_bot_button& button)
 // As if the user had typed it.
 tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
 {
-    const std::string_view text = text_of(button);
-    const bool is_sent =
-        !text.empty() &&
-        session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat, text,
-                     tg_random_id(), tg_send_options{.topic = session.open.topic}) == tg_outcome::answered;
-    return {is_sent ? tg_key_end::done : tg_key_end::failed};
+    switch (session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
+                         text_of(button), tg_random_id(), tg_send_options{.topic = session.open.topic})) {
+        case tg_outcome::answered:
+            return {tg_key_end::done};
+        case tg_outcome::no_answer:
+            return {tg_key_end::unconfirmed};
+        default:
+            return {tg_key_end::failed};
+    }
 }
 
 tg_key_answer ask_bot(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)

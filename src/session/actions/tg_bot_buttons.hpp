@@ -8,12 +8,13 @@
 [[nodiscard]] tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id);
 
 enum class tg_key_end {
-    done,        // without a word
-    says,        // the text is to be seen for a moment
-    alerts,      // the text is to be confirmed
-    opens_link,  // the text is the link
-    copies,      // the text is for the clipboard
-    not_served,  // only Telegram's own programs know such a button
+    done,         // without a word
+    says,         // the text is to be seen for a moment
+    alerts,       // the text is to be confirmed
+    opens_link,   // the text is the link
+    copies,       // the text is for the clipboard
+    not_served,   // only Telegram's own programs know such a button
+    unconfirmed,  // the button's text may be in the chat
     failed
 };
 struct tg_key_answer {

@@ -5,7 +5,6 @@
 #include "tg_dialog_requests.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
-#include "tg_outgoing_text.hpp"
 
 namespace {
 
@@ -140,14 +139,13 @@ std::size_t tg_gui_session_mention_candidates(tg_session& session, std::string_v
                                               std::span<tg_display_text<56>> lines)
 {
     constexpr std::size_t most_offered = 64;
-    std::array<char, 224> room;
     tg_session_mentions& mentions = session.mentions;
     mentions.offered.clear();
     if (!session.is_open || !session.open.chat.is_group())
         return 0;
     if (!mentions.are_members_read)
         tg_gui_session_ensure_members(session);
-    const std::string_view wanted = tg_utf8_of_typed(session, typed, room);
+    const std::string wanted = session.utf8_of_typed(typed);
     const std::size_t most = std::min(lines.size(), most_offered);
     if (collect(mentions, wanted, most) == 0 && is_worth_searching(session, wanted) && search(session, wanted))
         collect(mentions, wanted, most);

@@ -4,15 +4,12 @@
 #include <vector>
 
 #include "tg_api_objects.hpp"
-#include "tg_display.hpp"
 #include "tg_entities.hpp"
 #include "tg_log.hpp"
 #include "tg_markdown_to_send.hpp"
 #include "tg_scan.hpp"
 
 namespace {
-
-constexpr std::size_t longest = 16385;
 
 // --- mentions by name ---
 
@@ -56,13 +53,12 @@ struct named_place : place {
 // Telegram cuts off the blanks before a text, and counts from there.
 void mention(const tg_session& session, tg_outgoing_text& out)
 {
-    std::array<char, 224> room;
     const std::size_t blanks = std::min(out.text.find_first_not_of(" \t\r\n"), out.text.size());
     const std::string_view text = out.text.substr(blanks);
     std::vector<place> taken;
     std::vector<named_place> mentions;
     for (const tg_named_person& person : session.mentions.named)
-        if (const auto found = find_word(text, tg_utf8_of_typed(session, person.word, room), taken)) {
+        if (const auto found = find_word(text, session.utf8_of_typed(person.word), taken)) {
             taken.push_back(*found);
             mentions.push_back({*found, person.user});
         }
@@ -78,17 +74,13 @@ void mention(const tg_session& session, tg_outgoing_text& out)
 
 }  // namespace
 
-std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room)
-{
-    return session.state() != nullptr && tg_mtproto_latin1_to_utf8(typed, room) ? room.data() : typed;
-}
-
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed)
 {
-    static std::array<char, longest> utf8;
+    static std::string utf8;
     static tg_gui_styled_text styled;
     tg_outgoing_text out;
-    out.text = tg_gui_markdown_for_send(session, tg_utf8_of_typed(session, typed, utf8), styled, out.entities);
+    utf8 = session.utf8_of_typed(typed);
+    out.text = tg_gui_markdown_for_send(session, utf8, styled, out.entities);
     mention(session, out);
     return out;
 }

@@ -4,11 +4,8 @@
 #include "tg_send_requests.hpp"
 #include "tg_session.hpp"
 
-// In UTF-8. What can't be converted goes as it stands; the room is one for all.
-std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room);
-
 struct tg_outgoing_text {
-    std::string_view text;
+    std::string_view text;  // in UTF-8
     tg_send_entities entities;
 };
 // Holds until the next one is prepared.

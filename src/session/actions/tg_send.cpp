@@ -64,7 +64,6 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
 
 tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
 {
-    std::array<char, 1536> quote;
     static tg_updates_summary summary;
     sent = {};
     if (!session.is_open || text.empty() || !session.open.chat)
@@ -73,6 +72,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return session.refuse("TOPIC_NOT_CHOSEN");
 
     const tg_outgoing_text out = tg_prepare_text(session, text);
+    const std::string quote = session.utf8_of_typed(how.quote);
     const bool has_draft = tg_gui_draft_of_open_place(session) != nullptr;
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
@@ -81,7 +81,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)
-        options.quote = tg_utf8_of_typed(session, how.quote, quote);
+        options.quote = quote;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = ask_with_quote(session, out, options, sent, answer);
     if (outcome != tg_outcome::answered) {
@@ -107,7 +107,6 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
 
 tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text)
 {
-    static std::array<char, 16385> utf8;
     tg_outcome outcome = tg_outcome::failed;
     if (!session.is_open || !chat || text.empty())
         return outcome;
@@ -116,7 +115,7 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
         return tg_gui_session_send(session, text, {}, sent);
     }
     outcome = session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
-                           tg_gui_session_peer(session, chat), tg_utf8_of_typed(session, text, utf8), tg_random_id(),
+                           tg_gui_session_peer(session, chat), session.utf8_of_typed(text), tg_random_id(),
                            tg_send_options());
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;

@@ -6,7 +6,6 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_message_news.hpp"
-#include "tg_outgoing_text.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_updates.hpp"
 #include "tg_time.hpp"
@@ -25,9 +24,8 @@ void log_end(tg_outcome outcome, const char* refused, const char* failed)
 template <std::size_t room>
 bool convert(const tg_session& session, tg_utf8_text<room>& text, std::string_view typed)
 {
-    std::array<char, room> utf8;
     text.clear();
-    return text.append(tg_utf8_of_typed(session, typed, utf8));
+    return text.append(session.utf8_of_typed(typed));
 }
 
 // Its texts in UTF-8, within Telegram's limits.

@@ -4,7 +4,6 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
-#include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_locale.hpp"
@@ -208,24 +207,6 @@ bool has_topics(const tg_session& session)
 
 // --- changes ---
 
-// As the front end lets it be typed: display text in a window, UTF-8 on a console. Empty when it can't be sent.
-class topic_title {
-public:
-    topic_title(const tg_session& session, std::string_view typed) : text_(typed)
-    {
-        if (session.state() != nullptr)
-            text_ = tg_mtproto_latin1_to_utf8(typed, utf8_) ? utf8_.data() : std::string_view();
-    }
-    topic_title(const topic_title&) = delete;
-    topic_title& operator=(const topic_title&) = delete;
-
-    std::string_view text() const { return text_; }
-
-private:
-    std::array<char, 257> utf8_;
-    std::string_view text_;
-};
-
 void log_change(const tg_session& session, std::string_view what, tg_outcome outcome)
 {
     const int result = outcome == tg_outcome::answered ? 0 : outcome == tg_outcome::refused ? 1 : 2;
@@ -357,13 +338,10 @@ const tg_forum_topic* tg_gui_session_topic(const tg_session& session, std::uint3
 tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view title, std::uint32_t& id)
 {
     id = 0;
-    const topic_title utf8(session, title);
-    if (utf8.text().empty())
-        return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
-                    tg_channel_of(session.open.chat), utf8.text(), tg_random_id());
+                    tg_channel_of(session.open.chat), session.utf8_of_typed(title), tg_random_id());
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
@@ -375,8 +353,8 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
 
 tg_outcome tg_gui_session_topic_rename(tg_session& session, std::uint32_t id, std::string_view title)
 {
-    const topic_title utf8(session, title);
-    return utf8.text().empty() ? tg_outcome::failed : change_topic(session, id, {.title = utf8.text()});
+    const std::string utf8 = session.utf8_of_typed(title);
+    return change_topic(session, id, {.title = utf8});
 }
 
 tg_outcome tg_gui_session_topic_close(tg_session& session, std::uint32_t id, bool is_closed)

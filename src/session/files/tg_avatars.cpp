@@ -7,13 +7,13 @@
 #include "tg_chat_list.hpp"
 #include "tg_file.hpp"
 #include "tg_file_answer.hpp"
+#include "tg_file_context.hpp"
 #include "tg_file_requests.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_guard.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photos.hpp"
-#include "tg_scan.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
@@ -32,12 +32,6 @@ void note_tried(tg_session_avatars& avatars, std::uint64_t id)
         avatars.tried.push_back(id);
 }
 
-bool is_foreign(const tg_session& session, std::uint32_t dc)
-{
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
-    return home != 0 && dc != 0 && dc != home;
-}
-
 void leave_for_window(tg_session_avatars& avatars, std::uint32_t dc)
 {
     avatars.waiting_dc = dc;
@@ -48,7 +42,7 @@ void leave_for_window(tg_session_avatars& avatars, std::uint32_t dc)
 bool can_reach(tg_session& session, std::uint32_t dc, tg_first_contact first_contact)
 {
     tg_session_avatars& avatars = session.avatars;
-    if (!is_foreign(session, dc))
+    if (!tg_is_foreign(session, dc))
         return true;
     if (tg_gui_session_transfer_busy(session))
         return false;
@@ -63,7 +57,7 @@ tg_outcome ask(tg_session& session, const tg_input_peer& peer, const tg_profile_
                tg_mtproto_rpc_result& answer)
 {
     const tg_file_part part{0, part_size};
-    if (!is_foreign(session, photo.dc))
+    if (!tg_is_foreign(session, photo.dc))
         return session.ask(answer, "upload.getFile(avatar)", tg_mtproto_build_upload_get_peer_photo, peer, photo.id,
                            part);
     const tg_mtproto_quiet_stream quiet(session.log);
@@ -93,7 +87,7 @@ bool may_ask_for_list(tg_session& session, std::uint32_t dc, bool may_meet)
 {
     constexpr std::size_t most_met = 8;
     std::vector<std::uint32_t>& met = session.avatars.met;
-    if (!is_foreign(session, dc) || dc == tg_gui_session_foreign_dc())
+    if (!tg_is_foreign(session, dc) || dc == tg_gui_session_foreign_dc())
         return true;
     // Photos would lose their connection.
     if (!may_meet || tg_gui_session_photo_pending(session))
@@ -143,7 +137,7 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     tg_mtproto_rpc_result answer;
     if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, path.c_str())) {
         session.front.on_avatar(session.peer_in(peer));
-    } else if (first_contact == tg_first_contact::deferred && !avatars.may_meet && is_foreign(session, photo.dc) &&
+    } else if (first_contact == tg_first_contact::deferred && !avatars.may_meet && tg_is_foreign(session, photo.dc) &&
                tg_gui_session_foreign_dc() == 0) {
         // The key from the last time is forgotten there.
         std::erase(avatars.tried, id);

@@ -67,6 +67,12 @@ tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direc
     return target;
 }
 
+bool tg_is_foreign(const tg_session& session, std::uint32_t dc)
+{
+    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    return home != 0 && dc != 0 && dc != home;
+}
+
 void tg_close_file_connections(tg_session& session)
 {
     for (tg_file_connection* const files : {&session.transfers.uploads, &session.transfers.downloads})

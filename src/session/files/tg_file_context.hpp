@@ -11,3 +11,6 @@ enum class tg_file_direction { up, down };
 // address, and when it can't be reached, the session's own connection has to do.
 tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direction direction);
 void tg_close_file_connections(tg_session& session);
+
+// Whether files from there need a connection to another data centre than the account's own.
+bool tg_is_foreign(const tg_session& session, std::uint32_t dc);

@@ -19,8 +19,8 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up), caption, path, session.log,
-                                   kind);
+    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up),
+                                   session.utf8_of_typed(caption), path, session.log, kind);
 }
 
 // --- where files were saved ---

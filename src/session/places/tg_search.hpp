@@ -1,4 +1,4 @@
-// The search box. What is typed there is display text.
+// The search box.
 #pragma once
 
 #include "tg_open_chat.hpp"

@@ -13,10 +13,9 @@ namespace {
 using typed_name = tg_utf8_text<128>;
 using chat_list = std::vector<tg_peer_cache_entry>;
 
-typed_name name_from(std::string_view typed)
+typed_name name_from(const tg_session& session, std::string_view typed)
 {
-    std::array<char, 512> utf8;
-    typed_name name(tg_mtproto_latin1_to_utf8(typed, utf8) ? utf8.data() : typed);
+    typed_name name(session.utf8_of_typed(typed));
     name.replace_if(tg_is_tab_or_line_end, ' ');
     return typed_name(tg_mtproto_trim_line(name));
 }
@@ -76,7 +75,7 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     if (!session.is_open)
         return std::nullopt;
     const tg_session_step step(session, patience);
-    const typed_name wanted = name_from(name);
+    const typed_name wanted = name_from(session, name);
     chat_list found;
     tg_outcome outcome = find_own(session, wanted, found);
     if (found.empty() && !wanted.empty())

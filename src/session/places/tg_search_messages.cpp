@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "tg_chat_room.hpp"
-#include "tg_display.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_lent_messages.hpp"
@@ -15,11 +14,10 @@ namespace {
 
 constexpr std::uint32_t page_length = 20;
 
-bool to_words(std::string_view typed, tg_search_words& words)
+bool to_words(const tg_session& session, std::string_view typed, tg_search_words& words)
 {
-    std::array<char, 512> utf8;
     words.clear();
-    return !typed.empty() && words.append(tg_mtproto_latin1_to_utf8(typed, utf8) ? utf8.data() : typed);
+    return !typed.empty() && words.append(session.utf8_of_typed(typed));
 }
 
 // --- the rows ---
@@ -185,7 +183,7 @@ tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_v
     tg_search_words wanted;
     tg_session_search& search = session.search;
     search.words.clear();
-    if (!session.is_open || session.state() == nullptr || !session.open.chat || !to_words(words, wanted))
+    if (!session.is_open || session.state() == nullptr || !session.open.chat || !to_words(session, words, wanted))
         return {};
     tg_gui_show_list(*session.state(), tg_gui_list::hits);
     const tg_search_page page = read_hits(session, wanted, 0);
@@ -213,7 +211,7 @@ tg_search_page tg_gui_session_search_global(tg_session& session, std::string_vie
     tg_session_search& search = session.search;
     search.global_hits = 0;
     search.has_more = false;
-    if (!session.is_open || session.state() == nullptr || !to_words(words, search.global_words))
+    if (!session.is_open || session.state() == nullptr || !to_words(session, words, search.global_words))
         return {};
     search.chats.clear();
     tg_gui_show_list(*session.state(), tg_gui_list::hits);

@@ -156,7 +156,8 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         tick();
     }
-    ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, state->messages.rows().back().id));
+    const std::uint32_t question = state->messages.rows().back().id;
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, question));
     struct {
         tg_key_end end;
         const char* text;
@@ -173,6 +174,18 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
         EXPECT_EQ(end, answer.end) << place;
         EXPECT_EQ(text, answer.text.view());
     }
+
+    // One that writes for the user.
+    world.script("messages.getHistory",
+                 "answer messages.messages(messages: [message(id: " + std::to_string(question) +
+                     ", peer_id: peerUser(user_id: 1005), date: 5, message: \"Where from?\", reply_markup: "
+                     "replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Harbour\")])]))], "
+                     "chats: [], users: [])");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, question));
+    world.script("messages.sendMessage", "foreign answer; close");
+    EXPECT_EQ(tg_key_end::unconfirmed, tg_gui_session_key_press(*session, 0).end);
+    EXPECT_TRUE(has(newest("nora ferries"), "Harbour"));
+    EXPECT_EQ(tg_key_end::done, tg_gui_session_key_press(*session, 0).end);
     go_to(mira);
     EXPECT_EQ(tg_key_end::failed, tg_gui_session_key_press(*session, 0).end);
 }

@@ -32,13 +32,13 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
     open();
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     go_to(mira);
-    ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "Read this"));
+    ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "F\xFCr dich"));
     EXPECT_EQ(tg_transfer_way::upload, tg_gui_session_transfer_way(*session));
     EXPECT_TRUE(session->transfers.uploads.context.connected);
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     EXPECT_EQ(tg_download_begun::not_found, tg_gui_session_transfer_start_download(*session, newest_id("mira")));
     EXPECT_EQ(tg_upload_result::sent, run_to_end().upload);
-    EXPECT_TRUE(newest("mira nora").ends_with("Nora: [letter.txt] Read this")) << newest("mira nora");
+    EXPECT_TRUE(newest("mira nora").ends_with("Nora: [letter.txt] Für dich")) << newest("mira nora");
 
     // One that lies here, and one that lies elsewhere.
     for (const std::string dc : {"2", "4"}) {
@@ -62,6 +62,19 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
         EXPECT_EQ("", saved(id));
         EXPECT_FALSE(fs::exists("data/telegram-saved.txt"));
     }
+}
+
+// The window's 8-bit charset has no room for them.
+TEST_F(transfers, have_captions_in_whatever_letters_a_console_writes)
+{
+    write_file("letter.txt", "Dear Mira");
+    session = std::make_unique<tg_session>(*driver, nullptr);
+    session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
+    open();
+    tg_gui_session_go_to(*session, mira);
+    ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "Привет, Ü"));
+    EXPECT_EQ(tg_upload_result::sent, run_to_end().upload);
+    EXPECT_TRUE(newest("mira nora").ends_with("] Привет, Ü")) << newest("mira nora");
 }
 
 TEST_F(transfers, remember_the_last_48_files_that_were_saved)

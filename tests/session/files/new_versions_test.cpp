@@ -1,10 +1,10 @@
-#include "tg_update_look.hpp"
+#include "tg_new_versions.hpp"
 
 #include "session_fixture.hpp"
 
 namespace {
 
-class update_look : public session_fixture {
+class new_versions : public session_fixture {
 protected:
     // All that a window would ask in one go.
     std::string look()
@@ -28,7 +28,7 @@ private:
 
 }  // namespace
 
-TEST_F(update_look, tells_of_each_version_once)
+TEST_F(new_versions, are_told_once_each)
 {
     open();
     EXPECT_TRUE(tg_gui_session_update_possible());
@@ -50,7 +50,7 @@ TEST_F(update_look, tells_of_each_version_once)
     EXPECT_EQ("", tg_gui_session_update_newer().view());
 }
 
-TEST_F(update_look, installs_all_files_of_a_channel_or_none)
+TEST_F(new_versions, come_with_all_files_of_a_channel_or_none)
 {
     write_file("one", "first");
     write_file("two", "second");

@@ -1,4 +1,4 @@
-#include "tg_update_look.hpp"
+#include "tg_new_versions.hpp"
 
 #include <algorithm>
 
