@@ -357,8 +357,9 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
 
 void tg_console_chat::say_not_sent(tg_outcome outcome)
 {
-    is_in_doubt_ = outcome == tg_outcome::no_answer;
-    console.say(is_in_doubt_ ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+    const bool may_be_there = outcome == tg_outcome::no_answer;
+    is_in_doubt_ = is_in_doubt_ || may_be_there;
+    console.say(may_be_there ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
                              : tg_wording{2284, "Could not send message."});
 }
 
