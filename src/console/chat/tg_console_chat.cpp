@@ -252,11 +252,17 @@ void tg_console_chat::read_now()
     print_news();
 }
 
+void tg_console_chat::begin_anew()
+{
+    session.open.newest_id = 0;
+    sent_.clear();
+}
+
 void tg_console_chat::show_newest()
 {
     constexpr int most_tries = 3;
     is_shown_ = true;
-    session.open.newest_id = 0;
+    begin_anew();
     tg_console_page page;
     page.say({2145, "Opening chat"});
     page.end_line();

@@ -474,7 +474,7 @@ void tg_console_history(tg_console_chat& chat, std::string_view)
 
 void tg_console_read(tg_console_chat& chat, std::string_view)
 {
-    chat.session.open.newest_id = 0;
+    chat.begin_anew();
     chat.read_now();
 }
 
