@@ -211,10 +211,10 @@ tg_outcome tg_console_chat::read(tg_own_messages own)
 {
     std::uint32_t count = 0;
     const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
-    if (outcome == tg_outcome::answered) {
-        sent_.clear();
-        is_in_doubt_ = false;
-    }
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    sent_.clear();
+    is_in_doubt_ = false;
     print_messages();
     return outcome;
 }
@@ -263,16 +263,21 @@ void tg_console_chat::show_newest()
     constexpr int most_tries = 3;
     is_shown_ = true;
     begin_anew();
-    tg_console_page page;
-    page.say({2145, "Opening chat"});
-    page.end_line();
-    console.print(page);
+    // The line goes on with each further try, and ends when there is something to show.
+    tg_console_page progress;
+    progress.say({2145, "Opening chat"});
+    page_.end_line();
     tg_outcome outcome = tg_outcome::failed;
     for (int tries = 0; tries < most_tries && outcome != tg_outcome::answered; ++tries) {
-        if (tries > 0)
+        if (tries > 0) {
             tg_mtproto_close_auth_context(session.context);
+            progress = {};
+            progress.put(".");
+        }
+        console.print(progress);
         outcome = read(tg_own_messages::shown);
     }
+    print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2146, "No reply yet (slow link). Press Enter to retry reading."});
     else if (outcome != tg_outcome::answered)

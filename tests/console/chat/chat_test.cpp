@@ -125,6 +125,8 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
     play(program, {{"Again", "Could not send message."}, {"", "You: Did it arrive?"}});
-    play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}, {"/quit", "Bye."}});
+    play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
+    world.command("script messages.getHistory close");
+    play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
