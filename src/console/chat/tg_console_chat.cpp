@@ -137,6 +137,7 @@ void tg_console_chat::take_turn()
     constexpr std::uint32_t usual_wait = 3;
     if (!is_shown_ && session.open.chat)
         show_newest();
+    print_changes();
     if (!first_line_.empty()) {
         tg_console_run_line(*this, std::exchange(first_line_, {}));
         return;
@@ -376,10 +377,18 @@ void tg_console_chat::say_not_sent(tg_outcome outcome)
 
 // --- news ---
 
-void tg_console_chat::print_news()
+// What has changed on messages that are there already. Also a user who reads no new ones sees that.
+void tg_console_chat::print_changes()
 {
     print_reactions();
+    session.news.reactions.clear();
     print_previews();
+    session.news.pages.clear();
+}
+
+void tg_console_chat::print_news()
+{
+    print_changes();
     // The session only hands out those that had room.
     const std::uint32_t dropped = session.news.unheard.dropped();
     (void)tg_gui_session_apply_pushes(session);

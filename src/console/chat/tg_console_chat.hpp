@@ -110,6 +110,7 @@ private:
     void print_messages();
     void forget_messages();
 
+    void print_changes();
     void print_reactions();
     void print_previews();
     void print_notices(std::uint32_t dropped);

@@ -368,7 +368,6 @@ void tg_console_react(tg_console_chat& chat, std::string_view words)
     tg_console_say_end(chat, outcome,
                        reaction != 0 ? tg_wording{2008, "Reaction sent."} : tg_wording{2007, "Reaction removed."},
                        tg_mtproto_reaction_failure_text(chat.session.refusal()));
-    chat.print_news();
 }
 
 void tg_console_vote(tg_console_chat& chat, std::string_view answers)
