@@ -1,7 +1,13 @@
 #include "tg_markdown_to_send.hpp"
 
+#include "tg_display.hpp"
 #include "tg_entities.hpp"
 #include "tg_log.hpp"
+
+std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room)
+{
+    return session.state() != nullptr && tg_mtproto_latin1_to_utf8(typed, room) ? room.data() : typed;
+}
 
 std::string_view tg_gui_markdown_for_send(const tg_session& session, std::string_view typed, tg_gui_styled_text& styled,
                                           tg_send_entities& entities)

@@ -3,7 +3,6 @@
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
 #include "tg_file_context.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
 #include "tg_transfers.hpp"
@@ -11,17 +10,6 @@
 namespace {
 
 constexpr std::size_t longest_path = 255;
-
-// Uploads take captions as the window types them.
-tg_plain_text<4096> display_text(std::string_view typed)
-{
-    tg_display_text<4096> text;
-    if (tg_console_ui_charset() == tg_console_charset::utf8)
-        tg_gui_driver_text_from_utf8(text, typed);
-    else
-        text = typed;
-    return tg_plain_text<4096>(text);
-}
 
 // A path, in quotes or up to the first blank, and what stands behind it.
 std::string take_path(std::string_view& rest)
@@ -73,8 +61,8 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
     tg_session& session = chat.session;
     chat.console.say(is_photo ? tg_wording{2217, "Uploading photo..."} : tg_wording{2218, "Uploading..."});
     const tg_upload_begun begun =
-        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), display_text(caption))
-                 : tg_gui_session_transfer_start_upload(session, path.c_str(), display_text(caption));
+        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), tg_console_utf8(caption))
+                 : tg_gui_session_transfer_start_upload(session, path.c_str(), tg_console_utf8(caption));
     if (begun != tg_upload_begun::started) {
         say_why_not(chat, begun, is_photo);
         return;

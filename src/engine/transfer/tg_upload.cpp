@@ -383,15 +383,12 @@ step finish(tg_upload_state& upload)
 
 }  // namespace
 
-std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view display_text)
+std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text)
 {
     constexpr std::ptrdiff_t most_characters = 1024;
-    std::array<char, tg_upload_caption::capacity() + 1> utf8;
-    if (!tg_mtproto_latin1_to_utf8(display_text, utf8))
-        return std::nullopt;
-    const std::string_view caption = utf8.data();
-    const std::ptrdiff_t characters = std::ranges::count_if(caption, std::not_fn(tg_is_utf8_continuation));
-    return characters <= most_characters ? std::optional<tg_upload_caption>(caption) : std::nullopt;
+    const std::ptrdiff_t characters = std::ranges::count_if(text, std::not_fn(tg_is_utf8_continuation));
+    const bool fits = text.size() <= tg_upload_caption::capacity() && characters <= most_characters;
+    return fits ? std::optional<tg_upload_caption>(text) : std::nullopt;
 }
 tg_upload_batch tg_gui_batch;
 

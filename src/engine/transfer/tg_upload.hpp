@@ -54,11 +54,11 @@ enum class tg_upload_result {
     cancelled = 6
 };
 
-// A caption in UTF-8; nothing for one that is longer than the service takes.
+// Nothing for a text that is longer than the service takes.
 using tg_upload_caption = tg_utf8_text<4097>;
-std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view display_text);
+std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text);
 
-// The caption is display text, and may be empty.
+// The caption is in UTF-8, and may be empty.
 [[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,
                                                       const char* path, std::FILE* log, tg_upload_kind kind);
 tg_transfer_step tg_mtproto_upload_step();

@@ -4,15 +4,11 @@
 #include <vector>
 
 #include "tg_api_objects.hpp"
-#include "tg_display.hpp"
 #include "tg_entities.hpp"
 #include "tg_log.hpp"
-#include "tg_markdown_to_send.hpp"
 #include "tg_scan.hpp"
 
 namespace {
-
-constexpr std::size_t longest = 16385;
 
 // --- mentions by name ---
 
@@ -78,14 +74,9 @@ void mention(const tg_session& session, tg_outgoing_text& out)
 
 }  // namespace
 
-std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room)
-{
-    return session.state() != nullptr && tg_mtproto_latin1_to_utf8(typed, room) ? room.data() : typed;
-}
-
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed)
 {
-    static std::array<char, longest> utf8;
+    static tg_typed_room utf8;
     static tg_gui_styled_text styled;
     tg_outgoing_text out;
     out.text = tg_gui_markdown_for_send(session, tg_utf8_of_typed(session, typed, utf8), styled, out.entities);

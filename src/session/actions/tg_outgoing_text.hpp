@@ -1,11 +1,7 @@
 // A typed text on its way to Telegram: what it says, how it is formatted, and whom it mentions.
 #pragma once
 
-#include "tg_send_requests.hpp"
-#include "tg_session.hpp"
-
-// In UTF-8. What can't be converted goes as it stands; the room is one for all.
-std::string_view tg_utf8_of_typed(const tg_session& session, std::string_view typed, std::span<char> room);
+#include "tg_markdown_to_send.hpp"
 
 struct tg_outgoing_text {
     std::string_view text;

@@ -107,7 +107,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
 
 tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text)
 {
-    static std::array<char, 16385> utf8;
+    static tg_typed_room utf8;
     tg_outcome outcome = tg_outcome::failed;
     if (!session.is_open || !chat || text.empty())
         return outcome;

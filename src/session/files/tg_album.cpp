@@ -3,6 +3,7 @@
 #include "tg_ask.hpp"
 #include "tg_file_context.hpp"
 #include "tg_log.hpp"
+#include "tg_markdown_to_send.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -12,8 +13,9 @@ tg_upload_begun begin(tg_session& session, const char* path, std::string_view ca
 {
     if (!session.is_open || !tg_gui_batch.in_use || tg_gui_session_transfer_busy(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up), caption, path, session.log,
-                                   kind);
+    static tg_typed_room utf8;
+    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up),
+                                   tg_utf8_of_typed(session, caption, utf8), path, session.log, kind);
 }
 
 tg_upload_result send(tg_session& session, const tg_upload_caption& caption)
@@ -71,7 +73,8 @@ tg_upload_result tg_gui_session_batch_send_album(tg_session& session, std::strin
     if (!session.is_open || tg_gui_session_transfer_busy(session) || tg_gui_session_batch_photos() == 0)
         return tg_upload_result::failed;
     tg_mtproto_query_fail.clear();
-    const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
+    static tg_typed_room utf8;
+    const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(tg_utf8_of_typed(session, caption, utf8));
     if (!below)
         tg_mtproto_query_fail = tg_upload_caption_too_long;
     const tg_upload_result result = below ? send(session, *below) : tg_upload_result::failed;

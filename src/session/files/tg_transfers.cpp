@@ -4,6 +4,7 @@
 
 #include "tg_file.hpp"
 #include "tg_file_context.hpp"
+#include "tg_markdown_to_send.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -19,8 +20,9 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up), caption, path, session.log,
-                                   kind);
+    static tg_typed_room utf8;
+    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up),
+                                   tg_utf8_of_typed(session, caption, utf8), path, session.log, kind);
 }
 
 // --- where files were saved ---

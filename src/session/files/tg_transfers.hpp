@@ -11,7 +11,7 @@
 #include "tg_session.hpp"
 #include "tg_upload.hpp"
 
-// --- the beginning: none begins while another one runs. Captions are display text ---
+// --- the beginning: none begins while another one runs. Captions are as the front end lets them be typed ---
 
 // The file of a message in the open chat. `tg_mtproto_download_message` may know why it didn't begin.
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id);

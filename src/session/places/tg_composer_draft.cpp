@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_dialog_requests.hpp"
-#include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -35,13 +34,11 @@ std::string_view first_message(std::string_view text)
 
 tg_outcome save(tg_session& session, const tg_draft& draft)
 {
-    static std::array<char, 16385> utf8;
+    static tg_typed_room utf8;
     static tg_gui_styled_text styled;
-    std::string_view text = first_message(draft.text);
-    if (session.state() != nullptr && tg_mtproto_latin1_to_utf8(text, utf8))
-        text = utf8.data();
     tg_send_options options{.topic = draft.topic, .reply_to = draft.reply_to};
-    text = tg_gui_markdown_for_send(session, text, styled, options.entities);
+    const std::string_view text = tg_gui_markdown_for_send(
+        session, tg_utf8_of_typed(session, first_message(draft.text), utf8), styled, options.entities);
     const tg_outcome outcome =
         session.tell("messages.saveDraft", tg_mtproto_build_messages_save_draft, text, options, session.open.chat);
     log_end(session, outcome, text.empty());

@@ -23,15 +23,16 @@ protected:
     }
 
     // Lines below each other are easier to follow than the layout.
-    static int run()
+    static int run_with(tg_console_charset charset)
     {
         host::start();
-        tg_terminal_set_charset(tg_console_charset::latin1);
+        tg_console_ui_set_charset(charset);
         tg_console_ui_set_color_mode(tg_console_color::off);
         tg_console_fills_screen = false;
         return tg_mtproto_auth_chat_file(test_datacentre::host(2), tg_mtproto_dc_port(), "api", "auth", "2", "peers",
                                          stdout);
     }
+    static int run() { return run_with(tg_console_charset::latin1); }
 
     struct step {
         std::string typed;
@@ -113,6 +114,16 @@ TEST_F(console_chat, tells_commands_from_messages)
     EXPECT_EQ(0, program.wait());
     EXPECT_FALSE(std::filesystem::exists("auth"));
     EXPECT_FALSE(std::filesystem::exists("peers"));
+}
+
+TEST_F(console_chat, writes_captions_in_every_alphabet)
+{
+    write_file("boat.png",
+               std::string("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41));
+    on_terminal program([] { return run_with(tg_console_charset::utf8); });
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus İzmir"}, {"/photo boat.png Моя лодка 船", "Photo sent."}, {"/quit", "Bye."}});
+    EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("Моя лодка 船"));
 }
 
 TEST_F(console_chat, shows_again_what_it_could_not_confirm)

@@ -175,9 +175,7 @@ TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
 {
     write_file("cat.GIF", "GIF89a");
     chat.topic = 1006;  // a message that is there
-    ASSERT_EQ(begun::started, begin("cat.GIF", kind::file,
-                                    "Gr\xFC\xDF"
-                                    "e"));
+    ASSERT_EQ(begun::started, begin("cat.GIF", kind::file, "Grüße"));
     chat.topic = 9;
     EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
     const std::vector<std::string> calls = calls_of("messages.sendMedia");
@@ -188,14 +186,13 @@ TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
     chat.topic = 0;
 
     // The service takes 1024 characters, however long they are.
-    const std::string umlauts(1024, '\xFC');
+    std::string umlauts;
+    for (int i = 0; i < 1024; ++i)
+        umlauts += "ü";
     EXPECT_EQ(begun::caption_too_long, begin("cat.GIF", kind::file, umlauts + "x"));
     EXPECT_STREQ("The caption is longer than 1024 characters", tg_mtproto_upload_failure_text());
     EXPECT_EQ(tg_upload_result::sent, send("cat.GIF", kind::file, umlauts));
-    std::string expected = "message: \"";
-    for (int i = 0; i < 1024; ++i)
-        expected += "ü";
-    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").at(0).find(expected + '"'));
+    EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").at(0).find("message: \"" + umlauts + '"'));
 }
 
 TEST_F(upload, begins_only_with_what_can_be_sent)
