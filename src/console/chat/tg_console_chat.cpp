@@ -105,7 +105,7 @@ void tg_console_chat::choose_first_chat()
     if (is_command)
         first_line_ = *answer;
     else
-        tg_console_run_line(*this, *answer);
+        tg_console_run_line(*this, *answer == "saved" ? "/saved" : *answer);
 }
 
 bool tg_console_chat::has_chats()
