@@ -443,7 +443,7 @@ void tg_console_chat::print_notices(std::uint32_t dropped)
         if (name.empty())
             name = message.sender_name;
         notices.push_back({number, message.peer, name, message.text});
-        if (number != 0 && number <= last_tab)
+        if (number != 0 && number <= last_tab && std::ranges::find(with_news_, message.peer) == with_news_.end())
             with_news_.push_back(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
