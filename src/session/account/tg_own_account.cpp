@@ -1,22 +1,22 @@
 #include "tg_own_account.hpp"
 
 #include "tg_account.hpp"
-#include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_markdown_to_send.hpp"
 
 namespace {
 
 constexpr std::uint32_t patience = 10;
 
-// What was typed in the window, as requests take it.
+// What was typed, as requests take it.
 class typed_text {
 public:
-    explicit typed_text(const std::optional<std::string_view>& typed)
+    typed_text(const tg_session& session, const std::optional<std::string_view>& typed)
     {
         if (typed)
-            text_ = tg_mtproto_latin1_to_utf8(*typed, room_) ? std::string_view(room_.data()) : *typed;
+            text_ = tg_utf8_of_typed(session, *typed, room_);
     }
     typed_text(const typed_text&) = delete;
     typed_text& operator=(const typed_text&) = delete;
@@ -49,9 +49,9 @@ tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_
 {
     if (!session.is_open)
         return tg_profile_changed::failed;
-    const typed_text first_name(change.first_name);
-    const typed_text last_name(change.last_name);
-    const typed_text about(change.about);
+    const typed_text first_name(session, change.first_name);
+    const typed_text last_name(session, change.last_name);
+    const typed_text about(session, change.about);
     const tg_net_patience wait(patience);
     const tg_outcome outcome =
         tg_mtproto_profile_set_on_context(session.target, {first_name, last_name, about}, session.log);
