@@ -8,6 +8,7 @@
 #include "tg_console_commands.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_own_account.hpp"
 #include "tg_people.hpp"
 #include "tg_scan.hpp"
 #include "tg_session_life.hpp"
@@ -107,12 +108,19 @@ std::string without_line_ends(std::string text)
 
 // --- the account ---
 
-void change_profile(tg_console_chat& chat, const tg_profile_change& change)
+void change_profile(tg_console_chat& chat, const tg_own_profile_change& change)
 {
-    const tg_outcome outcome = tg_mtproto_profile_set_on_context(chat.session.target, change, nullptr);
-    const bool is_too_long = outcome == tg_outcome::refused && tg_mtproto_query_fail == "ABOUT_TOO_LONG";
-    tg_console_say_end(chat, outcome, {2393, "Profile changed."},
-                       is_too_long ? tg_wording{2395, "The bio is too long: 70 letters at most."} : tg_not_taken);
+    switch (tg_gui_session_set_profile(chat.session, change)) {
+        case tg_profile_changed::done:
+            chat.console.say({2393, "Profile changed."});
+            break;
+        case tg_profile_changed::about_too_long:
+            chat.console.say({2395, "The bio is too long: 70 letters at most."});
+            break;
+        case tg_profile_changed::failed:
+            chat.console.say(tg_not_taken);
+            break;
+    }
 }
 
 void show_profile(tg_console_chat& chat)
@@ -260,10 +268,9 @@ void tg_console_profile(tg_console_chat& chat, std::string_view wish)
 
 void tg_console_devices(tg_console_chat& chat, std::string_view wish)
 {
-    const tg_session& session = chat.session;
+    tg_session& session = chat.session;
     if (wish == "end yes") {
-        tg_console_say_end(chat, tg_mtproto_devices_end_others_on_context(session.target, nullptr),
-                           {2364, "The other sessions are ended."});
+        tg_console_say_end(chat, tg_gui_session_devices_end_others(session), {2364, "The other sessions are ended."});
         return;
     }
     if (!wish.empty()) {

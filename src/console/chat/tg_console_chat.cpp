@@ -105,7 +105,7 @@ void tg_console_chat::choose_first_chat()
     if (is_command)
         first_line_ = *answer;
     else
-        tg_console_run_line(*this, *answer);
+        tg_console_run_line(*this, *answer == "saved" ? "/saved" : *answer);
 }
 
 bool tg_console_chat::has_chats()
@@ -137,6 +137,7 @@ void tg_console_chat::take_turn()
     constexpr std::uint32_t usual_wait = 3;
     if (!is_shown_ && session.open.chat)
         show_newest();
+    print_changes();
     if (!first_line_.empty()) {
         tg_console_run_line(*this, std::exchange(first_line_, {}));
         return;
@@ -211,10 +212,10 @@ tg_outcome tg_console_chat::read(tg_own_messages own)
 {
     std::uint32_t count = 0;
     const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
-    if (outcome == tg_outcome::answered) {
-        sent_.clear();
-        is_in_doubt_ = false;
-    }
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    sent_.clear();
+    is_in_doubt_ = false;
     print_messages();
     return outcome;
 }
@@ -252,21 +253,32 @@ void tg_console_chat::read_now()
     print_news();
 }
 
+void tg_console_chat::begin_anew()
+{
+    session.open.newest_id = 0;
+    sent_.clear();
+}
+
 void tg_console_chat::show_newest()
 {
     constexpr int most_tries = 3;
     is_shown_ = true;
-    session.open.newest_id = 0;
-    tg_console_page page;
-    page.say({2145, "Opening chat"});
-    page.end_line();
-    console.print(page);
+    begin_anew();
+    // The line goes on with each further try, and ends when there is something to show.
+    tg_console_page progress;
+    progress.say({2145, "Opening chat"});
+    page_.end_line();
     tg_outcome outcome = tg_outcome::failed;
     for (int tries = 0; tries < most_tries && outcome != tg_outcome::answered; ++tries) {
-        if (tries > 0)
+        if (tries > 0) {
             tg_mtproto_close_auth_context(session.context);
+            progress = {};
+            progress.put(".");
+        }
+        console.print(progress);
         outcome = read(tg_own_messages::shown);
     }
+    print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2146, "No reply yet (slow link). Press Enter to retry reading."});
     else if (outcome != tg_outcome::answered)
@@ -357,17 +369,26 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
 
 void tg_console_chat::say_not_sent(tg_outcome outcome)
 {
-    is_in_doubt_ = outcome == tg_outcome::no_answer;
-    console.say(is_in_doubt_ ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+    const bool may_be_there = outcome == tg_outcome::no_answer;
+    is_in_doubt_ = is_in_doubt_ || may_be_there;
+    console.say(may_be_there ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
                              : tg_wording{2284, "Could not send message."});
 }
 
 // --- news ---
 
-void tg_console_chat::print_news()
+// What has changed on messages that are there already. Also a user who reads no new ones sees that.
+void tg_console_chat::print_changes()
 {
     print_reactions();
+    session.news.reactions.clear();
     print_previews();
+    session.news.pages.clear();
+}
+
+void tg_console_chat::print_news()
+{
+    print_changes();
     // The session only hands out those that had room.
     const std::uint32_t dropped = session.news.unheard.dropped();
     (void)tg_gui_session_apply_pushes(session);
@@ -422,7 +443,7 @@ void tg_console_chat::print_notices(std::uint32_t dropped)
         if (name.empty())
             name = message.sender_name;
         notices.push_back({number, message.peer, name, message.text});
-        if (number != 0 && number <= last_tab)
+        if (number != 0 && number <= last_tab && std::ranges::find(with_news_, message.peer) == with_news_.end())
             with_news_.push_back(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }

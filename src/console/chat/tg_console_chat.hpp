@@ -59,6 +59,8 @@ public:
 
     // New messages, because the user wants them now.
     void read_now();
+    // The newest ones are new again, also those that the user sent.
+    void begin_anew();
     // The newest messages that match, or all of them; they may have been shown before.
     [[nodiscard]] tg_outcome show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words = {});
     void send(std::string_view text, bool is_silent);
@@ -108,6 +110,7 @@ private:
     void print_messages();
     void forget_messages();
 
+    void print_changes();
     void print_reactions();
     void print_previews();
     void print_notices(std::uint32_t dropped);

@@ -105,13 +105,18 @@ const tg_peer_cache_entry* pick(tg_console_chat& chat, std::span<const tg_peer_c
     return nullptr;
 }
 
+void say_added(tg_console_chat& chat, std::string_view label)
+{
+    tg_console_say_about(chat, {0, "Chat added: "}, label.empty() ? "chat" : label);
+}
+
 bool keep(tg_console_chat& chat, const tg_peer_cache_entry& found)
 {
     if (!tg_gui_search_cache_entry(chat.session, found)) {
         chat.console.say({0, "Could not add that chat."});
         return false;
     }
-    tg_console_say_about(chat, {0, "Chat added: "}, found.label().empty() ? "chat" : found.label());
+    say_added(chat, found.label());
     return true;
 }
 
@@ -420,6 +425,7 @@ void tg_console_add(tg_console_chat& chat, std::string_view name)
             // The user has seen whom he could pick, and picked nobody: the next line isn't for a stranger.
             if (found && end == search_end::not_picked) {
                 chat.show_tabs();
+                say_added(chat, label_of(chat, found));
                 return;
             }
             added = found;
@@ -474,7 +480,7 @@ void tg_console_history(tg_console_chat& chat, std::string_view)
 
 void tg_console_read(tg_console_chat& chat, std::string_view)
 {
-    chat.session.open.newest_id = 0;
+    chat.begin_anew();
     chat.read_now();
 }
 

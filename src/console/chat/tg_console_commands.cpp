@@ -154,9 +154,6 @@ bool tg_console_say_end(tg_console_chat& chat, tg_outcome outcome, const tg_word
 {
     const bool is_done = outcome == tg_outcome::answered;
     chat.console.say(is_done ? done : failed);
-    // The next request finds a new one.
-    if (outcome == tg_outcome::no_answer)
-        tg_mtproto_close_auth_context(chat.session.context);
     return is_done;
 }
 

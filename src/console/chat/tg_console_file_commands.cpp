@@ -3,6 +3,7 @@
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
 #include "tg_file_context.hpp"
+#include "tg_mtproto_transport.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
 #include "tg_transfers.hpp"
@@ -31,7 +32,6 @@ void say_why_not(tg_console_chat& chat, tg_upload_begun begun, bool is_photo)
 {
     constexpr std::uint32_t most_characters = 1024;
     tg_chat_console& console = chat.console;
-    const std::string_view refusal = tg_mtproto_query_fail.view();
     switch (begun) {
         case tg_upload_begun::too_large:
             console.say({2222, "File too big (%lu MiB limit on this build).\n"}, tg_gui_session_upload_limit_mib);
@@ -48,7 +48,8 @@ void say_why_not(tg_console_chat& chat, tg_upload_begun begun, bool is_photo)
             break;
         case tg_upload_begun::photo_refused:
             console.say({2226, "Not sent as a photo: %.100s.\n"},
-                        refusal.empty() ? tg_console_ui_text(tg_str(1802, "not a valid JPEG or PNG")) : refusal);
+                        tg_console_ui_text(tg_mtproto_query_fail.empty() ? tg_str(1802, "not a valid JPEG or PNG")
+                                                                         : tg_mtproto_query_fail.c_str()));
             break;
         default:
             console.say({2228, "Upload failed.\n"});
@@ -71,7 +72,7 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
     }
     const tg_ended_transfer end = tg_gui_session_transfer_end(session);
     if (end.upload != tg_upload_result::sent && !end.text.empty())
-        chat.console.say({2227, "Upload failed: %.100s\n"}, end.text);
+        chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(end.text.c_str()));
     else if (end.upload != tg_upload_result::sent)
         chat.console.say({2228, "Upload failed.\n"});
     else if (!is_photo)
@@ -79,6 +80,37 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
     else
         chat.console.say(end.became_file ? tg_wording{2219, "File sent (photo was over 10 MiB).\n"}
                                          : tg_wording{2220, "Photo sent.\n"});
+}
+
+// --- downloads ---
+
+struct download_failure {
+    tg_wording with_reason;
+    tg_wording without_reason;
+};
+
+download_failure failure_of(const tg_downloaded& file)
+{
+    constexpr tg_wording cannot_write{2209, "Could not write to downloads/.\n"};
+    constexpr tg_wording not_supported{2207, "File is on another server - not supported yet.\n"};
+    switch (file.begun) {
+        case tg_download_begun::no_room:
+            return {{0, "%.120s."}, {2210, "Not enough room for that file"}};
+        case tg_download_begun::cannot_create:
+            return {cannot_write, cannot_write};
+        case tg_download_begun::not_found:
+            return {{2213, "No file: %.120s\n"}, {2214, "Download failed.\n"}};
+        case tg_download_begun::started:
+            break;
+    }
+    switch (file.result) {
+        case tg_download_result::move_refused:
+            return {not_supported, not_supported};
+        case tg_download_result::disk_full:
+            return {{2208, "%.120s, the part was removed.\n"}, cannot_write};
+        default:
+            return {{2211, "Transfer failed: %.110s\n"}, {2212, "Transfer failed (server error).\n"}};
+    }
 }
 
 // --- stickers, GIFs and places ---
@@ -105,7 +137,8 @@ bool read_media(tg_console_chat& chat, const media_texts& texts)
 {
     const bool is_read = tg_gui_session_media_list(chat.session, texts.kind) == tg_outcome::answered;
     if (!is_read)
-        chat.console.say({2436, "Could not read the list now"});
+        chat.console.say(tg_mtproto_reply_too_big != 0 ? tg_wording{2443, "The list is too big for this machine."}
+                                                       : tg_wording{2436, "Could not read the list now"});
     chat.listed_media = is_read ? std::optional(texts.kind) : std::nullopt;
     return is_read;
 }
@@ -197,32 +230,17 @@ void tg_console_photo(tg_console_chat& chat, std::string_view path_and_caption)
 void tg_console_getfile(tg_console_chat& chat, std::string_view)
 {
     constexpr std::uint32_t newest = 0;
-    tg_chat_console& console = chat.console;
-    console.say({2205, "Downloading..."});
+    chat.console.say({2205, "Downloading..."});
     const tg_downloaded file =
         tg_mtproto_file_download(tg_gui_session_file_ctx(chat.session, tg_file_direction::down), newest, nullptr, {});
-    const std::string why(file.begun == tg_download_begun::started ? file.text.view() : tg_mtproto_download_message());
-    if (file.begun == tg_download_begun::no_room)
-        console.say({0, "%.120s."},
-                    why.empty() ? tg_console_ui_text(tg_str(2210, "Not enough room for that file")) : why.c_str());
-    else if (file.begun == tg_download_begun::cannot_create)
-        console.say({2209, "Could not write to downloads/.\n"});
-    else if (file.begun == tg_download_begun::not_found && !why.empty())
-        console.say({2213, "No file: %.120s\n"}, tg_console_received(why, tg_line_breaks::blank));
-    else if (file.begun == tg_download_begun::not_found)
-        console.say({2214, "Download failed.\n"});
-    else if (file.result == tg_download_result::complete)
-        console.say({2206, "Saved to %s\n"}, tg_console_received(why, tg_line_breaks::blank));
-    else if (file.result == tg_download_result::move_refused)
-        console.say({2207, "File is on another server - not supported yet.\n"});
-    else if (file.result == tg_download_result::disk_full && !why.empty())
-        console.say({2208, "%.120s, the part was removed.\n"}, why);
-    else if (file.result == tg_download_result::disk_full)
-        console.say({2209, "Could not write to downloads/.\n"});
-    else if (!why.empty())
-        console.say({2211, "Transfer failed: %.110s\n"}, tg_console_received(why, tg_line_breaks::blank));
-    else
-        console.say({2212, "Transfer failed (server error).\n"});
+    if (file.begun == tg_download_begun::started && file.result == tg_download_result::complete) {
+        // Its sender has named it.
+        chat.console.say({2206, "Saved to %s\n"}, tg_console_received(file.text, tg_line_breaks::blank));
+        return;
+    }
+    const download_failure failure = failure_of(file);
+    chat.console.say(file.text.empty() ? failure.without_reason : failure.with_reason,
+                     tg_console_ui_text(file.text.c_str()));
 }
 
 void tg_console_sticker(tg_console_chat& chat, std::string_view number)

@@ -89,6 +89,7 @@ void tg_console_help(tg_console_chat& chat, std::string_view)
     }
     page.say({2136, "  file drag-and-drop: %s"}, tg_platform_console_drop_diag());
     page.end_line();
-    page.finish();
+    page.colour(tg_console_role::base);
+    page.end_line();
     chat.console.print(page);
 }

@@ -67,11 +67,12 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
         return;
     }
     const std::vector<tg_scheduled_message>& there = chat.session.lists.scheduled;
-    // What the list showed under the number; others may have left it.
-    if (chat.later.empty())
-        std::ranges::transform(there, std::back_inserter(chat.later), &tg_scheduled_message::id);
+    // What the list showed under the number; others may have left it. Without one it is what stands there now.
+    std::vector<std::uint32_t> listed = chat.later;
+    if (listed.empty())
+        std::ranges::transform(there, std::back_inserter(listed), &tg_scheduled_message::id);
     const std::uint32_t number = tg_console_number(typed);
-    const std::uint32_t id = number != 0 && number <= chat.later.size() ? chat.later[number - 1] : 0;
+    const std::uint32_t id = number != 0 && number <= listed.size() ? listed[number - 1] : 0;
     if (std::ranges::find(there, id, &tg_scheduled_message::id) == there.end()) {
         chat.console.say({2374, "No such scheduled message: /later lists them."});
         return;
@@ -371,7 +372,6 @@ void tg_console_react(tg_console_chat& chat, std::string_view words)
     tg_console_say_end(chat, outcome,
                        reaction != 0 ? tg_wording{2008, "Reaction sent."} : tg_wording{2007, "Reaction removed."},
                        tg_mtproto_reaction_failure_text(chat.session.refusal()));
-    chat.print_news();
 }
 
 void tg_console_vote(tg_console_chat& chat, std::string_view answers)

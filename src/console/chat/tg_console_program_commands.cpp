@@ -24,10 +24,9 @@ std::string_view channel()
     return first.substr(first.starts_with('@') ? 1 : 0);
 }
 
-void say_reason(tg_console_chat& chat, std::string_view reason, const tg_wording& without_one)
+void say_reason(tg_console_chat& chat, const tg_update_reason& reason, const tg_wording& without_one)
 {
-    const char* const usual = tg_console_ui_text(tg_str(without_one));
-    chat.console.say({2298, "%.150s."}, reason.empty() ? usual : reason);
+    chat.console.say({0, "%.150s."}, tg_console_ui_text(reason.empty() ? tg_str(without_one) : reason.c_str()));
 }
 
 }  // namespace

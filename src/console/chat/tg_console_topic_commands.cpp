@@ -29,8 +29,7 @@ bool read_topics(tg_console_chat& chat)
 
 std::span<const tg_forum_topic> topics_of(const tg_console_chat& chat)
 {
-    const tg_forum_topic_list& list = chat.session.topics.list;
-    return std::span(list.topic_list).first(list.count);
+    return chat.session.topics.list.topics();
 }
 
 bool has_draft(const tg_console_chat& chat, std::uint32_t topic)
@@ -96,12 +95,15 @@ void say_refusal(tg_console_chat& chat, tg_outcome outcome)
 void create(tg_console_chat& chat, std::string_view name)
 {
     std::uint32_t id = 0;
+    if (chat.session.open.chat.kind != tg_peer_kind::channel) {
+        chat.console.say(no_topics);
+        return;
+    }
     const tg_outcome outcome = tg_gui_session_topic_create(chat.session, tg_console_utf8(name), id);
     if (outcome != tg_outcome::answered) {
         say_refusal(chat, outcome);
         return;
     }
-    (void)tg_gui_session_read_topics(chat.session);
     const std::span topics = topics_of(chat);
     const auto made = std::ranges::find(topics, id, &tg_forum_topic::id);
     if (id != 0)
@@ -126,7 +128,6 @@ void change(tg_console_chat& chat, std::string_view word, std::string_view name)
         say_refusal(chat, outcome);
         return;
     }
-    (void)tg_gui_session_read_topics(session);
     if (word == "rename")
         chat.console.say({2155, "Topic renamed."});
     else if (word == "close")

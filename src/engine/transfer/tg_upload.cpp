@@ -387,7 +387,8 @@ std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text
 {
     constexpr std::ptrdiff_t most_characters = 1024;
     const std::ptrdiff_t characters = std::ranges::count_if(text, std::not_fn(tg_is_utf8_continuation));
-    return characters <= most_characters ? std::optional<tg_upload_caption>(text) : std::nullopt;
+    const bool fits = text.size() <= tg_upload_caption::capacity() && characters <= most_characters;
+    return fits ? std::optional<tg_upload_caption>(text) : std::nullopt;
 }
 tg_upload_batch tg_gui_batch;
 

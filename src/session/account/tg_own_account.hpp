@@ -11,7 +11,7 @@ struct tg_own_profile {
 };
 [[nodiscard]] tg_outcome tg_gui_session_profile(tg_session& session, tg_own_profile& profile);
 
-// What is given is changed.
+// What is given is changed. Texts are as the front end lets them be typed.
 struct tg_own_profile_change {
     std::optional<std::string_view> first_name = {};
     std::optional<std::string_view> last_name = {};

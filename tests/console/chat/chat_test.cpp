@@ -23,15 +23,16 @@ protected:
     }
 
     // Lines below each other are easier to follow than the layout.
-    static int run()
+    static int run_with(tg_console_charset charset)
     {
         host::start();
-        tg_terminal_set_charset(tg_console_charset::latin1);
+        tg_console_ui_set_charset(charset);
         tg_console_ui_set_color_mode(tg_console_color::off);
         tg_console_fills_screen = false;
         return tg_mtproto_auth_chat_file(test_datacentre::host(2), tg_mtproto_dc_port(), "api", "auth", "2", "peers",
                                          stdout);
     }
+    static int run() { return run_with(tg_console_charset::latin1); }
 
     struct step {
         std::string typed;
@@ -115,13 +116,28 @@ TEST_F(console_chat, tells_commands_from_messages)
     EXPECT_FALSE(std::filesystem::exists("peers"));
 }
 
+TEST_F(console_chat, writes_captions_in_every_alphabet)
+{
+    write_file("boat.png",
+               std::string("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41));
+    on_terminal program([] { return run_with(tg_console_charset::utf8); });
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus İzmir"}, {"/photo boat.png Моя лодка 船", "Photo sent."}, {"/quit", "Bye."}});
+    EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("Моя лодка 船"));
+}
+
 TEST_F(console_chat, shows_again_what_it_could_not_confirm)
 {
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     world.command("script messages.sendMessage foreign answer; close");
-    play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}, {"", "You: Did it arrive?"}});
-    play(program, {{"/quit", "Bye."}});
+    play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
+    // One that certainly didn't arrive says nothing of it.
+    world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
+    play(program, {{"Again", "Could not send message."}, {"", "You: Did it arrive?"}});
+    play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
+    world.command("script messages.getHistory close");
+    play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
