@@ -8,6 +8,7 @@
 #include "centre.hpp"
 #include "message.hpp"
 #include "objects.hpp"
+#include "text.hpp"
 
 namespace {
 
@@ -169,7 +170,7 @@ answer send_message(centre& all, person& bot, std::string_view body)
     const std::string& text = members["text"];
     if (text.empty())
         return {400, "Bad Request: message text is empty"};
-    if (text.size() > longest)
+    if (characters_in(text) > longest)
         return {400, "Bad Request: message is too long"};
     std::int64_t id = 0;
     const std::string& chat_id = members["chat_id"];

@@ -21,23 +21,21 @@ int next_number(std::string_view& text)
     return number;
 }
 
-person* next_person(centre& all, std::string_view& text)
+person& next_person(centre& all, std::string_view& text)
 {
     const std::string_view name = next_word(text);
     person* const found = all.people.find_person(name);
-    if (found == nullptr && !name.empty())
-        throw tl::error("nobody is called " + std::string(name));
-    return found;
+    if (found == nullptr)
+        throw tl::error("nobody is called \"" + std::string(name) + '"');
+    return *found;
 }
 
 std::pair<person&, chat&> next_speaker(centre& all, std::string_view& words)
 {
-    person* const speaker = next_person(all, words);
-    chat* where = all.people.find_chat(words.substr(0, words.find(' ')));
-    if (where != nullptr)
-        next_word(words);
-    person* const listener = where == nullptr ? next_person(all, words) : nullptr;
-    if (speaker == nullptr || (where == nullptr && listener == nullptr))
-        throw tl::error("who does it, and where?");
-    return {*speaker, where != nullptr ? *where : all.people.dialogue(*speaker, *listener)};
+    person& speaker = next_person(all, words);
+    chat* const where = all.people.find_chat(words.substr(0, words.find(' ')));
+    if (where == nullptr)
+        return {speaker, all.people.dialogue(speaker, next_person(all, words))};
+    next_word(words);
+    return {speaker, *where};
 }

@@ -21,10 +21,9 @@ struct command {
 extern const std::span<const command> people_commands;
 extern const std::span<const command> file_commands;
 
-// Each takes what it gives away from the words.
+// Each takes what it gives away from the words. A number and a person must be there.
 std::string_view next_word(std::string_view& words);
 int next_number(std::string_view& words);
-// Null at the end.
-person* next_person(centre& all, std::string_view& words);
+person& next_person(centre& all, std::string_view& words);
 // PERSON WHERE, which is a chat or another person.
 std::pair<person&, chat&> next_speaker(centre& all, std::string_view& words);

@@ -71,10 +71,8 @@ lines say(centre& all, std::string_view words)
 
 lines set_answer(centre& all, std::string_view words)
 {
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("who answers?");
-    who->answer = words;
+    person& who = next_person(all, words);
+    who.answer = words;
     return {};
 }
 
@@ -125,19 +123,15 @@ lines draft(centre& all, std::string_view words)
 
 lines set_online(centre& all, std::string_view words, bool is_online)
 {
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("who?");
-    act(all, *who, tl::object("account.updateStatus", {{"offline", !is_online}}));
+    person& who = next_person(all, words);
+    act(all, who, tl::object("account.updateStatus", {{"offline", !is_online}}));
     return {};
 }
 
 // Any call, in which @NAME stands for the InputPeer of a chat or a person.
 lines call_as(centre& all, std::string_view words)
 {
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("who?");
+    person& who = next_person(all, words);
     std::string call(words);
     bool is_quoted = false;
     for (std::size_t i = 0; i < call.size(); ++i) {
@@ -145,13 +139,13 @@ lines call_as(centre& all, std::string_view words)
         if (call[i] != '@' || is_quoted)
             continue;
         const std::size_t end = std::min(call.find_first_of(",)] ", i), call.size());
-        std::string names = who->phone + ' ' + call.substr(i + 1, end - i - 1);
+        std::string names = who.phone + ' ' + call.substr(i + 1, end - i - 1);
         std::string_view rest = names;
-        const std::string peer = tl::print(view(all.people, *who).input_peer(next_speaker(all, rest).second));
+        const std::string peer = tl::print(view(all.people, who).input_peer(next_speaker(all, rest).second));
         call.replace(i, end - i, peer);
         i += peer.size();
     }
-    return {tl::print(act(all, *who, tl::parse(call)))};
+    return {tl::print(act(all, who, tl::parse(call)))};
 }
 
 // --- what there is, as somebody sees it ---
@@ -180,20 +174,18 @@ lines history(centre& all, std::string_view words)
 
 lines chats(centre& all, std::string_view words)
 {
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("whose chats?");
-    const view seen(all.people, *who);
+    person& who = next_person(all, words);
+    const view seen(all.people, who);
     lines result;
     for (const chat* where : chats_of(seen, all.people)) {
         const tl::value dialog = seen.dialog(*where);
-        std::string line = where->what == chat::kind::dialogue ? where->other_than(*who).first_name : where->title;
+        std::string line = where->what == chat::kind::dialogue ? where->other_than(who).first_name : where->title;
         if (const std::int64_t unread = dialog["unread_count"].number(); unread != 0)
             line += ", " + std::to_string(unread) + " unread";
         line += dialog["pinned"].truth() ? ", pinned" : "";
         line += dialog["folder_id"].number() == 1 ? ", archived" : "";
         line += dialog["unread_mark"].truth() ? ", marked" : "";
-        line += all.is_muted(*who, *where) ? ", muted" : "";
+        line += all.is_muted(who, *where) ? ", muted" : "";
         if (dialog.has("draft"))
             line += ", draft: " + on_one_line(dialog["draft"]["message"].text());
         result.push_back(line);
@@ -205,9 +197,7 @@ lines chats(centre& all, std::string_view words)
 // channel share each id.
 lines crowd(centre& all, std::string_view words)
 {
-    person* const who = next_person(all, words);
-    if (who == nullptr)
-        throw tl::error("who meets them?");
+    person& who = next_person(all, words);
     constexpr std::int32_t first_date = 1735689600;  // 1 January 2025
     const int count = next_number(words);
     world& people = all.people;
@@ -216,14 +206,14 @@ lines crowd(centre& all, std::string_view words)
         person& other = i % 4 == 0 ? people.sign_up("", "Guest " + number, "") : people.people().back();
         chat* where = nullptr;
         if (i % 4 == 0)
-            where = &people.dialogue(*who, other);
+            where = &people.dialogue(who, other);
         else
             where = &people.chats().emplace_back(chat{.what = i % 4 == 1   ? chat::kind::group
                                                               : i % 4 == 2 ? chat::kind::supergroup
                                                                            : chat::kind::channel,
                                                       .id = other.id + (i % 4 == 2 ? 100000 : 0),
                                                       .title = "Table " + number,
-                                                      .members = {&other, who}});
+                                                      .members = {&other, &who}});
         people.write(*where, {.from = &other, .text = "This is number " + number + '.', .date = first_date + i / 3});
         for (logbook* const log : where->logs())
             ++log->pts;

@@ -22,7 +22,7 @@ std::string formatted(const char* format, values... value)
 lines authorize(centre& all, std::string_view words)
 {
     const int dc_id = next_number(words);
-    person* const user = next_person(all, words);
+    person* const user = words.empty() ? nullptr : &next_person(all, words);
     authorization& key = all.add_key(dc_id, crypto::random_bytes(256), crypto::random_long());
     key.user = user;
     const auto halves = [](const char* name, std::uint64_t value) {
@@ -79,10 +79,10 @@ lines unacknowledged(centre& all, std::string_view)
 
 lines scan(centre& all, std::string_view words)
 {
-    person* const scanner = next_person(all, words);
-    if (scanner == nullptr || all.shown_token.empty())
-        throw tl::error(scanner == nullptr ? "who scans it?" : "no QR code is shown");
-    all.scanned[all.shown_token] = scanner;
+    person& scanner = next_person(all, words);
+    if (all.shown_token.empty())
+        throw tl::error("no QR code is shown");
+    all.scanned[all.shown_token] = &scanner;
     return {};
 }
 
@@ -95,10 +95,8 @@ lines expire_codes(centre& all, std::string_view)
 
 lines set_password(centre& all, std::string_view words)
 {
-    person* const owner = next_person(all, words);
-    if (owner == nullptr)
-        throw tl::error("whose password?");
-    owner->password = words;
+    person& owner = next_person(all, words);
+    owner.password = words;
     return {};
 }
 

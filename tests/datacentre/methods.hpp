@@ -82,7 +82,8 @@ struct thread {
     const post* of_channel = nullptr;
 };
 thread find_thread(const view& seen, const tl::value& call);
-bool is_in(const thread& which, const post& one);
+// By the id of a thread's or a topic's first message.
+bool is_in(const chat& where, std::int64_t thread, const post& one);
 
 // Who learns that his messages between two places of a chat were read.
 std::set<person*> writers_between(const view& seen, const chat& where, std::size_t begin, std::size_t end);

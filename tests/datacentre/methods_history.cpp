@@ -17,7 +17,7 @@ bool is_wanted(const view& seen, const chat& where, const post& one, const tl::v
     return (filter.empty() || filter == "inputMessagesFilterEmpty" ||
             (filter == "inputMessagesFilterPinned" && is_pinned) ||
             (filter == "inputMessagesFilterDocument" && has_document)) &&
-           (!call.has("top_msg_id") || one.thread == call["top_msg_id"].number()) &&
+           (!call.has("top_msg_id") || is_in(where, call["top_msg_id"].number(), one)) &&
            (holds(one.text, words) || (has_document && holds(one.file->name, words)));
 }
 
@@ -103,7 +103,7 @@ tl::value get_messages_views(caller& who, const tl::value& call)
     return tl::object("messages.messageViews", {{"views", views}});
 }
 
-// The latest of all chats first. A page begins behind the message that the call names.
+// The latest of all chats first. A page begins behind the message that the call names, with its rate.
 tl::value search_global(caller& who, const tl::value& call)
 {
     struct hit {
@@ -119,7 +119,9 @@ tl::value search_global(caller& who, const tl::value& call)
     const std::size_t count = hits.size();
     if (const std::int64_t id = call["offset_id"].number(); id != 0) {
         const post* const last = seen.find_post(seen.chat_of(call["offset_peer"]), id);
-        const auto found = std::ranges::find(hits, last, &hit::what);
+        const auto found = std::ranges::find_if(hits, [&](const hit& each) {
+            return each.what == last && each.what->date == call["offset_rate"].number();
+        });
         hits.erase(hits.begin(), found == hits.end() ? found : found + 1);
     }
     const bool is_last_page = hits.size() <= static_cast<std::size_t>(page_size(call));

@@ -84,10 +84,11 @@ tl::value send_code(caller& who, const tl::value& call)
     check_program(call);
     const std::string phone = phone_of(call);
     if (!is_phone_number(phone))
-        throw refusal{400, "PHONE_NUMBER_INVALID"};
-    if (home_of(phone) != who.key().dc_id)
-        throw refusal{303, "PHONE_MIGRATE_" + std::to_string(home_of(phone))};
+        throw refusal{406, "PHONE_NUMBER_INVALID"};
     person* const account = who.all.people.find_person(phone);
+    if (home_of(phone) != who.key().dc_id)
+        throw refusal{303,
+                      (account != nullptr ? "PHONE_MIGRATE_" : "NETWORK_MIGRATE_") + std::to_string(home_of(phone))};
     for (const tl::value& token : call["settings"]["logout_tokens"].items()) {
         const auto known = who.all.known_computers.find(token.text());
         if (account != nullptr && known != who.all.known_computers.end() && known->second == account->id)
@@ -110,7 +111,7 @@ tl::value resend_code(caller& who, const tl::value& call)
 {
     check_code_hash(who, call);
     if (who.key().code_sends == std::size(routes))
-        throw refusal{400, "SEND_CODE_UNAVAILABLE"};
+        throw refusal{406, "SEND_CODE_UNAVAILABLE"};
     return sent_code(who);
 }
 

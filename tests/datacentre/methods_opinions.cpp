@@ -79,10 +79,10 @@ poll& poll_of(caller& who, const tl::value& call, const char* id_name)
     return *where.votes;
 }
 
+// Without the poll itself, which whoever hears of it has got with the message.
 tl::object poll_update(const view& seen, const poll& which)
 {
-    return tl::object("updateMessagePoll",
-                      {{"poll_id", which.id}, {"poll", which.content}, {"results", seen.poll_results(which)}});
+    return tl::object("updateMessagePoll", {{"poll_id", which.id}, {"results", seen.poll_results(which)}});
 }
 
 void check_vote(const poll& which, const tl::list& options, bool has_voted)

@@ -72,7 +72,8 @@ tl::value unpin_all(caller& who, const tl::value& call)
             unpinned.push_back(&each);
         }
     const auto count = static_cast<int>(unpinned.size());
-    who.all.tell(where, pinned_messages(where, std::move(unpinned), false), count, &who.from);
+    if (count != 0)
+        who.all.tell(where, pinned_messages(where, std::move(unpinned), false), count, &who.from);
     return affected(who, "messages.affectedHistory", count);
 }
 

@@ -94,7 +94,7 @@ tl::value read_mentions(caller& who, const tl::value& call)
     chat& where = who.sees().chat_of(call["peer"]);
     const auto topic = call["top_msg_id"].number();
     for (post& each : where.posts)
-        if (topic == 0 || each.thread == topic)
+        if (topic == 0 || is_in(where, topic, each))
             each.heard_by.insert(&who.user());
     return affected(who, "messages.affectedHistory", 0);
 }

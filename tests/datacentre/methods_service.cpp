@@ -1,5 +1,6 @@
 // The service itself, the state of updates, and where an account is logged in.
 #include "methods.hpp"
+#include "text.hpp"
 
 namespace {
 
@@ -65,7 +66,12 @@ tl::value reset_authorizations(caller& who, const tl::value&)
 
 tl::value update_profile(caller& who, const tl::value& call)
 {
+    constexpr std::size_t longest_about = 70;
     person& user = who.user();
+    if (call.has("first_name") && call["first_name"].text().empty())
+        throw refusal{400, "FIRSTNAME_INVALID"};
+    if (characters_in(call["about"].text()) > longest_about)
+        throw refusal{400, "ABOUT_TOO_LONG"};
     if (call.has("first_name"))
         user.first_name = call["first_name"].text();
     if (call.has("last_name"))

@@ -8,7 +8,7 @@ namespace {
 std::vector<const post*> posts_in(const view& seen, const thread& which)
 {
     std::vector<const post*> posts = seen.posts_of(*which.where);
-    std::erase_if(posts, [&](const post* p) { return !is_in(which, *p); });
+    std::erase_if(posts, [&](const post* p) { return !is_in(*which.where, which.first, *p); });
     return posts;
 }
 
@@ -85,7 +85,7 @@ thread find_thread(const view& seen, const tl::value& call)
 }
 
 // A topic begins with the message that made it.
-bool is_in(const thread& which, const post& one)
+bool is_in(const chat& where, std::int64_t thread, const post& one)
 {
-    return which.where->is_forum() ? which.where->topic_of(one) == which.first : one.thread == which.first;
+    return thread == (where.is_forum() ? where.topic_of(one) : one.thread);
 }

@@ -85,7 +85,7 @@ const post* find_sent(const person& writer, const chat& where, std::int64_t rand
 tl::value send(caller& who, chat& where, std::vector<post> posts, const tl::value& call)
 {
     constexpr std::uint32_t soonest = 10;  // seconds; what is planned for earlier goes at once
-    if (call["schedule_date"].number() > who.all.now() + soonest)
+    if (call["schedule_date"].number() >= who.all.now() + soonest)
         return schedule(who, where, std::move(posts), static_cast<std::int32_t>(call["schedule_date"].number()));
     std::vector<const post*> written;
     for (post& next : posts) {
@@ -164,6 +164,9 @@ tl::value send_album(caller& who, const tl::value& call)
     std::vector<post> posts;
     for (const tl::value& item : items)
         try {
+            // Only what messages.uploadMedia has taken.
+            if (item["media"].name().starts_with("inputMediaUploaded"))
+                throw refusal{400, "MEDIA_INVALID"};
             posts.push_back(take_content(who, where, item, frame));
         } catch (const refusal& reason) {
             // Says which one.

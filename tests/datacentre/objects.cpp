@@ -176,7 +176,8 @@ tl::value view::dialog(const chat& where) const
     for (const auto& [member, theirs] : where.memberships)
         if (member != &who_)
             read_by_others = std::max(read_by_others, theirs.read);
-    const auto mentions = std::ranges::count_if(where.posts, [&](const post& p) { return is_called_by(p); });
+    const auto mentions =
+        std::ranges::count_if(where.posts, [&](const post& p) { return is_called_by(p) && can_read(where, p); });
     tl::object result("dialog", {{"peer", peer(where)},
                                  {"top_message", id_at(where, where.posts.size())},
                                  {"read_inbox_max_id", id_at(where, own.read)},

@@ -1,11 +1,10 @@
 #include "pictures.hpp"
 
-#include <jpeglib.h>
-
 #include <algorithm>
 #include <csetjmp>
-#include <cstdlib>
 #include <memory>
+
+#include "test_jpeg.hpp"
 
 namespace {
 
@@ -40,32 +39,10 @@ image fitted(const image& from, int side)
 
 std::string write_jpeg(const image& from, int quality, bool is_progressive = false)
 {
-    jpeg_compress_struct maker{};
-    jpeg_error_mgr errors{};
-    maker.err = jpeg_std_error(&errors);
-    jpeg_create_compress(&maker);
-    unsigned char* bytes = nullptr;
-    unsigned long length = 0;
-    jpeg_mem_dest(&maker, &bytes, &length);
-    maker.image_width = static_cast<JDIMENSION>(from.width);
-    maker.image_height = static_cast<JDIMENSION>(from.height);
-    maker.input_components = 3;
-    maker.in_color_space = JCS_RGB;
-    jpeg_set_defaults(&maker);
-    jpeg_set_quality(&maker, quality, TRUE);
-    if (is_progressive)
-        jpeg_simple_progression(&maker);
-    jpeg_start_compress(&maker, TRUE);
-    std::string pixels = from.pixels;
-    while (maker.next_scanline < maker.image_height) {
-        auto* line = reinterpret_cast<JSAMPLE*>(pixels.data()) + maker.next_scanline * maker.image_width * 3;
-        jpeg_write_scanlines(&maker, &line, 1);
-    }
-    jpeg_finish_compress(&maker);
-    std::string file(reinterpret_cast<char*>(bytes), length);
-    jpeg_destroy_compress(&maker);
-    std::free(bytes);
-    return file;
+    const std::span pixels(reinterpret_cast<const std::uint8_t*>(from.pixels.data()), from.pixels.size());
+    const std::vector<std::uint8_t> file = encode_jpeg(
+        {.width = from.width, .height = from.height, .quality = quality, .is_progressive = is_progressive}, pixels);
+    return {file.begin(), file.end()};
 }
 
 std::size_t scan_data(const std::string& file)

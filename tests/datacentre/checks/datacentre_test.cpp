@@ -220,6 +220,7 @@ TEST_F(datacentre, logs_in_with_a_code_and_a_password)
     EXPECT_EQ("AUTH_KEY_UNREGISTERED", error("updates.getState()"));
     const std::string rest = "\", api_id: 1, api_hash: \"h\", settings: codeSettings())";
     EXPECT_EQ("PHONE_MIGRATE_4", error("auth.sendCode(phone_number: \"9996640004" + rest));
+    EXPECT_EQ("NETWORK_MIGRATE_4", error("auth.sendCode(phone_number: \"9996640099" + rest));
     const tl::value sent = client.ask("auth.sendCode(phone_number: \"9996620002" + rest);
 
     const std::string sign_in = "auth.signIn(phone_number: \"9996620002\", phone_code_hash: \"" +
@@ -322,7 +323,8 @@ TEST_F(datacentre, remembers_what_a_client_missed)
     centre.command("say mira amigaevening Five");
     const auto ask_channel = [&](int pts) {
         return tl::parse(centre.command(
-            "as nora updates.getChannelDifference(filter: channelMessagesFilterEmpty(), channel: @amigaevening, pts: " + std::to_string(pts) + ")")[0]);
+            "as nora updates.getChannelDifference(filter: channelMessagesFilterEmpty(), channel: @amigaevening, pts: " +
+            std::to_string(pts) + ")")[0]);
     };
     EXPECT_EQ("Four", ask_channel(2)["new_messages"].items().at(0)["message"].text());
     EXPECT_FALSE(ask_channel(2)["final"].truth());
@@ -523,6 +525,11 @@ TEST_F(datacentre, divides_a_forum_into_topics)
         tl::parse(centre.command("as nora messages.getReplies(peer: @workshop, msg_id: " + id + ")").at(0));
     EXPECT_EQ(3, replies["count"].number());
     EXPECT_TRUE(replies["messages"].items().at(0)["reply_to"]["forum_topic"].truth());
+    const tl::value found = tl::parse(centre
+                                          .command("as nora messages.search(peer: @workshop, q: \"KEEP\", top_msg_id: "
+                                                   "1, limit: 5, filter: inputMessagesFilterEmpty())")
+                                          .at(0));
+    EXPECT_EQ("Please keep to the topics.", found["messages"].items().at(0)["message"].text());
     centre.command("withhold topics");
     EXPECT_EQ((texts{"Paint 1", "Old disks 0"}), topics());
 }
