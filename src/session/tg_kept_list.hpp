@@ -46,7 +46,7 @@ public:
     bool change(function&& edit)
     {
         tg_file_make_data_drawer();
-        tg_file_replacement file = tg_file_fopen_replace(path_);
+        tg_file_replacement file = tg_file_fopen_change(path_);
         load();
         if (!edit(entries_) && !is_unsaved_)
             return true;
