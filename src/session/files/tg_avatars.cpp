@@ -34,7 +34,7 @@ void note_tried(tg_session_avatars& avatars, std::uint64_t id)
 
 bool is_foreign(const tg_session& session, std::uint32_t dc)
 {
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    const std::uint32_t home = session.target.dc();
     return home != 0 && dc != 0 && dc != home;
 }
 

@@ -15,14 +15,13 @@ const tg_media_address& media_address(tg_session& session)
     std::optional<tg_media_address>& known = session.transfers.address;
     if (known)
         return *known;
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
     tg_mtproto_rpc_result answer;
     tg_media_address address;
     if (session.ask(answer, "help.getConfig", tg_mtproto_build_help_get_config) != tg_outcome::answered) {
         session.transfers.address_pause.start(pause_after_failure);
         return unknown;
     }
-    if (tg_mtproto_parse_media_address(answer, home, address) != tg_mtproto_tl_status::ok)
+    if (tg_mtproto_parse_media_address(answer, session.target.dc(), address) != tg_mtproto_tl_status::ok)
         address = {};
     return known.emplace(address);
 }

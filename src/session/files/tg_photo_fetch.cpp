@@ -113,7 +113,7 @@ bool aim(tg_session& session, const tg_photo_fetch& fetch, tg_mtproto_request_ta
 {
     where = tg_gui_session_file_ctx(session, tg_file_direction::down).for_files();
     const std::uint32_t dc = fetch.wanted.photo.dc;
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    const std::uint32_t home = session.target.dc();
     return dc == 0 || home == 0 || dc == home || tg_gui_session_setup_foreign_channel(session.target, dc, where, log);
 }
 
