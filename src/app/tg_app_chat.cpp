@@ -25,21 +25,6 @@ constexpr std::uint32_t first_dc = 4;
 
 constexpr std::uint32_t patient_timeout = 30;
 
-struct data_centre {
-    std::string_view host;
-    std::string_view port;
-    std::string_view id;
-};
-
-std::optional<data_centre> built_in_dc(std::uint32_t id)
-{
-    constexpr std::string_view ids = "12345";
-    const tg_mtproto_dc_option* const option = tg_mtproto_dc_by_id(id);
-    if (option == nullptr)
-        return std::nullopt;
-    return data_centre{option->address, tg_mtproto_dc_port(), ids.substr(id - 1, 1)};
-}
-
 struct saved_login {
     tg_mtproto_session_status status;
     std::uint32_t dc_id;
@@ -63,7 +48,7 @@ void say_no_login()
     say(2316, "No saved login found. Starting login wizard.");
 }
 
-int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app_chat_steps& steps)
+int log_in(const tg_mode_arguments& account, const tg_mtproto_request_target& home, const tg_app_chat_steps& steps)
 {
     const tg_login_turn turn;
     if (turn.is_taken()) {
@@ -78,7 +63,7 @@ int log_in(const tg_mode_arguments& account, const data_centre& dc, const tg_app
     const char* const code_hash_file =
         account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
     const int status =
-        steps.log_in(dc.host, dc.port, dc.id, account.api_file, tg_login_key_file, code_hash_file, stdout);
+        steps.log_in(home.host, home.port, home.dc_id, account.api_file, tg_login_key_file, code_hash_file, stdout);
     if (status != 0)
         return status;
     return tg_app_login_key_to_auth(account.auth_file) ? 0 : failed;
@@ -107,17 +92,18 @@ void announce_chat(const char* peer_cache_file)
 int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& steps)
 {
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
-    data_centre dc{account.host, account.port, account.dc_id};
+    tg_mtproto_request_target home{.host = account.host, .port = account.port, .dc_id = account.dc_id};
     if (find_login(account.auth_file).status == tg_mtproto_session_status::file_error) {
         say_no_login();
-        if (const int status = log_in(account, dc, steps); status != 0)
+        if (const int status = log_in(account, home, steps); status != 0)
             return status;
         // The account may live elsewhere. Otherwise the user's own address holds.
-        const std::uint32_t home = find_login(account.auth_file).dc_id;
-        if (tg_mtproto_parse_dc_id(dc.id) != static_cast<std::int32_t>(home))
-            dc = built_in_dc(home).value_or(dc);
+        const std::uint32_t dc = find_login(account.auth_file).dc_id;
+        if (tg_mtproto_parse_dc_id(home.dc_id) != static_cast<std::int32_t>(dc))
+            (void)home.aim_at(dc);
     }
-    return steps.chat(dc.host, dc.port, account.api_file, account.auth_file, dc.id, config.chat_peer_cache, stdout);
+    return steps.chat(home.host, home.port, account.api_file, account.auth_file, home.dc_id, config.chat_peer_cache,
+                      stdout);
 }
 
 int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps)
@@ -126,6 +112,7 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
         tg_net_set_connect_timeout_seconds(patient_timeout);
 
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_start);
+    tg_mtproto_request_target home;
     saved_login login = find_login(account.auth_file);
     const bool is_missing = login.status == tg_mtproto_session_status::file_error;
     if (is_missing || login.status == tg_mtproto_session_status::parse_error) {
@@ -133,7 +120,8 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
             say_no_login();
         else
             say(2317, "Saved login is not usable. Starting login wizard.");
-        if (const int status = log_in(account, *built_in_dc(first_dc), steps); status != 0)
+        (void)home.aim_at(first_dc);
+        if (const int status = log_in(account, home, steps); status != 0)
             return status;
         login = find_login(account.auth_file);
     }
@@ -141,11 +129,11 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
         tg_print(stdout, "mtproto start: auth-file-unusable %s\n", tg_mtproto_session_status_name(login.status));
         return failed;
     }
-    const std::optional<data_centre> dc = built_in_dc(login.dc_id);
-    if (!dc) {
+    if (!home.aim_at(login.dc_id)) {
         tg_print(stdout, "mtproto start: unsupported-dc %lu\n", login.dc_id);
         return failed;
     }
     announce_chat(config.chat_peer_cache);
-    return steps.chat(dc->host, dc->port, account.api_file, account.auth_file, dc->id, config.chat_peer_cache, stdout);
+    return steps.chat(home.host, home.port, account.api_file, account.auth_file, home.dc_id, config.chat_peer_cache,
+                      stdout);
 }

@@ -71,7 +71,7 @@ std::span<const tg_bytes_in> tg_future_tokens::offer()
 bool tg_mtproto_future_token_keep(tg_bytes_in token)
 {
     // First, so that no other program's token gets lost.
-    tg_file_replacement file = tg_file_fopen_replace(tg_mtproto_future_tokens_path, tg_file_access::owner);
+    tg_file_replacement file = tg_file_fopen_change(tg_mtproto_future_tokens_path, tg_file_access::owner);
     if (!file)
         return false;
     const tg_future_tokens stored;

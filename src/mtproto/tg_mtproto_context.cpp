@@ -48,6 +48,24 @@ bool tg_mtproto_seen_messages::take(std::uint64_t msg_id)
     return true;
 }
 
+bool tg_mtproto_request_target::aim_at(std::uint32_t dc)
+{
+    constexpr std::string_view numbers = "12345";
+    const tg_mtproto_dc_option* const known = tg_mtproto_dc_by_id(dc);
+    if (known == nullptr)
+        return false;
+    host = known->address;
+    port = tg_mtproto_dc_port();
+    dc_id = numbers.substr(dc - 1, 1);
+    return true;
+}
+
+std::uint32_t tg_mtproto_request_target::dc() const
+{
+    const std::optional<std::uint32_t> number = tg_parse_decimal_ulong(dc_id);
+    return number && tg_mtproto_dc_by_id(*number) != nullptr ? *number : 0;
+}
+
 tg_mtproto_open_status tg_mtproto_load_auth_context(const tg_mtproto_request_target& target,
                                                     const tg_mtproto_report& report)
 {

@@ -50,14 +50,19 @@ struct tg_mtproto_auth_context {
 
 // Where requests go, and as whom. The texts belong to the caller.
 struct tg_mtproto_request_target {
-    std::string_view host;
-    std::string_view port;
-    std::string_view api_id;
+    std::string_view host = {};
+    std::string_view port = {};
+    std::string_view api_id = {};
     const char* auth_file = "";
-    std::string_view dc_id;
+    std::string_view dc_id = {};
     tg_mtproto_auth_context* context = nullptr;
     // After so many seconds without a byte no answer is expected any more.
     std::uint32_t idle_limit = 20;
+
+    // To one of the service's data centres, at its own address. False when there is none of this number.
+    [[nodiscard]] bool aim_at(std::uint32_t dc);
+    // Its number; 0 for any other than these.
+    std::uint32_t dc() const;
 };
 
 // These open the target's context, and tell of a failure on a line.

@@ -290,6 +290,14 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     return file;
 }
 
+tg_file_replacement tg_file_fopen_change(const char* path, tg_file_access access)
+{
+    tg_file_replacement file = tg_file_fopen_replace(path, access);
+    if (tg_file_exists(path) && !tg_file_is_readable(path))
+        return {};
+    return file;
+}
+
 tg_file_turn::tg_file_turn(const char* path)
     : path_(path), file_(newlib::fopen_if_free(path, 0600)), is_taken_(file_ == nullptr && errno == EBUSY)
 {

@@ -95,6 +95,10 @@ private:
 // An empty replacement when the file can't be made.
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
+// The same where the new content is made from the old one. It's also empty when there is an old one that can't be
+// read, or that would be lost.
+[[nodiscard]] tg_file_replacement tg_file_fopen_change(const char* path,
+                                                       tg_file_access access = tg_file_access::everyone);
 
 // For what takes minutes and only one program can do at a time in a drawer: the first one has its turn as long
 // as this lives, or until it is killed. The file is for nothing else.

@@ -41,7 +41,7 @@ public:
     bool change(function&& edit)
     {
         tg_file_make_data_drawer();
-        tg_file_replacement file = tg_file_fopen_replace(path_);
+        tg_file_replacement file = tg_file_fopen_change(path_);
         if (!is_unsaved_)
             read();
         if (!edit(entries_) && !is_unsaved_)

@@ -125,6 +125,22 @@ TEST(file, stays_as_it_was_when_the_new_content_does_not_arrive)
     EXPECT_EQ(1U, files_in(folder));
 }
 
+TEST(file, is_not_changed_when_its_content_cannot_be_read)
+{
+    const test_drawer drawer;
+    write_file("list", "of somebody else");
+    fs::permissions("list", fs::perms::none);
+    fs::permissions(".", fs::perms::all);
+    const pid_t program = start_program([] {
+        constexpr uid_t nobody = 65534;
+        const bool is_somebody = geteuid() != 0 || seteuid(nobody) == 0;
+        return is_somebody && !tg_file_fopen_change("list") && tg_file_fopen_change("new") ? 0 : 1;
+    });
+    EXPECT_EQ(0, exit_status(program));
+    fs::permissions("list", owner_only);
+    EXPECT_EQ("of somebody else", read_file("list"));
+}
+
 TEST(file, can_be_replaced_through_a_record_that_moves)
 {
     const test_drawer drawer;

@@ -160,7 +160,7 @@ bool tg_client_state_update_file_line(const char* path, const tg_client_state_ch
     if (path == nullptr || *path == '\0')
         return true;
     // From here on no other program changes the file.
-    tg_file_replacement file = tg_file_fopen_replace(path);
+    tg_file_replacement file = tg_file_fopen_change(path);
     tg_client_state old;
     const tg_file_status read = old.read(path);
     if (read != tg_file_status::ok && read != tg_file_status::open_failed)

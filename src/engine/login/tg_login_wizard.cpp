@@ -41,13 +41,10 @@ struct wizard {
     enum class step { number, code, password, check, end };
 
     const char* const api_file;
-    const char* const auth_file;
     const char* const code_hash_file;
     std::FILE* const out;
     // The account's data centre, as far as it is known.
-    std::string_view host;
-    std::string_view port;
-    std::string_view dc_id;
+    tg_mtproto_request_target target;
 
     tg_plain_text<32> api_id{};
     tg_secret_text<64> phone{};
@@ -59,7 +56,8 @@ struct wizard {
                  tg_console_ui_text(tg_str(1433, "A Telegram API client, part of the Telegram ecosystem")));
         if (!tg_mtproto_load_api_id_file(api_file, api_id, out))
             return failed;
-        if (!tg_login_can_be_saved(auth_file) || !tg_login_can_be_saved(code_hash_file)) {
+        target.api_id = api_id;
+        if (!tg_login_can_be_saved(target.auth_file) || !tg_login_can_be_saved(code_hash_file)) {
             tg_mtproto_query_fail = tg_login_not_saved;
             tg_mtproto_print_login_failure(out);
             return failed;
@@ -97,7 +95,7 @@ struct wizard {
         constexpr int most_waits = 120;
         tg_login_token token;
         decltype(token.token) shown;
-        result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, {}, token, out);
+        result scan = tg_mtproto_auth_qr_step(target, api.hash, tg_login_key::made_new, {}, token, out);
         end_line();
         for (int waits = 0; scan == result::show_token && !tg_platform_break_pending(); ++waits) {
             if (!(shown == tg_bytes_in(token.token)) && !show(token)) {
@@ -141,14 +139,14 @@ struct wizard {
     result look_for_scan(const tg_api_pair& api, tg_login_token& token)
     {
         const tg_mtproto_quiet_stream quiet(out);
-        const result scan = tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::saved, {}, token, quiet);
+        const result scan = tg_mtproto_auth_qr_step(target, api.hash, tg_login_key::saved, {}, token, quiet);
         if (scan != result::import_token)
             return scan;
-        if (!move_to(token.dc))
+        if (!target.aim_at(token.dc))
             return result::failed;
-        say({2074, "Scanned. Your account lives on Telegram DC %s.\n"}, dc_id);
+        say({2074, "Scanned. Your account lives on Telegram DC %s.\n"}, target.dc_id);
         const result import =
-            tg_mtproto_auth_qr_step(target(), api.hash, tg_login_key::made_new, token.token, token, out);
+            tg_mtproto_auth_qr_step(target, api.hash, tg_login_key::made_new, token.token, token, out);
         end_line();
         return import;
     }
@@ -212,9 +210,9 @@ struct wizard {
         say({2081, "Using phone number %s.\n"}, phone);
         const result sent = announce_and_send();
         const std::optional<std::uint32_t> dc = tg_login_moved_to(sent);
-        if (!dc || !move_to(*dc))
+        if (!dc || !target.aim_at(*dc))
             return sent;
-        say({2083, "Using Telegram DC %s.\n"}, dc_id);
+        say({2083, "Using Telegram DC %s.\n"}, target.dc_id);
         return announce_and_send();
     }
 
@@ -229,7 +227,7 @@ struct wizard {
         tg_api_pair api;
         if (!tg_mtproto_api_credentials(api_file, api, out))
             return result::failed;
-        return tg_mtproto_auth_send_code(target(), api.hash, phone, code_hash_file, out);
+        return tg_mtproto_auth_send_code(target, api.hash, phone, code_hash_file, out);
     }
 
     // Nothing when no code was sent.
@@ -279,7 +277,7 @@ struct wizard {
         } else {
             say({2091, "Asking Telegram to send the code %s.\n"}, route);
             // It tells by itself how that went.
-            (void)tg_mtproto_auth_resend_code(target(), phone, code_hash_file, out);
+            (void)tg_mtproto_auth_resend_code(target, phone, code_hash_file, out);
         }
     }
 
@@ -287,7 +285,7 @@ struct wizard {
     std::optional<step> try_code(std::string_view code)
     {
         say({2092, "Checking Telegram code.\n"});
-        const result checked = tg_mtproto_auth_sign_in(target(), phone, code_hash_file, code, out);
+        const result checked = tg_mtproto_auth_sign_in(target, phone, code_hash_file, code, out);
         if (checked == result::done)
             return step::check;
         if (checked == result::password_needed)
@@ -331,7 +329,7 @@ struct wizard {
 
     std::optional<step> try_password(std::string_view password)
     {
-        const result checked = tg_mtproto_auth_check_password_text(target(), password, out);
+        const result checked = tg_mtproto_auth_check_password_text(target, password, out);
         if (checked == result::done)
             return step::check;
         if (checked != result::wrong_password)
@@ -343,7 +341,7 @@ struct wizard {
     std::optional<step> recover()
     {
         tg_utf8_text<128> email;
-        if (tg_mtproto_auth_recovery_request(target(), email, out) != result::done) {
+        if (tg_mtproto_auth_recovery_request(target, email, out) != result::done) {
             if (tg_mtproto_query_fail == "PASSWORD_RECOVERY_NA")
                 say({2384,
                      "This account has no recovery email: only Telegram's apps can reset the password, after a "
@@ -360,7 +358,7 @@ struct wizard {
             tg_secret_text<512> code;
             if (!read_line(code) || code.empty())
                 return std::nullopt;
-            const result checked = tg_mtproto_auth_recovery_finish(target(), code, out);
+            const result checked = tg_mtproto_auth_recovery_finish(target, code, out);
             if (checked == result::done) {
                 say({2389, "Signed in. Telegram removed the cloud password: set a new one in Telegram's settings.\n"});
                 return step::check;
@@ -376,10 +374,10 @@ struct wizard {
     step check()
     {
         const tg_mtproto_quiet_stream quiet(out);
-        int checked = tg_mtproto_auth_status(target(), quiet);
+        int checked = tg_mtproto_auth_status(target, quiet);
         // The user is in already: a single lost connection isn't worth typing everything again.
         if (checked != 0 && !tg_platform_break_pending())
-            checked = tg_mtproto_auth_status(target(), quiet);
+            checked = tg_mtproto_auth_status(target, quiet);
         if (checked == 0) {
             say({2098, "Login complete.\n"});
             return end(0);
@@ -409,21 +407,6 @@ struct wizard {
     }
 
     // --- what they all use ---
-
-    tg_mtproto_request_target target() const { return {host, port, api_id, auth_file, dc_id}; }
-
-    // False for a data centre that nobody knows of.
-    bool move_to(std::uint32_t dc)
-    {
-        constexpr std::string_view ids = "12345";
-        const tg_mtproto_dc_option* const known = tg_mtproto_dc_by_id(dc);
-        if (known == nullptr)
-            return false;
-        host = known->address;
-        port = tg_mtproto_dc_port();
-        dc_id = ids.substr(dc - 1, 1);
-        return true;
-    }
 
     template <class... values>
     void say(const tg_wording& text, const values&... arguments) const
@@ -477,5 +460,5 @@ int tg_mtproto_auth_login_wizard_file(std::string_view host, std::string_view po
                                       const char* api_file, const char* auth_file, const char* code_hash_file,
                                       std::FILE* out)
 {
-    return wizard{api_file, auth_file, code_hash_file, out, host, port, dc_id}.run();
+    return wizard{api_file, code_hash_file, out, {host, port, {}, auth_file, dc_id}}.run();
 }

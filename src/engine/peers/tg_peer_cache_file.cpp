@@ -382,10 +382,9 @@ bool tg_mtproto_peer_cache_find_by_id(const char* path, const tg_peer& peer, tg_
 }
 
 tg_peer_cache_change::tg_peer_cache_change(const char* path, const tg_mtproto_report& report)
-    : cache(changed_cache), report_(report), file_(tg_file_fopen_replace(path))
+    : cache(changed_cache), report_(report), file_(tg_file_fopen_change(path))
 {
-    if (!tg_mtproto_load_peer_cache_file(path, cache) && tg_file_exists(path) && !tg_file_is_readable(path))
-        file_ = {};
+    (void)tg_mtproto_load_peer_cache_file(path, cache);
 }
 
 bool tg_peer_cache_change::save()

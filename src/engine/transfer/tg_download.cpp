@@ -317,7 +317,7 @@ bool leave_when_forgotten(tg_download_state& download, std::int32_t error_code)
     constexpr std::int32_t unauthorized = 401;
     if (error_code != unauthorized || download.channel.context == download.home.for_files().context)
         return false;
-    download.pending_dc = tg_parse_decimal_ulong(download.channel.dc_id).value_or(0);
+    download.pending_dc = download.channel.dc();
     tg_gui_session_close_foreign_channel();
     return true;
 }
@@ -342,16 +342,11 @@ step heed(tg_download_state& download, const tg_mtproto_rpc_result& answer)
 
 // --- one step ---
 
-bool is_home(const tg_download_state& download, std::uint32_t dc)
-{
-    return tg_parse_decimal_ulong(download.home.dc_id) == dc;
-}
-
 bool move_channel(tg_download_state& download)
 {
     const std::uint32_t dc = download.pending_dc;
     download.channel = download.home.for_files();
-    if (!is_home(download, dc) &&
+    if (dc != download.home.dc() &&
         !tg_gui_session_setup_foreign_channel(download.home, dc, download.channel, download.quiet))
         return false;
     download.pending_dc = 0;
@@ -389,7 +384,7 @@ step ask_alone(tg_download_state& download)
 // Where the file lies, as far as its message tells.
 void choose_channel(tg_download_state& download)
 {
-    const std::uint32_t home = tg_parse_decimal_ulong(download.home.dc_id).value_or(0);
+    const std::uint32_t home = download.home.dc();
     if (home == 0 || download.document.dc == 0 || download.document.dc == home)
         return;
     download.pending_dc = download.document.dc;

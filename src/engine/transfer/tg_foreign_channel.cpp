@@ -13,7 +13,6 @@ using status = tg_mtproto_open_status;
 
 struct foreign_channel {
     std::uint32_t dc = 0;
-    tg_plain_text<12> dc_text;
     tg_plain_text<48> auth_file;
     tg_mtproto_auth_context context;
     bool imported = false;  // the account is logged in with this key
@@ -26,7 +25,6 @@ void point_to(std::uint32_t dc)
         return;
     tg_gui_session_close_foreign_channel();
     foreign.dc = dc;
-    tg_format(foreign.dc_text, "%lu", dc);
     tg_format(foreign.auth_file, "data/telegram-auth-dc%lu.bin", dc);
 }
 
@@ -70,15 +68,11 @@ bool import_account(const tg_mtproto_request_target& home, const tg_mtproto_requ
 bool tg_gui_session_setup_foreign_channel(const tg_mtproto_request_target& home, std::uint32_t dc,
                                           tg_mtproto_request_target& channel, std::FILE* log, tg_foreign_key key)
 {
-    const tg_mtproto_dc_option* const option = tg_mtproto_dc_by_id(dc);
-    if (option == nullptr)
+    channel = home;
+    if (!channel.aim_at(dc))
         return false;
     point_to(dc);
-    channel = home;
-    channel.host = option->address;
-    channel.port = tg_mtproto_dc_port();
     channel.auth_file = foreign.auth_file.c_str();
-    channel.dc_id = foreign.dc_text;
     channel.context = &foreign.context;
 
     const tg_mtproto_report report{log, "mtproto file-dc"};

@@ -358,6 +358,14 @@ bool may_try_again(tg_upload_state& upload, tg_outcome outcome, const tg_mtproto
     return true;
 }
 
+// Whether a refusal tells that no earlier try was carried out: else its message would be the answer. Who asks too
+// often is refused before the service looks.
+bool denies_earlier_tries(const tg_mtproto_rpc_error& error)
+{
+    constexpr std::int32_t too_often = 420;
+    return error.code != too_often && !tg_transfer_is_own_trouble(error);
+}
+
 step finish(tg_upload_state& upload)
 {
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
@@ -372,7 +380,7 @@ step finish(tg_upload_state& upload)
     // The second is said while an earlier try is still being carried out.
     if (!is_item && (outcome == tg_outcome::no_answer || error.text == "RANDOM_ID_DUPLICATE"))
         upload.may_be_sent = true;
-    else if (outcome == tg_outcome::refused && !tg_transfer_is_own_trouble(error))
+    else if (outcome == tg_outcome::refused && denies_earlier_tries(error))
         upload.may_be_sent = false;
     if (may_try_again(upload, outcome, error))
         return step::more;
@@ -383,6 +391,8 @@ step finish(tg_upload_state& upload)
 
 }  // namespace
 
+tg_upload_batch tg_gui_batch;
+
 std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text)
 {
     constexpr std::ptrdiff_t most_characters = 1024;
@@ -390,7 +400,6 @@ std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text
     const bool fits = text.size() <= tg_upload_caption::capacity() && characters <= most_characters;
     return fits ? std::optional<tg_upload_caption>(text) : std::nullopt;
 }
-tg_upload_batch tg_gui_batch;
 
 tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
                                         std::FILE* log, tg_upload_kind kind)

@@ -41,9 +41,9 @@ public:
 
     tg_mtproto_request_target target() const
     {
-        constexpr std::string_view ids = "12345";
-        return {tg_mtproto_dc_by_id(login.dc)->address, tg_mtproto_dc_port(), login.api_id, tg_login_key_file,
-                ids.substr(login.dc - 1, 1)};
+        tg_mtproto_request_target home{.api_id = login.api_id, .auth_file = tg_login_key_file};
+        (void)home.aim_at(login.dc);
+        return home;
     }
     // False for a data centre that nobody knows of.
     bool move_to(std::uint32_t dc)

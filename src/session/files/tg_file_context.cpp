@@ -15,14 +15,13 @@ const tg_media_address& media_address(tg_session& session)
     std::optional<tg_media_address>& known = session.transfers.address;
     if (known)
         return *known;
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
     tg_mtproto_rpc_result answer;
     tg_media_address address;
     if (session.ask(answer, "help.getConfig", tg_mtproto_build_help_get_config) != tg_outcome::answered) {
         session.transfers.address_pause.start(pause_after_failure);
         return unknown;
     }
-    if (tg_mtproto_parse_media_address(answer, home, address) != tg_mtproto_tl_status::ok)
+    if (tg_mtproto_parse_media_address(answer, session.target.dc(), address) != tg_mtproto_tl_status::ok)
         address = {};
     return known.emplace(address);
 }
@@ -69,7 +68,7 @@ tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direc
 
 bool tg_is_foreign(const tg_session& session, std::uint32_t dc)
 {
-    const std::uint32_t home = tg_parse_decimal_ulong(session.target.dc_id).value_or(0);
+    const std::uint32_t home = session.target.dc();
     return home != 0 && dc != 0 && dc != home;
 }
 

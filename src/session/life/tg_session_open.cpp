@@ -59,21 +59,16 @@ tg_session_open_error reason_from(std::string_view complaint)
 // Where the account lives. Nothing for a data centre that doesn't exist.
 bool aim(tg_session& session)
 {
-    constexpr std::string_view ids = "12345";
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
     if (tg_mtproto_session_load_authorization(session.files.auth, saved, key) != tg_mtproto_session_status::ok)
         return false;
-    const tg_mtproto_dc_option* const home = tg_mtproto_dc_by_id(saved.dc_id);
-    if (home == nullptr)
+    if (!session.target.aim_at(saved.dc_id))
         return false;
-    session.target.host = home->address;
-    session.target.port = tg_mtproto_dc_port();
-    if (session.address && session.address->dc_id == home->id) {
+    if (session.address && session.address->dc_id == saved.dc_id) {
         session.target.host = session.address->host;
         session.target.port = session.address->port;
     }
-    session.target.dc_id = ids.substr(home->id - 1, 1);
     session.target.auth_file = session.files.auth;
     return true;
 }

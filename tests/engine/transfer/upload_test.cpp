@@ -114,6 +114,11 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
     EXPECT_EQ(tg_upload_result::unconfirmed, send("letter.txt"));
     EXPECT_STREQ("Not confirmed: check the chat before resending", tg_mtproto_upload_failure_text());
 
+    // In a group with slow mode the message itself can be the reason.
+    datacentre.script("messages.sendMedia", "foreign answer; close");
+    datacentre.script("messages.sendMedia", "error 420 SLOWMODE_WAIT_9");
+    EXPECT_EQ(tg_upload_result::unconfirmed, send("letter.txt"));
+
     // When even the second call is refused, the first one wasn't carried out.
     datacentre.script("messages.sendMedia", "close");
     datacentre.script("messages.sendMedia", "error 403 CHAT_WRITE_FORBIDDEN");

@@ -1,6 +1,7 @@
 #include "tg_new_versions.hpp"
 
 #include "session_fixture.hpp"
+#include "tg_release.hpp"
 
 namespace {
 
@@ -42,7 +43,7 @@ TEST_F(new_versions, are_told_once_each)
     pass_a_day();
     world.script("messages.search", "close");
     EXPECT_EQ("failed", look());
-    EXPECT_EQ("Sorvane 99.0 is out: you have 0.8. See About", look());
+    EXPECT_EQ("Sorvane 99.0 is out: you have " TG_VERSION ". See About", look());
     EXPECT_EQ("99.0", tg_gui_session_update_newer().view());
     pass_a_day();
     EXPECT_EQ("", look());
