@@ -5,6 +5,7 @@
 #include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_display.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_list_actions.hpp"
@@ -34,9 +35,11 @@ bool add_search_row(tg_gui_chat_list& list, const char* title)
 void list_all(tg_gui_chat_window& window, tg_gui_list which)
 {
     tg_gui_chat_list& list = window.state.chats;
-    // A forum's topics give way to that.
-    tg_gui_show_list(window.state, which);
-    tg_gui_session_reload_chats(window.session);
+    {
+        // A forum's topics come back behind the search.
+        const tg_restore_at_scope_end without_topics(window.session.chats.shows_topics, false);
+        tg_gui_session_reload_chats(window.session);
+    }
     const std::int32_t count = list.count;
     tg_gui_show_list(window.state, which).count = count;
     if (!add_search_row(list, tg_str(935, "Browse all chats...")))

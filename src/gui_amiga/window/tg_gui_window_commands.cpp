@@ -4,6 +4,7 @@
 
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_leaving_actions.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
@@ -97,9 +98,12 @@ void toggle_settings(tg_gui_chat_window& window)
     }
 }
 
+// The selected one.
 void remove_chat(tg_gui_chat_window& window)
 {
-    tg_gui_window_remove_chat(window, window.state.chats.selected);
+    const tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_chats() && chats.selected >= 0 && chats.selected < chats.count)
+        tg_gui_window_remove_chat(window, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(chats.selected)]));
 }
 
 void toggle_archive(tg_gui_chat_window& window)

@@ -128,7 +128,18 @@ TEST_F(chat_list, comes_back_whoever_takes_the_keys)
           "key amiga t\nkey escape", "menu Chats \"Reload chat list\""})
         script += "click Search chats...\ntype zebra\nsee Search Telegram...\n" + taker + "\nwait\nsee Garden club\n" +
                   "see Search chats...\nkey f3\nwait\nsee Did you find the manual?\nkey f1\nwait\n";
-    play(script + "close\n");
+    // A forum's topics, too.
+    play(script + R"(
+        click Workshop
+        wait 2
+        see Soldering
+        click Search chats...
+        see Otto Brandt
+        key escape
+        wait
+        see Soldering
+        close
+    )");
 }
 
 TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
@@ -303,9 +314,7 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
 {
     make_folder(2, "News", "broadcasts");
     play(R"(
-        move You: Yes, in the box
-        right-click You: Yes, in the box
-        click Remove chat
+        key delete
         answer Cancel
         key f2
         wait
