@@ -121,7 +121,7 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
 
 void tg_gui_window_run_search(tg_gui_chat_window& window)
 {
-    const tg_display_text<64> name = window.state.search.text;
+    const auto name = window.state.search.text;
     const bool picks_target = is_forwarding(window);
     if (picks_target)
         window.announce(name.empty() ? tg_wording{190, "Listing destinations..."}

@@ -94,23 +94,24 @@ void leave_topics(tg_gui_chat_window& window)
     window.say_ready();
 }
 
-void open_topic(tg_gui_chat_window& window, const tg_row_id& topic)
+}  // namespace
+
+void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 {
     tg_gui_state& state = window.state;
-    if (topic.item_id == state.open_topic)
+    if (topic == state.open_topic)
         return;
     state.touched = true;
     state.chats.cursor.reset();
     state.messages.selected = tg_gui_none;
-    state.chats.selected = state.chats.place_of(topic);
+    const tg_peer forum = window.session.open.chat;
+    state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, forum, topic});
     tg_gui_session_clear_rows(window.session);
     window.paint();
-    if (tg_gui_session_topic_open(window.session, topic.item_id))
+    if (tg_gui_session_topic_open(window.session, topic))
         window.say(102, "Topic open - ENTER writes in it");
     fill_view(window);
 }
-
-}  // namespace
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
@@ -152,7 +153,7 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);
     else if (chosen.kind == tg_row_kind::topic)
-        open_topic(window, chosen);
+        tg_gui_window_open_topic(window, chosen.item_id);
     else if (chosen.peer)
         tg_gui_window_open_chat(window, chosen.peer);
 }
