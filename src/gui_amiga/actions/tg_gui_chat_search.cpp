@@ -9,6 +9,7 @@
 #include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_list_actions.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_search.hpp"
 
 namespace {
@@ -191,6 +192,8 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
         tg_gui_window_run_search(window);
     else if (is_forwarding(window))
         tg_gui_window_forward_to(window, row);
+    else if (state.sidebar.shows == tg_gui_list::hits)
+        tg_gui_window_open_msg_hit(window, row);
     else if (chosen.kind == tg_row_kind::person)
         open_found(window, chosen.peer);
     else

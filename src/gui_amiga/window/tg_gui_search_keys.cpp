@@ -1,6 +1,7 @@
 // The keys while they are for the search box.
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_gui_window_events.hpp"
 
 namespace {
@@ -24,7 +25,9 @@ bool edit(tg_gui_search& search, std::uint16_t code)
 void press_return(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
-    if (state.sidebar.lists_found() && state.chats.count > 0)
+    if (state.search.messages)
+        tg_gui_window_search_messages(window);
+    else if (state.sidebar.lists_found() && state.chats.count > 0)
         tg_gui_window_choose_found(window, state.chats.selected);
     else
         tg_gui_window_run_search(window);
@@ -40,7 +43,11 @@ void tg_gui_window_search_key(tg_gui_chat_window& window, const tg_gui_event& ev
         press_return(window);
     } else if (edit(window.state.search, event.code)) {
         show_caret(window);
-        tg_gui_window_filter_chats(window);
+        window.pass.repaint = true;
+        if (window.state.search.messages)
+            tg_gui_window_search_anew(window);
+        else
+            tg_gui_window_filter_chats(window);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_leaving_actions.hpp"
 #include "tg_gui_list_actions.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -137,8 +138,8 @@ constexpr std::array command_rows{
     command_row{command::send_photo, nullptr},
     command_row{command::emoji, tg_gui_window_toggle_emoji},
     command_row{command::support, show_support},
-    command_row{command::find_in_chat, nullptr},
-    command_row{command::find_in_all, nullptr},
+    command_row{command::find_in_chat, tg_gui_window_find_in_chat},
+    command_row{command::find_in_all, tg_gui_window_find_in_all},
     command_row{command::archive, toggle_archive},
     command_row{command::settings, toggle_settings},
     command_row{command::create_poll, nullptr},

@@ -353,3 +353,51 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
         close
     )");
 }
+
+TEST_F(chat_list, makes_way_for_messages_that_were_found)
+{
+    play(R"(
+        key f3
+        wait 2
+        key amiga s
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type manuals
+        key return
+        see No message found - edit and ENTER
+        key backspace
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        # Nobody's chat: it only counts the rows.
+        key f1
+        see 1 found - click one or ENTER (ESC ends)
+        key return
+        see Found - another hit, or ESC ends the search
+        key escape
+        wait
+        see Amiga evening
+
+        key amiga s
+        type 5.1.2025
+        key return
+        see The chat from that day on
+
+        key amiga g
+        type ferry
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        click The ferry runs
+        wait 2
+        see Found - another hit, or ESC ends the search
+        # The hits were for other words.
+        key backspace
+        see All chats: type, ENTER searches (ESC ends)
+        see Amiga evening
+        click Write a message...
+        wait
+        key escape
+        see Search chats...
+        close
+    )");
+}
