@@ -2,7 +2,10 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_gui_account_actions.hpp"
 #include "tg_gui_clip_actions.hpp"
+#include "tg_gui_leaving_actions.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
@@ -105,6 +108,14 @@ void toggle_settings(tg_gui_chat_window& window)
     }
 }
 
+// The selected one.
+void remove_chat(tg_gui_chat_window& window)
+{
+    const tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_chats() && chats.selected >= 0 && chats.selected < chats.count)
+        tg_gui_window_remove_chat(window, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(chats.selected)]));
+}
+
 struct command_row {
     command which;
     void (*run)(tg_gui_chat_window& window);
@@ -114,7 +125,7 @@ constexpr std::array command_rows{
     command_row{command::about, show_about},
     command_row{command::help, show_help},
     command_row{command::quit, quit},
-    command_row{command::remove_chat, nullptr},
+    command_row{command::remove_chat, remove_chat},
     command_row{command::send_file, nullptr},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
@@ -131,10 +142,10 @@ constexpr std::array command_rows{
     command_row{command::settings, toggle_settings},
     command_row{command::create_poll, nullptr},
     command_row{command::new_topic, nullptr},
-    command_row{command::log_out, nullptr},
-    command_row{command::devices, nullptr},
-    command_row{command::contacts, nullptr},
-    command_row{command::profile, nullptr},
+    command_row{command::log_out, tg_gui_window_log_out},
+    command_row{command::devices, tg_gui_window_show_devices},
+    command_row{command::contacts, tg_gui_window_contacts},
+    command_row{command::profile, tg_gui_window_show_profile},
     command_row{command::next_folder, nullptr},
     command_row{command::previous_folder, nullptr},
 };
