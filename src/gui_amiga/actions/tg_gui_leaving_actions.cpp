@@ -82,7 +82,10 @@ void tg_gui_window_remove_chat(tg_gui_chat_window& window, const tg_gui_chat_row
         window.say(145, "Saved Messages is always available");
         return;
     }
-    if (chat.kind != tg_row_kind::chat || !tg_gui_amiga_confirm_remove(window.window, chat.title))
+    if (chat.kind != tg_row_kind::chat)
+        return;
+    window.paint();
+    if (!tg_gui_amiga_confirm_remove(window.window, chat.title))
         return;
     const open_row place(window, chat);
     if (tg_gui_session_remove_chat(window.session, chat.peer))

@@ -3,6 +3,7 @@
 #include "tg_chat_archive.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_settings.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_people.hpp"
@@ -132,6 +133,8 @@ void tg_gui_window_contacts(tg_gui_chat_window& window)
     if (!window.shows_chats() || !window.session.is_open || state.sidebar.shows == tg_gui_list::forward_targets)
         return;
     window.pass.repaint = true;
+    // It would take the clicks.
+    tg_gui_settings_show(state, false);
     if (window.session.chats.shows_archive)
         tg_gui_session_set_archive_view(window.session, false);
     window.announce({546, "Reading your contacts..."});

@@ -80,6 +80,7 @@ TEST_F(people, are_found_in_the_address_book)
 {
     datacentre.command("as nora contacts.addContact(id: @jonas, first_name: \"Jonas\", last_name: \"\", phone: \"\")");
     play(R"(
+        menu Sorvane Settings...
         menu Chats Contacts...
         see Your contacts: click one, ESC goes back
         key escape
