@@ -13,18 +13,15 @@ namespace {
 // Nora's evening. Her menu comes to a row by what its second line says.
 class people : public testing::Test {
 protected:
-    people()
-    {
-        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-        write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
-    }
+    people() { write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text); }
 
-    void play(const std::string& script)
+    std::string play(const std::string& script)
     {
         write_file("script", script);
         setenv("SORVANE_SCRIPT", "script", 1);
         const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
         EXPECT_EQ(0, run.status) << run.errors << run.output;
+        return run.output;
     }
     static std::string pick(const std::string& row, const std::string& item)
     {
@@ -109,6 +106,30 @@ TEST_F(people, and_groups_leave_the_list_and_the_next_chat_opens)
          "key delete\nanswer Remove\nwait 2\nsee I have two: one of\n" +  //
          pick("Shopping list", "Remove chat") + "see Saved Messages is always available\n" +
          "tell chats mira\ntell chats nora\nhear Otto\nclose\n");
+}
+
+TEST_F(people, see_nobody_where_a_folder_has_lost_its_last_chat)
+{
+    datacentre.command(
+        "as nora messages.updateDialogFilter(id: 5, filter: dialogFilter(id: 5, title: textWithEntities(text: "
+        "\"Friends\"), include_peers: [@otto]))");
+    std::filesystem::create_directory("data");
+    write_file("data/telegram-folder.txt", "5\n");
+    const std::string shown = play(R"(
+        wait 20
+        see Did you find the manual?
+        key return
+        type A thought
+        key escape
+        key delete
+        answer Remove
+        wait 2
+        texts
+        close
+    )");
+    EXPECT_NE(shown.npos, shown.find("Folder: Friends")) << shown;
+    for (const char* const gone : {"Otto", "manual", "A thought"})
+        EXPECT_EQ(shown.npos, shown.find(gone)) << shown;
 }
 
 TEST_F(people, see_hidden_messages_again)
