@@ -14,6 +14,7 @@
 #include "tg_hidden_messages.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_people.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -158,6 +159,10 @@ void tg_gui_window_aim_chat_menu(tg_gui_chat_window& window, const tg_gui_chat_r
     tg_session& session = window.session;
     tg_gui_menu& menu = window.state.menu;
     menu.row = chat;
+    if (chat.kind == tg_row_kind::topic) {
+        const tg_forum_topic* const topic = tg_gui_session_topic(session, chat.item_id);
+        menu.topic_closed = topic != nullptr && topic->closed;
+    }
     if (chat.kind != tg_row_kind::chat && chat.kind != tg_row_kind::saved_messages)
         return;
     const tg_notify_override choice = tg_notify_override_get(window.state.notifications.chat_file, chat.peer.id);

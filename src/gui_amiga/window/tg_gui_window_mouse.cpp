@@ -101,14 +101,13 @@ void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int3
 {
     tg_gui_chat_list& chats = window.state.chats;
     window.row_press = {window.state.sidebar.shows, event.seconds, event.micros};
+    const bool is_found = window.state.sidebar.lists_found();
     if (window.state.sidebar.shows == tg_gui_list::forward_targets)
         tg_gui_window_forward_to(window, row);
-    if (window.state.sidebar.lists_found()) {
-        const tg_gui_chat_row found = chats.rows()[static_cast<std::size_t>(row)];
-        if (found.kind == tg_row_kind::person)
-            tg_gui_window_open_contact(window, found);
+    else if (window.state.sidebar.shows == tg_gui_list::contacts)
+        tg_gui_window_open_contact(window, chats.rows()[static_cast<std::size_t>(row)]);
+    if (is_found)
         return;
-    }
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
     chats.drag_y = window.chat_press_y = event.y;
 }
