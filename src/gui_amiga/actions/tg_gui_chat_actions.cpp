@@ -72,18 +72,18 @@ struct chat_request {
 // clang-format off
 constexpr std::array chat_requests{
     chat_request{tg_gui_action::mark_read, is_unread, {274, "Marking..."}, to<tg_gui_session_mark_unread, false>,
-                {277, "Marked as read"}, {275, "Could not change it (network?)"}},
+                 {277, "Marked as read"}, {275, "Could not change it (network?)"}},
     chat_request{tg_gui_action::mark_read, always, {274, "Marking..."}, to<tg_gui_session_mark_unread, true>,
-                {276, "Marked as unread"}, {275, "Could not change it (network?)"}},
+                 {276, "Marked as unread"}, {275, "Could not change it (network?)"}},
     chat_request{tg_gui_action::archive, is_archived, {279, "Bringing it back..."}, bring_back,
-                {281, "Back in your chats"}, {280, "Could not move the chat"}},
+                 {281, "Back in your chats"}, {280, "Could not move the chat"}},
     chat_request{tg_gui_action::archive, always, {278, "Archiving..."}, to<tg_gui_session_set_archived, true>,
-                {282, "Archived (Chats menu, Archived chats)"}, {280, "Could not move the chat"}},
+                 {282, "Archived (Chats menu, Archived chats)"}, {280, "Could not move the chat"}},
     chat_request{tg_gui_action::pin_chat, is_pinned, {284, "Unpinning..."}, to<tg_gui_session_set_pinned, false>,
-                {286, "Unpinned"}, {288, "Could not change the pin"}},
+                 {286, "Unpinned"}, {288, "Could not change the pin"}},
     chat_request{tg_gui_action::pin_chat, always, {283, "Pinning..."}, to<tg_gui_session_set_pinned, true>,
-                {285, "Pinned to the top"}, {288, "Could not change the pin"},
-                {287, "Too many pinned chats - unpin one"}},
+                 {285, "Pinned to the top"}, {288, "Could not change the pin"},
+                 {287, "Too many pinned chats - unpin one"}},
 };
 // clang-format on
 
@@ -101,7 +101,8 @@ void run(tg_gui_chat_window& window, const chat_request& request, const tg_peer&
     const tg_outcome outcome = request.run(window.session, chat);
     window.say(text_of(request, outcome, window.session.refusal()));
     window.state.chats.cursor.reset();
-    window.state.chats.bring_into_view = request.item == tg_gui_action::pin_chat;
+    if (request.item == tg_gui_action::pin_chat)
+        window.state.chats.bring_into_view = true;
 }
 
 // --- what takes more than one request, or none ---
