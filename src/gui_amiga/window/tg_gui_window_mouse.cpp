@@ -13,11 +13,11 @@
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_message_mouse.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
-#include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
 
 namespace {
@@ -255,13 +255,10 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
     const auto index = static_cast<std::size_t>(hit.index);
     tg_gui_menu& menu = state.menu;
     menu = {};
-    if (hit.what == place::chat) {
-        menu.row = state.chats.rows()[index];
-        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
-        menu.notify_override = static_cast<std::int32_t>(choice.rule);
-    } else {
+    if (hit.what == place::chat)
+        tg_gui_window_aim_chat_menu(window, state.chats.rows()[index]);
+    else
         tg_gui_window_aim_message_menu(window, hit.index);
-    }
     state.reactions.open = false;
 }
 
