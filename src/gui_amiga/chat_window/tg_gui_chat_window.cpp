@@ -66,7 +66,9 @@ void leave_topics(tg_gui_chat_window& window)
     window.say_ready();
 }
 
-void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
+}  // namespace
+
+void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 {
     tg_gui_state& state = window.state;
     if (topic == state.open_topic)
@@ -78,8 +80,6 @@ void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     if (tg_gui_session_topic_open(window.session, topic))
         window.say(102, "Topic open - ENTER writes in it");
 }
-
-}  // namespace
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
@@ -115,7 +115,7 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);
     else if (chosen.kind == tg_row_kind::topic)
-        open_topic(window, chosen.item_id);
+        tg_gui_window_open_topic(window, chosen.item_id);
     else if (chosen.peer)
         tg_gui_window_open_chat(window, chosen.peer);
 }

@@ -3,8 +3,10 @@
 #include <array>
 
 #include "tg_gui_clip_actions.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_platform.hpp"
@@ -125,12 +127,12 @@ constexpr std::array command_rows{
     command_row{command::send_photo, nullptr},
     command_row{command::emoji, toggle_emoji_picker},
     command_row{command::support, show_support},
-    command_row{command::find_in_chat, nullptr},
-    command_row{command::find_in_all, nullptr},
+    command_row{command::find_in_chat, tg_gui_window_find_in_chat},
+    command_row{command::find_in_all, tg_gui_window_find_in_all},
     command_row{command::archive, nullptr},
     command_row{command::settings, toggle_settings},
     command_row{command::create_poll, nullptr},
-    command_row{command::new_topic, nullptr},
+    command_row{command::new_topic, tg_gui_window_new_topic},
     command_row{command::log_out, nullptr},
     command_row{command::devices, nullptr},
     command_row{command::contacts, nullptr},

@@ -11,12 +11,15 @@
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_message_mouse.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -103,6 +106,8 @@ void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int3
     window.row_press = {window.state.sidebar.shows, event.seconds, event.micros};
     if (window.state.sidebar.shows == tg_gui_list::forward_targets)
         tg_gui_window_forward_to(window, row);
+    else if (window.state.sidebar.shows == tg_gui_list::hits)
+        tg_gui_window_open_msg_hit(window, row);
     if (window.state.sidebar.lists_found())
         return;
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
@@ -178,6 +183,8 @@ void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
     if (window.state.menu.from_composer)
         tg_gui_window_run_attach_action(window, item);
+    else if (window.state.menu.row && window.state.menu.row->kind == tg_row_kind::topic)
+        tg_gui_window_run_topic_action(window, item);
     else if (window.state.menu.row)
         tg_gui_window_run_chat_action(window, item);
     else if (window.state.menu.message != tg_gui_none)
@@ -237,6 +244,8 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
         menu.row = state.chats.rows()[index];
         const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
         menu.notify_override = static_cast<std::int32_t>(choice.rule);
+        const tg_forum_topic* const topic = tg_gui_session_topic(window.session, menu.row->item_id);
+        menu.topic_closed = topic != nullptr && topic->closed;
     } else {
         tg_gui_window_aim_message_menu(window, hit.index);
     }
