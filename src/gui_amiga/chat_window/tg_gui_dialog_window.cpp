@@ -109,6 +109,12 @@ void tg_gui_dialog_window::paint()
     draw();
 }
 
+void tg_gui_dialog_window::paint_anew()
+{
+    has_caret_ = true;
+    paint();
+}
+
 void tg_gui_dialog_window::paint_typed_line()
 {
     has_caret_ = true;

@@ -34,8 +34,8 @@ protected:
 
     // --- what they are made of ---
 
-    void paint();
-    // After a key: its caret is seen at once.
+    // After a key or a press, when the caret is seen at once: all of it, or the typed line.
+    void paint_anew();
     void paint_typed_line();
     std::int32_t baseline() { return backend_.font_ascent(line_ - 2); }
     std::int32_t field_height() const { return line_ + 6; }
@@ -57,6 +57,7 @@ protected:
 
 private:
     Window* open(const char* title) const;
+    void paint();
     void handle(const tg_gui_event& event);
     void blink();
 

@@ -4,6 +4,7 @@
 
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_message_search.hpp"
+#include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_topic_actions.hpp"
@@ -131,7 +132,7 @@ constexpr std::array command_rows{
     command_row{command::find_in_all, tg_gui_window_find_in_all},
     command_row{command::archive, nullptr},
     command_row{command::settings, toggle_settings},
-    command_row{command::create_poll, nullptr},
+    command_row{command::create_poll, tg_gui_window_create_poll},
     command_row{command::new_topic, tg_gui_window_new_topic},
     command_row{command::log_out, nullptr},
     command_row{command::devices, nullptr},

@@ -54,3 +54,59 @@ TEST(talking_window, makes_renames_and_closes_topics)
         close
     )");
 }
+
+TEST(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
+{
+    std::vector<std::string> calls;
+    play(R"(
+        key f3
+        menu Chats Create poll...
+        see Polls are for groups and channels
+        key f1
+        wait 2
+        menu Chats Create poll...
+        type Nobody sees this
+        key escape
+        see Poll cancelled
+
+        click 315 518
+        click Poll...
+        click Create
+        see A poll needs a question
+        type Which beans?
+        key tab
+        type Runner beans
+        click Create
+        see A poll needs two answers
+        key tab
+        type Broad beans
+        click Quiz
+        see Type the right answer's number
+        type 4
+        click Create
+        see Pick the quiz's right answer
+        type 2
+        key tab
+        type They stand the cold
+        tell script messages.sendMedia error 400 POLL_ANSWERS_INVALID
+        key tab
+        key return
+        see Poll not sent: POLL_ANSWERS_INVALID
+
+        menu Chats Create poll...
+        see Right 2  Broad beans
+        click Create
+        see Poll sent
+        wait 30
+        see 2. Broad beans
+        menu Chats Create poll...
+        see Answer 1
+        key escape
+        close
+    )",
+         &calls);
+    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMedia"); });
+    ASSERT_EQ(2U, calls.size());
+    for (const char* const part : {"quiz: true", R"(correct_answers: ["1"])", R"(solution: "They stand the cold")"})
+        EXPECT_NE(calls[1].npos, calls[1].find(part)) << calls[1];
+}
