@@ -4,6 +4,7 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_gui_commands.hpp"
+#include "tg_gui_selection.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_platform.hpp"
 #include "tg_search.hpp"
@@ -37,8 +38,13 @@ void begin(tg_gui_chat_window& window, bool all_chats)
                              : tg_wording{204, "Open a chat first, then Find in chat"});
         return;
     }
+    // Whoever had the keys until now.
     if (state.settings.shown)
         tg_gui_settings_show(state, false);
+    if (state.menu.open)
+        tg_gui_window_close_menu(window);
+    if (state.picking.active)
+        tg_gui_pick_end(state);
     if (state.sidebar.lists_found())
         tg_gui_session_reload_chats(window.session);
     tg_gui_give_keys(state, tg_gui_keys::search_box);

@@ -19,6 +19,7 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_platform.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -118,6 +119,8 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
 {
     window.state.emoji.selected = cell;
     tg_gui_emoji_pick(window.state, window.backend);
+    // That is typing, too.
+    window.last.key = tg_platform_milliseconds();
     window.pass.repaint = true;
 }
 
