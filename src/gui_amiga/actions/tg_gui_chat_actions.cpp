@@ -6,6 +6,7 @@
 #include "tg_chat_archive.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pins.hpp"
+#include "tg_gui_list_actions.hpp"
 
 namespace {
 
@@ -84,6 +85,10 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
     tg_gui_window_close_menu(window);
     if (place == tg_gui_none || item == tg_gui_action::none)
         return;
+    if (item == tg_gui_action::remove_chat) {
+        tg_gui_window_remove_chat(window, place);
+        return;
+    }
     const tg_gui_chat_row& chat = chats.rows()[static_cast<std::size_t>(place)];
     const auto* const action = std::ranges::find_if(
         chat_actions, [&](const chat_action& each) { return each.item == item && each.applies(window.state, chat); });

@@ -167,9 +167,6 @@ void tg_gui_session_reload_chats(tg_session& session)
     tg_gui_session_load_known(session);
     tg_gui_session_follow_open_chat(session);
     tg_gui_state* const state = session.state();
-    // Found rows give way to what stood there before them: topics, too.
-    if (state != nullptr && state->sidebar.lists_found())
-        tg_gui_show_list(*state, state->sidebar.behind);
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;

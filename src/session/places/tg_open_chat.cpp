@@ -253,6 +253,21 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     tg_gui_log("open_chat: done");
 }
 
+void tg_gui_session_close_chat(tg_session& session)
+{
+    (void)leave_draft(session);
+    forget_topics(session);
+    session.open = {};
+    begin_anew(session, true);
+    tg_gui_draft_enter(session);
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    state->header = {};
+    state->open_chat = {};
+    state->chats.selected = tg_gui_none;
+}
+
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     if (!session.is_open_chat(chat))

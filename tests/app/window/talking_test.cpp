@@ -1,8 +1,14 @@
 // What Nora does in her chats beside writing: she looks for what was said, orders a group by topics and asks the others
 // what they think.
-#include "live_evening.hpp"
+#include "own_desk.hpp"
 
-TEST(talking_window, makes_renames_and_closes_topics)
+namespace {
+
+using talking_window = own_desk;
+
+}  // namespace
+
+TEST_F(talking_window, makes_renames_and_closes_topics)
 {
     play(R"(
         menu Chats New topic...
@@ -55,9 +61,8 @@ TEST(talking_window, makes_renames_and_closes_topics)
     )");
 }
 
-TEST(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
+TEST_F(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
 {
-    std::vector<std::string> calls;
     play(R"(
         key f3
         menu Chats Create poll...
@@ -103,10 +108,43 @@ TEST(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
         see Answer 1
         key escape
         close
-    )",
-         &calls);
-    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMedia"); });
+    )");
+    const std::vector<std::string> calls = calls_of("messages.sendMedia");
     ASSERT_EQ(2U, calls.size());
     for (const char* const part : {"quiz: true", R"(correct_answers: ["1"])", R"(solution: "They stand the cold")"})
         EXPECT_NE(calls[1].npos, calls[1].find(part)) << calls[1];
+}
+
+TEST_F(talking_window, finds_messages_here_and_everywhere)
+{
+    std::string script;
+    for (int i = 1; i <= 25; ++i)
+        script += "tell say otto garden Bean number " + std::to_string(i) + '\n';
+    play(script + R"(
+        wait 40
+        menu Edit Find in chat...
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type rhubarb
+        key return
+        see No message found - edit and ENTER
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        type bean
+        key return
+        see 20 found, more below - click or ENTER
+        key down
+        key return
+        see Found - another hit, or ESC ends the search
+        key up
+        key up
+        wheel down 30
+        close
+    )");
 }
