@@ -122,7 +122,7 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
 
 void tg_gui_window_run_search(tg_gui_chat_window& window)
 {
-    const auto name = window.state.search.text;
+    const tg_display_text<64> name = window.state.search.text;
     const bool picks_target = is_forwarding(window);
     if (picks_target)
         window.announce(name.empty() ? tg_wording{190, "Listing destinations..."}
@@ -190,10 +190,10 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
     const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
     if (chosen.kind == tg_row_kind::search_telegram)
         tg_gui_window_run_search(window);
-    else if (is_forwarding(window))
-        tg_gui_window_forward_to(window, row);
     else if (state.sidebar.shows == tg_gui_list::hits)
         tg_gui_window_open_msg_hit(window, row);
+    else if (is_forwarding(window))
+        tg_gui_window_forward_to(window, row);
     else if (chosen.kind == tg_row_kind::person)
         open_found(window, chosen.peer);
     else
