@@ -5,6 +5,7 @@
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
@@ -180,9 +181,12 @@ struct attach_action {
     void (*run)(tg_gui_chat_window& window);
 };
 constexpr std::array actions{
-    attach_action{tg_gui_action::sticker, offer_stickers},    attach_action{tg_gui_action::gif, offer_gifs},
-    attach_action{tg_gui_action::location, send_location},    attach_action{tg_gui_action::send_later, send_later},
+    attach_action{tg_gui_action::sticker, offer_stickers},
+    attach_action{tg_gui_action::gif, offer_gifs},
+    attach_action{tg_gui_action::location, send_location},
+    attach_action{tg_gui_action::send_later, send_later},
     attach_action{tg_gui_action::scheduled, offer_scheduled},
+    attach_action{tg_gui_action::poll, tg_gui_window_create_poll},
 };
 
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)

@@ -9,8 +9,10 @@
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_message_search.hpp"
 #include "tg_gui_people_actions.hpp"
+#include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_platform.hpp"
 #include "tg_release.hpp"
@@ -144,8 +146,8 @@ constexpr std::array command_rows{
     command_row{command::find_in_all, tg_gui_window_find_in_all},
     command_row{command::archive, toggle_archive},
     command_row{command::settings, toggle_settings},
-    command_row{command::create_poll, nullptr},
-    command_row{command::new_topic, nullptr},
+    command_row{command::create_poll, tg_gui_window_create_poll},
+    command_row{command::new_topic, tg_gui_window_new_topic},
     command_row{command::log_out, tg_gui_window_log_out},
     command_row{command::devices, tg_gui_window_show_devices},
     command_row{command::contacts, tg_gui_window_contacts},

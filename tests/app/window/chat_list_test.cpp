@@ -85,6 +85,13 @@ TEST_F(chat_list, opens_each_found_chat_under_its_own_name)
         wait 2
         see New versions of Sorvane will be found here.
 
+        # The second click isn't for the row that stands there then.
+        click Search chats...
+        type workshop
+        double-click 100 50
+        wait 5
+        see Soldering
+
         # all that Telegram lists
         click Search chats...
         key return

@@ -1,0 +1,150 @@
+// What Nora does in her chats beside writing: she looks for what was said, orders a group by topics and asks the others
+// what they think.
+#include "own_desk.hpp"
+
+namespace {
+
+using talking_window = own_desk;
+
+}  // namespace
+
+TEST_F(talking_window, makes_renames_and_closes_topics)
+{
+    play(R"(
+        menu Chats New topic...
+        see Open a group with topics first
+        click Workshop
+        wait 5
+        menu Chats New topic...
+        key escape
+        tell script channels.createForumTopic error 400 CHAT_NOT_MODIFIED
+        menu Chats New topic...
+        type Glue
+        key return
+        see Telegram refused: CHAT_NOT_MODIFIED
+        menu Chats New topic...
+        type Glue
+        key return
+        see Topic made - ENTER writes in it
+        key return
+        type It holds everything
+        key return
+        wait 2
+        tell history mira workshop 1
+        hear Nora: It holds everything
+        key escape
+
+        move 120 100
+        right-click 120 100
+        click Rename topic...
+        type stick
+        key return
+        see Topic renamed
+        see Gluestick
+
+        move 120 100
+        right-click 120 100
+        click Close topic
+        see Topic closed: only admins write in it
+        move 120 100
+        right-click 120 100
+        click Reopen topic
+        see Topic open again
+
+        tell script channels.editForumTopic error 400 TOPIC_NOT_MODIFIED
+        move 120 100
+        right-click 120 100
+        click Rename topic...
+        key return
+        see Topic open again
+        close
+    )");
+}
+
+TEST_F(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
+{
+    play(R"(
+        key f3
+        menu Chats Create poll...
+        see Polls are for groups and channels
+        key f1
+        wait 2
+        menu Chats Create poll...
+        type Nobody sees this
+        key escape
+        see Poll cancelled
+
+        click 315 518
+        click Poll...
+        click Create
+        see A poll needs a question
+        type Which beans?
+        key tab
+        type Runner beans
+        click Create
+        see A poll needs two answers
+        key tab
+        type Broad beans
+        click Quiz
+        see Type the right answer's number
+        type 4
+        click Create
+        see Pick the quiz's right answer
+        type 2
+        key tab
+        type They stand the cold
+        tell script messages.sendMedia error 400 POLL_ANSWERS_INVALID
+        key tab
+        key return
+        see Poll not sent: POLL_ANSWERS_INVALID
+
+        menu Chats Create poll...
+        see Right 2  Broad beans
+        click Create
+        see Poll sent
+        wait 30
+        see 2. Broad beans
+        menu Chats Create poll...
+        see Answer 1
+        key escape
+        close
+    )");
+    const std::vector<std::string> calls = calls_of("messages.sendMedia");
+    ASSERT_EQ(2U, calls.size());
+    for (const char* const part : {"quiz: true", R"(correct_answers: ["1"])", R"(solution: "They stand the cold")"})
+        EXPECT_NE(calls[1].npos, calls[1].find(part)) << calls[1];
+}
+
+TEST_F(talking_window, finds_messages_here_and_everywhere)
+{
+    std::string script;
+    for (int i = 1; i <= 25; ++i)
+        script += "tell say otto garden Bean number " + std::to_string(i) + '\n';
+    play(script + R"(
+        wait 40
+        menu Edit Find in chat...
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type rhubarb
+        key return
+        see No message found - edit and ENTER
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        key backspace
+        type bean
+        key return
+        see 20 found, more below - click or ENTER
+        key down
+        key return
+        see Found - another hit, or ESC ends the search
+        key up
+        key up
+        wheel down 30
+        close
+    )");
+}
