@@ -5,6 +5,7 @@
 #include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_display.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_list_actions.hpp"
@@ -35,9 +36,11 @@ bool add_search_row(tg_gui_chat_list& list, const char* title)
 void list_all(tg_gui_chat_window& window, tg_gui_list which)
 {
     tg_gui_chat_list& list = window.state.chats;
-    // A forum's topics give way to that.
-    tg_gui_show_list(window.state, which);
-    tg_gui_session_reload_chats(window.session);
+    {
+        // A forum's topics come back behind the search.
+        const tg_restore_at_scope_end without_topics(window.session.chats.shows_topics, false);
+        tg_gui_session_reload_chats(window.session);
+    }
     const std::int32_t count = list.count;
     tg_gui_show_list(window.state, which).count = count;
     if (!add_search_row(list, tg_str(935, "Browse all chats...")))
@@ -58,26 +61,6 @@ std::int32_t list_matching(tg_gui_chat_window& window, tg_gui_list which)
     const std::int32_t matching = list.count;
     add_search_row(list, tg_str(936, "Search Telegram..."));
     return matching;
-}
-
-// --- what was chosen ---
-
-// The chat opens under its own name, wherever the list has it, and also where it has no row for it.
-void open_found(tg_gui_chat_window& window, const tg_peer& found)
-{
-    tg_session& session = window.session;
-    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
-    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-    window.pass.repaint = true;
-    if (is_known)
-        tg_gui_session_unhide_chat(session, found);
-    const tg_peer chat = is_known ? found : tg_gui_session_search_keep_result(session, found);
-    if (!chat) {
-        window.say(155, "Could not read this chat");
-        return;
-    }
-    window.say_ready();
-    tg_gui_window_open_chat(window, chat);
 }
 
 }  // namespace
@@ -169,14 +152,14 @@ void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row)
     const tg_gui_state& state = window.state;
     if (row < 0 || row >= state.chats.count || is_forwarding(window))
         return;
-    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
     const bool is_chat = chosen.kind == tg_row_kind::chat || chosen.kind == tg_row_kind::saved_messages;
     if (chosen.kind == tg_row_kind::more_archived)
         tg_gui_window_show_more_archived(window);
     else if (!state.sidebar.lists_found())
         tg_gui_window_open_selection(window, row);
     else if (is_chat)
-        open_found(window, chosen.peer);
+        tg_gui_window_open_found(window, chosen);
 }
 
 void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
@@ -184,7 +167,7 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
     const tg_gui_state& state = window.state;
     if (row < 0 || row >= state.chats.count)
         return;
-    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
     if (chosen.kind == tg_row_kind::search_telegram)
         tg_gui_window_run_search(window);
     else if (state.sidebar.shows == tg_gui_list::hits)
@@ -192,7 +175,27 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
     else if (is_forwarding(window))
         tg_gui_window_forward_to(window, row);
     else if (chosen.kind == tg_row_kind::person)
-        open_found(window, chosen.peer);
+        tg_gui_window_open_found(window, chosen);
     else
         tg_gui_window_open_row(window, row);
+}
+
+void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row& found)
+{
+    tg_session& session = window.session;
+    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
+    // The list changes below.
+    tg_peer chat = found.peer;
+    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+    window.pass.repaint = true;
+    if (is_known)
+        tg_gui_session_unhide_chat(session, chat);
+    else
+        chat = tg_gui_session_search_keep_result(session, chat);
+    if (!chat) {
+        window.say(155, "Could not read this chat");
+        return;
+    }
+    window.say_ready();
+    tg_gui_window_open_chat(window, chat);
 }

@@ -4,13 +4,10 @@
 
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
-#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pins.hpp"
-#include "tg_gui_requesters.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_text.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_session_life.hpp"
 
 namespace {
@@ -192,38 +189,6 @@ void tg_gui_window_reload_list(tg_gui_chat_window& window)
     // A forum's topics stay there.
     const std::size_t chats = state.sidebar.lists_chats() ? listed_chats(state) : window.session.known.count;
     window.say_with({392, "Chat list reloaded (%d chats)"}, chats);
-}
-
-void tg_gui_window_remove_chat(tg_gui_chat_window& window, std::int32_t row)
-{
-    const tg_gui_state& state = window.state;
-    if (!window.shows_chats() || !window.session.is_open || !state.sidebar.lists_chats() || row < 0 ||
-        row >= state.chats.count)
-        return;
-    const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(row)];
-    if (chat.kind == tg_row_kind::saved_messages)
-        window.say(145, "Saved Messages is always available");
-    window.paint();
-    if (chat.kind != tg_row_kind::chat || !tg_gui_amiga_confirm_remove(window.window, chat.title))
-        return;
-    window.pass.repaint = true;
-    const bool was_open = row == state.chats.selected;
-    const tg_peer peer = chat.peer;
-    if (!tg_gui_session_remove_chat(window.session, peer))
-        window.say(146, "Could not remove this chat");
-    else if (was_open)
-        tg_gui_window_open_next(window, row);
-}
-
-void tg_gui_window_open_next(tg_gui_chat_window& window, std::int32_t row)
-{
-    const std::size_t chats = listed_chats(window.state);
-    const auto place = static_cast<std::size_t>(std::max(row, 0));
-    window.pass.repaint = true;
-    if (chats > 0)
-        tg_gui_window_open_chat(window, window.state.chats.rows()[std::min(place, chats - 1)].peer);
-    else
-        tg_gui_session_close_chat(window.session);
 }
 
 void tg_gui_window_drop_chat(tg_gui_chat_window& window)

@@ -1,10 +1,8 @@
-// What the user does with the chat list as a whole, and with a chat's place in it.
+// What the user does with the chat list: which chats it shows, and in which order.
 #pragma once
 
 #include "tg_gui_chat_window.hpp"
 #include "tg_gui_menu.hpp"
-
-// --- other chats in the list ---
 
 // The archive, or the chats again.
 void tg_gui_window_show_archive(tg_gui_chat_window& window, bool is_shown);
@@ -20,11 +18,5 @@ void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, tg_gui_action
 
 void tg_gui_window_reload_list(tg_gui_chat_window& window);
 
-// --- one chat ---
-
-// Hides it, once the user has confirmed that.
-void tg_gui_window_remove_chat(tg_gui_chat_window& window, std::int32_t row);
-// After the open chat has left this place of the list: whoever stands there now is opened.
-void tg_gui_window_open_next(tg_gui_chat_window& window, std::int32_t row);
-// Where the user has dragged it.
+// The dragged chat takes the place where the user lets go of it.
 void tg_gui_window_drop_chat(tg_gui_chat_window& window);

@@ -154,6 +154,12 @@ struct tg_gui_chat_window {
         say(text);
         paint();
     }
+    // What was announced is over. A question follows, and this stands behind it.
+    void end_announcement()
+    {
+        state.status.clear();
+        paint();
+    }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     // Of an item or a command that is still to be built.
     void say_missing()

@@ -2,10 +2,13 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_gui_account_actions.hpp"
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_leaving_actions.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_message_search.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
@@ -100,9 +103,12 @@ void toggle_settings(tg_gui_chat_window& window)
     }
 }
 
+// The selected one.
 void remove_chat(tg_gui_chat_window& window)
 {
-    tg_gui_window_remove_chat(window, window.state.chats.selected);
+    const tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_chats() && chats.selected >= 0 && chats.selected < chats.count)
+        tg_gui_window_remove_chat(window, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(chats.selected)]));
 }
 
 void toggle_archive(tg_gui_chat_window& window)
@@ -142,10 +148,10 @@ constexpr std::array command_rows{
     command_row{command::settings, toggle_settings},
     command_row{command::create_poll, tg_gui_window_create_poll},
     command_row{command::new_topic, tg_gui_window_new_topic},
-    command_row{command::log_out, nullptr},
-    command_row{command::devices, nullptr},
-    command_row{command::contacts, nullptr},
-    command_row{command::profile, nullptr},
+    command_row{command::log_out, tg_gui_window_log_out},
+    command_row{command::devices, tg_gui_window_show_devices},
+    command_row{command::contacts, tg_gui_window_contacts},
+    command_row{command::profile, tg_gui_window_show_profile},
     command_row{command::next_folder, change_folder<1>},
     command_row{command::previous_folder, change_folder<-1>},
 };

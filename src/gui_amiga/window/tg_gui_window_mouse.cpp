@@ -13,12 +13,12 @@
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_message_mouse.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
-#include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
@@ -262,15 +262,10 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
     const auto index = static_cast<std::size_t>(hit.index);
     tg_gui_menu& menu = state.menu;
     menu = {};
-    if (hit.what == place::chat) {
-        menu.row = state.chats.rows()[index];
-        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
-        menu.notify_override = static_cast<std::int32_t>(choice.rule);
-        const tg_forum_topic* const topic = tg_gui_session_topic(window.session, menu.row->item_id);
-        menu.topic_closed = topic != nullptr && topic->closed;
-    } else {
+    if (hit.what == place::chat)
+        tg_gui_window_aim_chat_menu(window, state.chats.rows()[index]);
+    else
         tg_gui_window_aim_message_menu(window, hit.index);
-    }
     state.reactions.open = false;
 }
 

@@ -253,26 +253,24 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     tg_gui_log("open_chat: done");
 }
 
-void tg_gui_session_close_chat(tg_session& session)
+void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
+{
+    if (!session.is_open_chat(chat))
+        forget_topics(session);
+    session.open = place_of(session, chat, wish);
+}
+
+void tg_gui_session_leave_place(tg_session& session)
 {
     (void)leave_draft(session);
     forget_topics(session);
     session.open = {};
     begin_anew(session, true);
     tg_gui_draft_enter(session);
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    state->header = {};
-    state->open_chat = {};
-    state->chats.selected = tg_gui_none;
-}
-
-void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
-{
-    if (!session.is_open_chat(chat))
-        forget_topics(session);
-    session.open = place_of(session, chat, wish);
+    if (tg_gui_state* const state = session.state()) {
+        state->header = {};
+        state->open_chat = {};
+    }
 }
 
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)

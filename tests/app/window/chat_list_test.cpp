@@ -128,7 +128,18 @@ TEST_F(chat_list, comes_back_whoever_takes_the_keys)
           "key amiga t\nkey escape", "menu Chats \"Reload chat list\""})
         script += "click Search chats...\ntype zebra\nsee Search Telegram...\n" + taker + "\nwait\nsee Garden club\n" +
                   "see Search chats...\nkey f3\nwait\nsee Did you find the manual?\nkey f1\nwait\n";
-    play(script + "close\n");
+    // A forum's topics, too.
+    play(script + R"(
+        click Workshop
+        wait 2
+        see Soldering
+        click Search chats...
+        see Otto Brandt
+        key escape
+        wait
+        see Soldering
+        close
+    )");
 }
 
 TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
@@ -303,9 +314,7 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
 {
     make_folder(2, "News", "broadcasts");
     play(R"(
-        move You: Yes, in the box
-        right-click You: Yes, in the box
-        click Remove chat
+        key delete
         answer Cancel
         key f2
         wait
@@ -341,6 +350,54 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
         see Reload failed
         menu Chats "Reload chat list"
         see Chat list reloaded
+        close
+    )");
+}
+
+TEST_F(chat_list, makes_way_for_messages_that_were_found)
+{
+    play(R"(
+        key f3
+        wait 2
+        key amiga s
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type manuals
+        key return
+        see No message found - edit and ENTER
+        key backspace
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        # Nobody's chat: it only counts the rows.
+        key f1
+        see 1 found - click one or ENTER (ESC ends)
+        key return
+        see Found - another hit, or ESC ends the search
+        key escape
+        wait
+        see Amiga evening
+
+        key amiga s
+        type 5.1.2025
+        key return
+        see The chat from that day on
+
+        key amiga g
+        type ferry
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        click The ferry runs
+        wait 2
+        see Found - another hit, or ESC ends the search
+        # The hits were for other words.
+        key backspace
+        see All chats: type, ENTER searches (ESC ends)
+        see Amiga evening
+        click Write a message...
+        wait
+        key escape
+        see Search chats...
         close
     )");
 }
