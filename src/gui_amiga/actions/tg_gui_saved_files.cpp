@@ -36,7 +36,7 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
     }
     const tg_download_begun begun = tg_gui_session_transfer_start_download(window.session, message_id);
     if (begun == tg_download_begun::started)
-        window.say(status);
+        window.announce(status);
     else
         say_failure(window,
                     begun == tg_download_begun::no_room         ? no_room

@@ -98,7 +98,7 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
 void send_file(tg_gui_chat_window& window, const tg_gui_path& path, const tg_wording& status)
 {
     if (start(window, path, false, {}))
-        window.say(status);
+        window.announce(status);
 }
 
 void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
@@ -112,9 +112,9 @@ void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
         keep_caption(window, caption);
     } else {
         take_caption(window, caption);
-        window.say(!is_photo                         ? uploading
-                   : tg_mtproto_upload_became_file() ? tg_wording{138, "Photo over 10 MiB; sending as file"}
-                                                     : tg_wording{139, "Sending photo... (ESC cancels)"});
+        window.announce(!is_photo                         ? uploading
+                        : tg_mtproto_upload_became_file() ? tg_wording{138, "Photo over 10 MiB; sending as file"}
+                                                          : tg_wording{139, "Sending photo... (ESC cancels)"});
     }
 }
 
@@ -272,8 +272,8 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
     if (start_next(window))
-        window.say(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
-                              : tg_wording{136, "Sending files... (ESC cancels)"});
+        window.announce(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
+                                   : tg_wording{136, "Sending files... (ESC cancels)"});
 }
 
 void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
