@@ -300,12 +300,12 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
 
 // --- what the user wants ---
 
-bool may_send(tg_gui_chat_window& window)
+bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
 {
-    if (!window.shows_chats() || !window.session.is_open || window.state.chats.count == 0)
-        return false;
     window.pass.repaint = true;
-    if (!tg_gui_session_can_write(window.session))
+    if (!window.shows_chats() || !window.session.open.chat)
+        window.say(no_chat);
+    else if (!tg_gui_session_can_write(window.session))
         window.say(114, "Choose a topic in the list first");
     else if (tg_gui_session_transfer_busy(window.session))
         window.say(137, "A transfer is already running");
@@ -316,7 +316,7 @@ bool may_send(tg_gui_chat_window& window)
 
 void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_question& question)
 {
-    if (!may_send(window))
+    if (!window.shows_chats() || !may_send(window, {141, "Open a chat first"}))
         return;
     std::vector<tg_gui_path> paths = tg_gui_window_pick_files(window, question);
     if (paths.size() > most_files)
@@ -344,12 +344,7 @@ void tg_gui_window_send_photos(tg_gui_chat_window& window)
 void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, std::size_t count)
 {
     const auto is_photo = [](const tg_gui_path& path) { return tg_gui_attachment_is_photo(path.c_str()); };
-    window.pass.repaint = true;
-    if (!window.shows_chats() || !window.session.open.chat) {
-        window.say(326, "Open a chat first, then drop the file");
-        return;
-    }
-    if (!may_send(window))
+    if (!may_send(window, {326, "Open a chat first, then drop the file"}))
         return;
     if (count > most_files) {
         window.say_with({414, "Drop at most %d files at a time"}, most_files);

@@ -96,6 +96,18 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
     )");
 }
 
+TEST_F(window_with_files, says_when_the_system_has_no_requester)
+{
+    write_file("script", R"(
+        without asl.library
+        key amiga f
+        wait
+        see asl.library V38 not found
+        close
+    )");
+    run();
+}
+
 TEST_F(window_with_files, sends_photos_with_what_stood_in_the_composer)
 {
     write_photos(12);
