@@ -1,5 +1,6 @@
 #include "tg_gui_saved_files.hpp"
 
+#include "tg_guard.hpp"
 #include "tg_gui_opening.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
@@ -34,10 +35,10 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
         window.say(137, "A transfer is already running");
         return false;
     }
+    window.announce(status);
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
     const tg_download_begun begun = tg_gui_session_transfer_start_download(window.session, message_id);
-    if (begun == tg_download_begun::started)
-        window.announce(status);
-    else
+    if (begun != tg_download_begun::started)
         say_failure(window,
                     begun == tg_download_begun::no_room         ? no_room
                     : begun == tg_download_begun::cannot_create ? cannot_write

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_album.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_file_requester.hpp"
@@ -81,8 +82,12 @@ void say_why_not(tg_gui_chat_window& window, tg_upload_begun begun, bool is_phot
     }
 }
 
-bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, std::string_view caption)
+// Connecting alone may take long, and Escape ends that, too.
+bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, std::string_view caption,
+           const tg_wording& status)
 {
+    window.announce(status);
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
     const tg_upload_begun begun = is_photo
                                       ? tg_gui_session_transfer_start_photo(window.session, path.c_str(), caption)
                                       : tg_gui_session_transfer_start_upload(window.session, path.c_str(), caption);
@@ -95,12 +100,6 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
     return true;
 }
 
-void send_file(tg_gui_chat_window& window, const tg_gui_path& path, const tg_wording& status)
-{
-    if (start(window, path, false, {}))
-        window.announce(status);
-}
-
 void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
 {
     tg_gui_caption caption;
@@ -108,13 +107,13 @@ void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
     const bool is_photo = answer == tg_gui_photos_answer::photos;
     if (answer == tg_gui_photos_answer::cancelled) {
         window.say(cancelled);
-    } else if (!start(window, path, is_photo, caption)) {
+    } else if (!start(window, path, is_photo, caption,
+                      is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
         keep_caption(window, caption);
     } else {
         take_caption(window, caption);
-        window.announce(!is_photo                         ? uploading
-                        : tg_mtproto_upload_became_file() ? tg_wording{138, "Photo over 10 MiB; sending as file"}
-                                                          : tg_wording{139, "Sending photo... (ESC cancels)"});
+        if (tg_mtproto_upload_became_file())
+            window.announce({138, "Photo over 10 MiB; sending as file"});
     }
 }
 
@@ -229,10 +228,11 @@ void finish_queue(tg_gui_chat_window& window)
     end_queue(window);
 }
 
-// False when none is left, and the queue has ended.
-bool start_next(tg_gui_chat_window& window)
+// False when none is left.
+bool start_one(tg_gui_chat_window& window)
 {
     tg_gui_send_queue& queue = window.transfer.queue;
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
     while (queue.next < queue.paths.size()) {
         const tg_gui_path& path = queue.paths[queue.next++];
         const tg_upload_begun begun = queue.are_photos
@@ -246,8 +246,13 @@ bool start_next(tg_gui_chat_window& window)
         tg_gui_log("sendq: file %d of %d left out, rc=%d (%.40s)", queue.next, queue.paths.size(),
                    static_cast<int>(begun), tg_mtproto_query_fail);
     }
-    finish_queue(window);
     return false;
+}
+
+void start_next(tg_gui_chat_window& window)
+{
+    if (!start_one(window))
+        finish_queue(window);
 }
 
 void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
@@ -271,9 +276,9 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
     if (has_caption)
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
-    if (start_next(window))
-        window.announce(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
-                                   : tg_wording{136, "Sending files... (ESC cancels)"});
+    window.announce(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
+                               : tg_wording{136, "Sending files... (ESC cancels)"});
+    start_next(window);
 }
 
 void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
@@ -326,7 +331,7 @@ void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_questio
     else if (paths.size() == 1 && are_photos)
         send_photo(window, paths.front());
     else if (paths.size() == 1)
-        send_file(window, paths.front(), uploading);
+        start(window, paths.front(), false, {}, uploading);
 }
 
 }  // namespace
@@ -358,7 +363,7 @@ void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_p
     else if (are_photos)
         send_photo(window, paths.front());
     else
-        send_file(window, paths.front(), {327, "Sending... (ESC cancels)"});
+        start(window, paths.front(), false, {}, {327, "Sending... (ESC cancels)"});
 }
 
 void tg_gui_window_upload_finished(tg_gui_chat_window& window, const tg_ended_transfer& end)

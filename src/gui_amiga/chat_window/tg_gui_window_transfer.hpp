@@ -20,7 +20,7 @@ struct tg_gui_send_queue {
 };
 
 struct tg_gui_window_transfer {
-    bool runs_step = false;      // now: Escape ends it
+    bool is_waited_for = false;  // now: Escape ends the request
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

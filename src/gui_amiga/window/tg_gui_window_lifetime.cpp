@@ -42,7 +42,7 @@ bool ends_request(const Message* message)
     const bool is_escape =
         kind == IDCMP_VANILLAKEY && static_cast<const IntuiMessage*>(message)->Code == vanilla_escape;
     return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0) ||
-           (now.open->transfer.runs_step && is_escape);
+           (now.open->transfer.is_waited_for && is_escape);
 }
 
 // Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.

@@ -59,7 +59,7 @@ void show_progress(tg_gui_chat_window& window)
 
 bool run_step(tg_gui_chat_window& window)
 {
-    const tg_restore_at_scope_end running(window.transfer.runs_step, true);
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
     return tg_gui_session_transfer_step(window.session) == tg_transfer_step::more;
 }
 
