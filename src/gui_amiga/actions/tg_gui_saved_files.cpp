@@ -98,6 +98,7 @@ std::optional<tg_gui_wb_view> ask_how_to_open(tg_gui_chat_window& window, const 
 {
     if (!tg_mtproto_file_is_amiga_executable(path))
         return tg_gui_wb_view::file;
+    window.paint();
     const std::int32_t button =
         tg_gui_amiga_easyreq_args(window.window, {tg_str(622, "Open file"),
                                                   tg_str(623,
