@@ -61,7 +61,14 @@ void Delay(std::uint32_t ticks)
     host::wait_for(-1, 0, std::chrono::microseconds(ticks * microseconds_per_tick));
 }
 
-std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
+std::int32_t SystemTags(const char* command, BPTR input, BPTR output, const CommandTags& tags)
 {
-    return host::run_program(words_of(command));
+    if (!tags.SYS_Asynch)
+        return host::run_program(words_of(command));
+    const std::int32_t result = host::run_program(words_of(command), 0);
+    if (result >= 0) {
+        Close(input);
+        Close(output);
+    }
+    return result;
 }

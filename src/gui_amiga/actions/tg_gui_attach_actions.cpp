@@ -7,6 +7,7 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_scheduled.hpp"
@@ -187,6 +188,8 @@ constexpr std::array actions{
     attach_action{tg_gui_action::send_later, send_later},
     attach_action{tg_gui_action::scheduled, offer_scheduled},
     attach_action{tg_gui_action::poll, tg_gui_window_create_poll},
+    attach_action{tg_gui_action::attach_photo, tg_gui_window_send_photos},
+    attach_action{tg_gui_action::attach_file, tg_gui_window_send_files},
 };
 
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
@@ -195,7 +198,7 @@ void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t
     if (place < 0 || place >= window.state.menu.list_count)
         return;
     if (is_file)
-        window.say_missing();
+        tg_gui_window_send_files(window);
     else if (list == tg_gui_menu_kind::scheduled)
         act_on_scheduled(window, static_cast<std::size_t>(place));
     else

@@ -11,6 +11,7 @@
 #include "tg_gui_people_actions.hpp"
 #include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_topic_actions.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -132,14 +133,14 @@ constexpr std::array command_rows{
     command_row{command::help, show_help},
     command_row{command::quit, quit},
     command_row{command::remove_chat, remove_chat},
-    command_row{command::send_file, nullptr},
+    command_row{command::send_file, tg_gui_window_send_files},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
     command_row{command::copy, tg_gui_window_copy_text},
     command_row{command::paste, tg_gui_window_paste_text},
     command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, tg_gui_window_reload_list},
-    command_row{command::send_photo, nullptr},
+    command_row{command::send_photo, tg_gui_window_send_photos},
     command_row{command::emoji, tg_gui_window_toggle_emoji},
     command_row{command::support, show_support},
     command_row{command::find_in_chat, tg_gui_window_find_in_chat},

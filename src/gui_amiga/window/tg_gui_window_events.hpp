@@ -21,6 +21,9 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
+// And two for files.
+void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
+void tg_gui_window_continue_transfer(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
