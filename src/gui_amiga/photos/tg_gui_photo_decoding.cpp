@@ -83,6 +83,27 @@ std::optional<int> next_scale(const tg_gui_photo_pass& pass)
     return pass.scale == tg_jpeg_largest_scale ? std::max(pass.finest_scale, second) : pass.finest_scale;
 }
 
+// As large as it is shown, unless nobody knows or that is beyond reason.
+tg_image_size size_in_pens(const tg_gui_photo_slot& slot, const tg_gui_picture& picture)
+{
+    constexpr int longest = 4096;
+    return slot.box.is_empty() || !slot.box.fits(longest) ? picture.size : slot.box;
+}
+
+// The window may have been resized, or have lost its true colours.
+bool needs_pens(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend)
+{
+    return slot.picture != nullptr && !backend.has_true_colours() &&
+           (slot.pens == nullptr || slot.pens->size() != size_in_pens(slot, *slot.picture));
+}
+
+// All of its picture is there, and what was begun of pens is for another one.
+void end_pass(tg_gui_photo_slot& slot)
+{
+    slot.pass->is_whole = true;
+    slot.next_pens.reset();
+}
+
 }  // namespace
 
 // --- whose turn it is ---
@@ -95,7 +116,7 @@ bool tg_gui_photo_decoding::take_turn(const tg_gui_photo_slot& slot)
 
 void tg_gui_photo_decoding::cancel(tg_gui_photo_slot& slot)
 {
-    if (!slot.has_picture()) {
+    if (slot.picture == nullptr) {
         clear(slot);
         return;
     }
@@ -125,6 +146,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const t
         return not_now;
     slot.photo_id = photo.id;
     slot.use = use;
+    slot.box = photo.box;
     const tg_image_size size = tg_image_canonical_size(photo.size, row_of(slot).longest_side);
     if (size.is_empty() || !take_turn(slot)) {
         tg_gui_log("photo: %sdecode fail geometry", row_of(slot).name);
@@ -219,14 +241,13 @@ void tg_gui_photo_decoding::reject(tg_gui_photo_slot& slot, int code)
 
 bool tg_gui_photo_decoding::has_work(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend) const
 {
-    // The window may have lost its true colours meanwhile.
-    return slot.pass != nullptr || (slot.picture != nullptr && !backend.has_true_colours());
+    return slot.pass != nullptr || needs_pens(slot, backend);
 }
 
 tg_gui_photo_decoding::effort tg_gui_photo_decoding::next_effort(const tg_gui_photo_slot& slot,
                                                                  const tg_gui_amiga_backend& backend) const
 {
-    if (slot.pass == nullptr || slot.pass->is_whole || (slot.picture != nullptr && !backend.has_true_colours()))
+    if (slot.pass == nullptr || slot.pass->is_whole || needs_pens(slot, backend))
         return mapping;
     return slot.pass->file != nullptr ? reading : decoding;
 }
@@ -265,7 +286,8 @@ bool tg_gui_photo_decoding::read_more(tg_gui_photo_slot& slot)
         return true;
     }
     pass.bytes_read += wanted;
-    pass.is_whole = wanted == rest.size();
+    if (wanted == rest.size())
+        end_pass(slot);
     return false;
 }
 
@@ -277,44 +299,36 @@ bool tg_gui_photo_decoding::decode_more(tg_gui_photo_slot& slot)
         reject(slot, static_cast<int>(pass.decoder->status));
         return true;
     }
-    pass.is_whole = progress == tg_image_jpeg_progress::complete;
+    if (progress == tg_image_jpeg_progress::complete)
+        end_pass(slot);
     return false;
 }
 
-// Pens for the picture that is shown, which had true colours before.
-bool tg_gui_photo_decoding::map_shown(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
+// Finds pens where they are needed, for the next picture or for the one that is shown.
+bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
 {
-    if (slot.pens == nullptr)
-        slot.pens = std::make_unique<tg_gui_pen_picture>(slot.picture->size);
-    const int rows = slot.is_preview ? slot.picture->size.height : budget(mapping);
-    if (!slot.pens->map_rows(*slot.picture, backend.pens(), backend.dithering(), rows)) {
+    const bool is_next = slot.pass != nullptr && slot.pass->is_whole;
+    if (backend.has_true_colours())
+        return is_next && finish_pass(slot);
+    const tg_gui_picture& picture = is_next ? *slot.pass->picture : *slot.picture;
+    const tg_image_size size = size_in_pens(slot, picture);
+    if (slot.next_pens == nullptr || slot.next_pens->size() != size)
+        slot.next_pens = std::make_unique<tg_gui_pen_picture>(size);
+    const bool is_quick = slot.is_preview && !is_next;
+    if (!slot.next_pens->map_rows(picture, backend.pens(), backend.dithering(),
+                                  is_quick ? size.height : budget(mapping))) {
         tg_gui_log("photo: pen map fail");
         clear(slot);
         return false;
     }
-    if (!slot.pens->is_complete())
+    if (!slot.next_pens->is_complete())
         return false;
-    slot.picture.reset();
+    slot.pens = std::move(slot.next_pens);
+    if (is_next)
+        return finish_pass(slot);
     if (slot.pass == nullptr)
         cancel(slot);
     return true;
-}
-
-bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
-{
-    if (backend.has_true_colours())
-        return finish_pass(slot);
-    if (slot.picture != nullptr)
-        return map_shown(slot, backend);
-    tg_gui_photo_pass& pass = *slot.pass;
-    if (pass.pens == nullptr)
-        pass.pens = std::make_unique<tg_gui_pen_picture>(pass.picture->size);
-    if (!pass.pens->map_rows(*pass.picture, backend.pens(), backend.dithering(), budget(mapping))) {
-        tg_gui_log("photo: pen map fail");
-        cancel(slot);
-        return false;
-    }
-    return pass.pens->is_complete() && finish_pass(slot);
 }
 
 // The picture is shown, and the next one begins.
@@ -326,8 +340,7 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
     if (!next && pass.file == nullptr)
         keep(slot);
     const tg_image_size size = pass.picture->size;
-    slot.pens = std::move(pass.pens);
-    slot.picture = slot.pens == nullptr ? std::move(pass.picture) : nullptr;
+    slot.picture = std::move(pass.picture);
     slot.is_preview = false;
     tg_gui_log("photo: %squality pass 1/%d", row.name, 1 << pass.scale);
     if (next) {
@@ -372,6 +385,7 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
         return false;
     slot.photo_id = photo.id;
     slot.use = use;
+    slot.box = photo.box;
     const use_row& row = row_of(slot);
     const std::size_t length = size_of(file.get());
     const tg_image_size size = tg_image_canonical_size(photo.size, row.longest_preview);
@@ -389,13 +403,15 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
     slot.is_preview = true;
     slot.state = tg_gui_photo_slot_state::ready;
     tg_gui_log("photo: %sstripped preview ready", row.name);
-    return backend.has_true_colours() || map_shown(slot, backend);
+    return backend.has_true_colours() || map_more(slot, backend);
 }
 
-bool tg_gui_photo_draw_slot(const tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
+bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
                             const tg_gui_rect& clip)
 {
-    if (slot.picture != nullptr)
-        return backend.draw_true_colours(slot.picture, box, clip);
-    return slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
+    slot.box = {box.width, box.height};
+    if (slot.picture == nullptr)
+        return false;
+    return backend.has_true_colours() ? backend.draw_true_colours(slot.picture, box, clip)
+                                      : slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
 }

@@ -93,7 +93,7 @@ void tg_gui_photos::offer(const tg_gui_photo& photo)
         return;
     const auto known = std::ranges::find(wanted_, photo.id, &tg_gui_photo::id);
     if (known != wanted_.end()) {
-        known->size = photo.size;
+        *known = photo;
         return;
     }
     if (wanted_.size() == most_photos)
@@ -107,13 +107,14 @@ bool tg_gui_photos::draw(std::uint64_t photo_id, tg_image_size size, const tg_gu
         visible_.push_back(photo_id);
     const tg_photo_there there = tg_gui_session_request_inline_photo(session_, photo_id);
     tg_gui_photo_slot* const slot = find(photo_id);
+    const tg_gui_photo photo{photo_id, size, {box.width, box.height}};
     if (slot == nullptr) {
         if (there != tg_photo_there::nothing)
-            offer({photo_id, size});
+            offer(photo);
         return false;
     }
     if (slot->is_preview && slot->pass == nullptr && there == tg_photo_there::photo)
-        offer({photo_id, size});
+        offer(photo);
     use(*slot);
     return tg_gui_photo_draw_slot(*slot, backend_, box, clip);
 }
