@@ -24,6 +24,11 @@ bool tg_gui_photos::is_visible(std::uint64_t photo_id) const
     return std::ranges::find(visible_, photo_id) != visible_.end();
 }
 
+bool tg_gui_photos::is_shown(std::uint64_t photo_id) const
+{
+    return is_visible(photo_id) || (viewer.slot != nullptr && viewer.slot->photo_id == photo_id);
+}
+
 void tg_gui_photos::use(tg_gui_photo_slot& slot)
 {
     // 0 stands for never.

@@ -19,9 +19,12 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
 
-// And another one: fetches and decodes what the screen misses.
+// And two for photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
+void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);
 void tg_gui_window_show_photos(tg_gui_chat_window& window);
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
+// Asks first.
+void tg_gui_window_clear_photos(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);

@@ -174,6 +174,12 @@ void resolve_graphics(tg_gui_chat_window& window)
     log_defaults(state);
 }
 
+void watch_pictures(tg_gui_chat_window& window, tg_picture_watcher* watcher)
+{
+    if (window.session.window != nullptr)
+        window.session.window->pictures = watcher;
+}
+
 // A QR code is square on every screen.
 void measure_pixels(tg_gui_chat_window& window)
 {
@@ -261,6 +267,8 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    watch_pictures(window, &window);
+    const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
@@ -288,7 +296,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -297,7 +305,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
         return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
-    const auto window = std::make_unique<tg_gui_chat_window>(state, session);
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     if (end != tg_gui_window_end::make_way)
         return end;
