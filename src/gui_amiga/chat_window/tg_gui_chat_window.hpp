@@ -8,7 +8,8 @@
 
 #include "intuition.hpp"
 #include "tg_format.hpp"
-#include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_photo_disk_cache.hpp"
+#include "tg_gui_photos.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
@@ -49,15 +50,23 @@ struct tg_gui_end_texts {
     tg_wording refused;  // with Telegram's own word for why not
 };
 
-struct tg_gui_chat_window {
-    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
-        : state(its_state), session(its_session), backend(its_state)
+struct tg_gui_chat_window final : tg_picture_watcher {
+    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session, tg_gui_photo_disk_cache& its_photo_files)
+        : state(its_state),
+          session(its_session),
+          photo_files(its_photo_files),
+          backend(its_state),
+          photos(its_session, backend)
     {
     }
 
+    void on_photo_file(const char* path) override { photo_files.note(path); }
+
     tg_gui_state& state;
     tg_session& session;
+    tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
+    tg_gui_photos photos;
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
     tg_gui_window_end end = tg_gui_window_end::none;
@@ -94,6 +103,7 @@ struct tg_gui_chat_window {
     std::int64_t paint_time = 0;  // of the last paint of all
     bool has_news = false;        // which is painted when it doesn't stop the user
     bool polls = false;           // now: the user's keys end it
+    bool owes_photos = false;     // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -182,6 +192,8 @@ struct tg_gui_chat_window {
     // As it is now, for its next opening.
     tg_gui_window_geometry geometry();
 
+    // The user does something, or the system wants something of it.
+    bool has_messages() const { return (SetSignal(0, 0) & window->UserPort->signal()) != 0; }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };

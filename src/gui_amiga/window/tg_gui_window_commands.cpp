@@ -14,6 +14,7 @@
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_topic_actions.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_platform.hpp"
 #include "tg_release.hpp"
@@ -141,6 +142,7 @@ constexpr std::array command_rows{
     command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, tg_gui_window_reload_list},
     command_row{command::send_photo, tg_gui_window_send_photos},
+    command_row{command::clear_photos, tg_gui_window_clear_photos},
     command_row{command::emoji, tg_gui_window_toggle_emoji},
     command_row{command::support, show_support},
     command_row{command::find_in_chat, tg_gui_window_find_in_chat},

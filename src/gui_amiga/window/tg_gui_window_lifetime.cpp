@@ -10,6 +10,7 @@
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_sending_files.hpp"
+#include "tg_gui_stickers.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window.hpp"
@@ -18,6 +19,7 @@
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_photos.hpp"
 #include "tg_platform.hpp"
 #include "tg_qr_view.hpp"
 #include "tg_session_life.hpp"
@@ -173,7 +175,15 @@ void resolve_graphics(tg_gui_chat_window& window)
     const bool is_rich = shows_many_colours(window.window->RPort->BitMap);
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
+    tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
+    tg_gui_window_look_for_stickers(state.options);
     log_defaults(state);
+}
+
+void watch_pictures(tg_gui_chat_window& window, tg_picture_watcher* watcher)
+{
+    if (window.session.window != nullptr)
+        window.session.window->pictures = watcher;
 }
 
 // A QR code is square on every screen.
@@ -263,6 +273,8 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    watch_pictures(window, &window);
+    const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
@@ -293,7 +305,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -302,7 +314,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
         return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
-    const auto window = std::make_unique<tg_gui_chat_window>(state, session);
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     if (end != tg_gui_window_end::make_way)
         return end;
