@@ -48,11 +48,13 @@ struct tg_gui_end_texts {
     tg_wording refused;  // with Telegram's own word for why not
 };
 
-struct tg_gui_chat_window {
+struct tg_gui_chat_window final : tg_picture_watcher {
     tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
         : state(its_state), session(its_session), backend(its_state)
     {
     }
+
+    void on_avatar(const tg_peer& peer) override { backend.avatars.forget(peer.id); }
 
     tg_gui_state& state;
     tg_session& session;
@@ -87,10 +89,12 @@ struct tg_gui_chat_window {
         std::int64_t tick = 0;     // of the session; its end
         std::int64_t receive = 0;  // what Telegram had pushed
         std::int64_t key = 0;
+        std::int64_t input = 0;  // anything but ticks
     } last;
-    std::int64_t paint_time = 0;  // of the last paint of all
-    bool has_news = false;        // which is painted when it doesn't stop the user
-    bool polls = false;           // now: the user's keys end it
+    std::int64_t next_avatar = 0;  // when another one may be fetched for the sidebar
+    std::int64_t paint_time = 0;   // of the last paint of all
+    bool has_news = false;         // which is painted when it doesn't stop the user
+    bool polls = false;            // now: the user's keys end it
     // How the open place's older messages come.
     struct {
         tg_peer chat;

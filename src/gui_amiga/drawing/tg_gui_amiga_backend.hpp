@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "intuition.hpp"
+#include "tg_gui_avatar_drawing.hpp"
 #include "tg_gui_emoji_drawing.hpp"
 #include "tg_gui_paint.hpp"
 
@@ -57,11 +58,13 @@ public:
     void fill_pill(std::int32_t pen, const tg_gui_rect& area) override;
     void popup_area(const tg_gui_rect& area) override;
     bool glyph_image(std::uint32_t sheet_index, std::int32_t x, std::int32_t y, std::int32_t size) override;
+    bool avatar_image(std::uint64_t peer_id, const tg_gui_rect& area) override;
 
     // A decoded photo in its own colours. False when it has to be drawn by pens.
     bool draw_true_colours(const tg_gui_shared_picture& picture, const tg_gui_rect& box, const tg_gui_rect& clip);
 
     bool resizing = false;  // photos aren't drawn meanwhile
+    tg_gui_avatars avatars;
 
     // --- for the paints below ---
 

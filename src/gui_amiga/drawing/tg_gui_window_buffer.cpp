@@ -58,6 +58,7 @@ void tg_gui_amiga_backend::close()
         return;
     buffer_free();
     tg_gui_log("window: releasing pens");
+    avatars.forget_all();
     emoji_pens_.reset();
     pens_.reset();
     true_colour_.reset();

@@ -18,6 +18,10 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
+// And one for the pictures in the sidebar.
+void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
+// Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.
+void tg_gui_window_meet_datacentre(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);

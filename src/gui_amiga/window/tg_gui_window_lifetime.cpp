@@ -5,6 +5,7 @@
 
 #include "cybergraphics.hpp"
 #include "dos.hpp"
+#include "tg_avatars.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
@@ -169,7 +170,14 @@ void resolve_graphics(tg_gui_chat_window& window)
     const bool is_rich = shows_many_colours(window.window->RPort->BitMap);
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
+    tg_gui_session_set_avatars(window.session, static_cast<bool>(state.options.avatars));
     log_defaults(state);
+}
+
+void watch_pictures(tg_gui_chat_window& window, tg_picture_watcher* watcher)
+{
+    if (window.session.window != nullptr)
+        window.session.window->pictures = watcher;
 }
 
 // A QR code is square on every screen.
@@ -259,6 +267,8 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    watch_pictures(window, &window);
+    const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)

@@ -122,7 +122,10 @@ void take_messages(tg_gui_chat_window& window)
         const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
         if (row == message_rows.end())
             continue;
-        window.pass.input = window.pass.input || event.kind != IDCMP_INTUITICKS;
+        if (event.kind != IDCMP_INTUITICKS) {
+            window.pass.input = true;
+            window.last.input = tg_platform_milliseconds();
+        }
         if (row->is_input) {
             feed_random_generator(event);
             note_touch(window, event);
@@ -221,6 +224,7 @@ constexpr std::array steps{
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
+    tg_gui_window_fetch_avatar,
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
@@ -262,9 +266,10 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
-    window.last.tick = window.last.receive = tg_platform_milliseconds();
+    window.last.tick = window.last.receive = window.last.input = tg_platform_milliseconds();
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
+        tg_gui_window_meet_datacentre(window);
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
         const std::uint32_t signals =
             wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
