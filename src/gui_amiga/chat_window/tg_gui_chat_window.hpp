@@ -8,7 +8,8 @@
 
 #include "intuition.hpp"
 #include "tg_format.hpp"
-#include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_photo_disk_cache.hpp"
+#include "tg_gui_photos.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
 #include "tg_session.hpp"
@@ -49,16 +50,23 @@ struct tg_gui_end_texts {
 };
 
 struct tg_gui_chat_window final : tg_picture_watcher {
-    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
-        : state(its_state), session(its_session), backend(its_state)
+    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session, tg_gui_photo_disk_cache& its_photo_files)
+        : state(its_state),
+          session(its_session),
+          photo_files(its_photo_files),
+          backend(its_state),
+          photos(its_session, backend)
     {
     }
 
+    void on_photo_file(const char* path) override { photo_files.note(path); }
     void on_avatar(const tg_peer& peer) override { backend.avatars.forget(peer.id); }
 
     tg_gui_state& state;
     tg_session& session;
+    tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
+    tg_gui_photos photos;
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
     tg_gui_window_end end = tg_gui_window_end::none;
@@ -176,6 +184,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     // As it is now, for its next opening.
     tg_gui_window_geometry geometry();
 
+    // The user does something, or the system wants something of it.
+    bool has_messages() const { return (SetSignal(0, 0) & window->UserPort->signal()) != 0; }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };

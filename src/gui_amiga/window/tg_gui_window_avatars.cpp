@@ -3,7 +3,6 @@
 #include "tg_guard.hpp"
 #include "tg_gui_sending.hpp"
 #include "tg_gui_window_events.hpp"
-#include "tg_photos.hpp"
 #include "tg_platform.hpp"
 
 void tg_gui_window_meet_datacentre(tg_gui_chat_window& window)
@@ -29,7 +28,7 @@ void tg_gui_window_fetch_avatar(tg_gui_chat_window& window)
         window.has_news = true;
     const std::int64_t start = tg_platform_milliseconds();
     if (start - window.last.input < 2 * second || start < window.next_avatar ||
-        tg_gui_session_photo_pending(window.session))
+        tg_gui_window_awaits_photos(window))
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
     const bool is_writing = window.state.keys == tg_gui_keys::composer;

@@ -23,6 +23,13 @@ void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
 // Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.
 void tg_gui_window_meet_datacentre(tg_gui_chat_window& window);
 
+// And two for photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
+void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);
+void tg_gui_window_show_photos(tg_gui_chat_window& window);
+bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
+// Asks first.
+void tg_gui_window_clear_photos(tg_gui_chat_window& window);
+
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
 

@@ -18,6 +18,7 @@
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_photos.hpp"
 #include "tg_platform.hpp"
 #include "tg_qr_view.hpp"
 #include "tg_session_life.hpp"
@@ -171,6 +172,7 @@ void resolve_graphics(tg_gui_chat_window& window)
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
     tg_gui_session_set_avatars(window.session, static_cast<bool>(state.options.avatars));
+    tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
     log_defaults(state);
 }
 
@@ -296,7 +298,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -305,7 +307,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
         return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
-    const auto window = std::make_unique<tg_gui_chat_window>(state, session);
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     if (end != tg_gui_window_end::make_way)
         return end;

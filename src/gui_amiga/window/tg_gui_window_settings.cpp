@@ -23,6 +23,7 @@ struct setting_row {
     tg_gui_window_command runs;
 };
 constexpr std::array setting_rows{
+    setting_row{tg_gui_setting::clear_cache, tg_gui_window_command::clear_photos},
     setting_row{tg_gui_setting::own_screen, tg_gui_window_command::own_screen},
 };
 
