@@ -51,6 +51,8 @@ public:
 
     // The window's font, pens and buffer; all of them are given back by `close`, before the window closes.
     void open(Window* window);
+    // For a window beside the chat window, whose pens it shares.
+    void open_beside(const tg_gui_amiga_backend& chat_window, Window* window);
     void close();
     // Reads the window's size, for whoever paints next.
     void measure_geometry();
@@ -122,6 +124,7 @@ public:
     } texts;
 
 private:
+    void begin(Window* window);
     bool draws_on_window() const { return target_ == &window_target_; }
     std::int32_t emoji_size();
     std::int32_t plain_width(std::string_view text);
@@ -140,7 +143,7 @@ private:
     BitMap* buffer_ = nullptr;
     RastPort buffer_port_;
 
-    std::optional<tg_gui_pens> pens_;
+    std::shared_ptr<tg_gui_pens> pens_;
     std::optional<tg_gui_emoji_pens> emoji_pens_;  // from the first emoji that needs them
     std::optional<tg_gui_true_colour> true_colour_;
 

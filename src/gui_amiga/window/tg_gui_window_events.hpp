@@ -30,6 +30,10 @@ bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
 // Asks first.
 void tg_gui_window_clear_photos(tg_gui_chat_window& window);
 
+// The photo viewer: what the user does there, and a step of each pass.
+void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window);
+void tg_gui_window_show_viewer(tg_gui_chat_window& window);
+
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
 
