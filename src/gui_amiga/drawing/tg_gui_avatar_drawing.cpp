@@ -41,6 +41,7 @@ bool load_thumbnail(std::uint64_t peer_id, tg_image_out target)
 void tg_gui_avatars::begin_paint()
 {
     time_spent_ = 0;
+    asked_ = 0;
     are_waiting_ = false;
 }
 
@@ -92,6 +93,7 @@ tg_gui_avatar* tg_gui_avatars::get(std::uint64_t peer_id, tg_gui_pens& pens)
     constexpr std::int64_t longest = 300;
     if (peer_id == 0)
         return nullptr;
+    ++asked_;
     tg_gui_avatar& avatar = place_for(peer_id);
     if (avatar.state == step::failed && avatar.generation != tg_mtproto_avatar_store_generation())
         avatar.state = step::unmade;

@@ -22,7 +22,8 @@ class tg_gui_avatars {
 public:
     // There is time again for making pictures. Those that have to wait for the next paint aren't drawn.
     void begin_paint();
-    bool are_waiting() const { return are_waiting_; }
+    // Of more than can be kept, some always would.
+    bool are_waiting() const { return are_waiting_ && asked_ <= avatars_.size(); }
     // Somebody has another picture, or the pens are gone.
     void forget(std::uint64_t peer_id);
     void forget_all() { *this = {}; }
@@ -37,6 +38,7 @@ private:
     std::array<tg_gui_avatar, 32> avatars_;
     std::size_t next_ = 0;  // to make way
     std::int64_t time_spent_ = 0;
+    std::size_t asked_ = 0;  // since the paint began
     bool are_waiting_ = false;
     int lines_ = 0;  // in the log
 };

@@ -40,18 +40,24 @@ TEST_F(faces, come_one_by_one_while_the_user_does_nothing)
 
 TEST_F(faces, from_elsewhere_come_once_the_chat_is_open)
 {
+    // Whoever writes isn't kept waiting for a data centre that the program hasn't met.
     play(R"(
         tell say jonas nora Hello from elsewhere
-        wait 12
-        move 400 300
-        wait 10
-        click Hello from elsewhere
+        click Write a message...
+        wait 100
+        close
+    )");
+    EXPECT_TRUE(has_face(mira));
+    EXPECT_FALSE(has_face(jonas));
+    // That chat is the first one now, and opens with the window.
+    play(R"(
+        click Write a message...
         wait 1
-        see Live - F1-F10 chats, Amiga+Q quits
+        see last seen recently
+        see Type - ENTER sends, ESC cancels
         close
     )");
     EXPECT_TRUE(has_face(jonas));
-    EXPECT_FALSE(has_face(mira));
 }
 
 TEST_F(faces, stay_away_when_nobody_wants_them)
