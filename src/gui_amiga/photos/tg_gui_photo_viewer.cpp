@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "tg_gui_text.hpp"
-#include "tg_locale.hpp"
-#include "tg_photos.hpp"
 
 namespace {
 
@@ -127,12 +125,16 @@ void tg_gui_photo_viewer::take_photo(const tg_message_picture& photo, const tg_v
 // The blurred picture, and then the photo as soon as its file is there. True when there is something new to see.
 bool tg_gui_photo_viewer::begin()
 {
+    const bool is_done = slot_.picture != nullptr && !slot_.is_preview;
+    if (is_done || is_hopeless_ || slot_.pass != nullptr)
+        return false;
     const tg_gui_rect area = picture_area();
     photo_.box = {area.width, area.height};
-    const bool has_preview = photos_.decoding.preview(slot_, photo_, use_, backend_);
-    const bool is_done = slot_.state == tg_gui_photo_slot_state::ready && !slot_.is_preview;
-    if (is_done || is_hopeless_ || slot_.pass != nullptr ||
-        !tg_gui_session_request_viewer_photo(session_, photo_.id).is_here)
+    const bool has_preview =
+        slot_.state == tg_gui_photo_slot_state::free && photos_.decoding.preview(slot_, photo_, use_, backend_);
+    // The user may have chosen another size meanwhile.
+    use_ = tg_gui_session_viewer_photo_kind(session_);
+    if (!tg_gui_session_request_viewer_photo(session_, photo_.id).is_here)
         return has_preview;
     // A file that can't be decoded is gone then, and a smaller size may follow.
     is_hopeless_ = photos_.decoding.begin(slot_, photo_, use_) == tg_gui_photo_begun::never &&

@@ -17,7 +17,7 @@ public:
     tg_gui_photo_viewer& operator=(const tg_gui_photo_viewer&) = delete;
     ~tg_gui_photo_viewer() { close(); }
 
-    // Opens it, or brings it to the front with another photo. False when that isn't to be had, and nothing changes.
+    // Opens it, or brings it to the front with another photo. False when that isn't to be had.
     bool show(const tg_message_picture& photo, std::string_view title);
     void close();
 

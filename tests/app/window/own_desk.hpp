@@ -28,6 +28,14 @@ protected:
         return run.output;
     }
 
+    // What the program has asked for by this method.
+    std::vector<std::string> calls_of(const std::string& method)
+    {
+        std::vector<std::string> calls = datacentre.calls();
+        std::erase_if(calls, [&method](const std::string& call) { return !call.starts_with(method + '('); });
+        return calls;
+    }
+
     const test_drawer drawer;
     test_datacentre datacentre;
 };

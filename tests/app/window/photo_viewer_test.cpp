@@ -19,11 +19,7 @@ protected:
     // The file that the program fetched last, as the data centre has it.
     std::string last_fetched()
     {
-        std::string fetched;
-        for (const std::string& call : datacentre.calls())
-            if (call.starts_with("upload.getFile"))
-                fetched = call;
-        const std::string answer = datacentre.command("as nora " + fetched).front();
+        const std::string answer = datacentre.command("as nora " + calls_of("upload.getFile").back()).front();
         constexpr std::string_view begin = "bytes: x\"";
         const std::size_t bytes = answer.find(begin) + begin.size();
         const std::vector<std::uint8_t> file = bytes_of_hex(answer.substr(bytes, answer.find('"', bytes) - bytes));
