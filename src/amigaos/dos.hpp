@@ -79,7 +79,7 @@ struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
     std::uint64_t fib_Size;
-    DateStamp_t fib_Date;  // of its last change
+    DateStamp_t fib_Date;    // of its last change
     char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);

@@ -1,14 +1,24 @@
 #include <chrono>
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
+#include "commands.hpp"
 #include "date_stamp.hpp"
 #include "events.hpp"
 #include "processes.hpp"
 #include "signals.hpp"
 
 namespace {
+
+std::map<std::string, std::function<std::int32_t()>, std::less<>>& own_commands()
+{
+    static auto& all = *new std::map<std::string, std::function<std::int32_t()>, std::less<>>;
+    return all;
+}
 
 std::vector<std::string> words_of(std::string_view command)
 {
@@ -46,5 +56,11 @@ void Delay(std::uint32_t ticks)
 
 std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
 {
-    return host::run_program(words_of(command));
+    const auto own = own_commands().find(std::string_view(command));
+    return own != own_commands().end() ? own->second() : host::run_program(words_of(command));
+}
+
+void host::set_command(const std::string& line, std::function<std::int32_t()> run)
+{
+    own_commands()[line] = std::move(run);
 }

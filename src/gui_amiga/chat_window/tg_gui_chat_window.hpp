@@ -105,6 +105,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     std::int64_t paint_time = 0;   // of the last paint of all
     bool has_news = false;         // which is painted when it doesn't stop the user
     bool polls = false;            // now: the user's keys end it
+    bool owes_photos = false;      // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;

@@ -5,7 +5,9 @@
 
 #include "tg_avatar.hpp"
 #include "tg_file.hpp"
+#include "tg_gui_amiga_colours.hpp"
 #include "tg_image_canonical.hpp"
+#include "tg_image_dt.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
@@ -47,6 +49,12 @@ std::vector<std::uint8_t> read(std::FILE* file, std::size_t size)
     if (std::fread(bytes.data(), 1, size, file) != size)
         bytes.clear();
     return bytes;
+}
+
+bool is_webp(tg_bytes_in file)
+{
+    const std::string_view begin(reinterpret_cast<const char*>(file.data()), std::min<std::size_t>(file.size(), 12));
+    return begin.size() == 12 && begin.starts_with("RIFF") && begin.ends_with("WEBP");
 }
 
 std::shared_ptr<tg_gui_picture> make_picture(tg_image_size size)
@@ -208,6 +216,12 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
         tg_gui_log("photo: %sdecode wait cache read", row.name);
         return not_now;
     }
+    if (slot.use == tg_photo_use::transcript && is_webp(slot.pass->jpeg)) {
+        if (convert_sticker(slot, path.c_str(), size) && open_decoded(slot, size))
+            return yes;
+        reject(slot, -1);
+        return never;
+    }
     slot.pass->picture = make_picture(size);
     tg_jpeg_status status = tg_jpeg_status::ok;
     if (begin_first_pass(*slot.pass, row.longest_decoded, status)) {
@@ -337,9 +351,9 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
     const use_row& row = row_of(slot);
     tg_gui_photo_pass& pass = *slot.pass;
     const std::optional<int> next = next_scale(pass);
-    if (!next && pass.file == nullptr)
-        keep(slot);
     const tg_image_size size = pass.picture->size;
+    if (!next && pass.file == nullptr)
+        keep(slot, {pass.picture->rgb, size});
     slot.picture = std::move(pass.picture);
     slot.is_preview = false;
     tg_gui_log("photo: %squality pass 1/%d", row.name, 1 << pass.scale);
@@ -361,16 +375,32 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
     return true;
 }
 
-void tg_gui_photo_decoding::keep(const tg_gui_photo_slot& slot)
+bool tg_gui_photo_decoding::keep(const tg_gui_photo_slot& slot, tg_image_in picture)
 {
     const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
-    const tg_gui_picture& picture = *slot.pass->picture;
-    if (!tg_image_canonical_cache_write(path.c_str(), {picture.rgb, picture.size})) {
+    if (!tg_image_canonical_cache_write(path.c_str(), picture)) {
         tg_gui_log("photo: canonical cache write failed");
-        return;
+        return false;
     }
     session_.front.on_photo_file(path.c_str());
     tg_gui_log("photo: %scanonical cache saved", row_of(slot).name);
+    return true;
+}
+
+// Only the system reads stickers, and all at once. So it does that a single time, into the file of a decoded picture.
+bool tg_gui_photo_decoding::convert_sticker(const tg_gui_photo_slot& slot, const char* path, tg_image_size size)
+{
+    tg_gui_picture sticker;
+    const tg_image_dt_status status = tg_image_dt_decode_rgb(path, tg_gui_dark_pens[tg_pen_page], sticker);
+    if (status != tg_image_dt_status::ok) {
+        tg_gui_log("photo: sticker not read by a datatype rc=%d", static_cast<int>(status));
+        return false;
+    }
+    const std::shared_ptr<tg_gui_picture> shown = make_picture(size);
+    const bool is_kept =
+        tg_image_scale_rgb_bilinear({sticker.rgb, sticker.size}, {shown->rgb, size}) && keep(slot, {shown->rgb, size});
+    tg_gui_log(is_kept ? "photo: sticker read by a datatype" : "photo: sticker could not be kept");
+    return is_kept;
 }
 
 // --- before the photo is there ---

@@ -59,7 +59,8 @@ private:
     bool decode_more(tg_gui_photo_slot& slot);
     bool map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend);
     bool finish_pass(tg_gui_photo_slot& slot);
-    void keep(const tg_gui_photo_slot& slot);
+    bool keep(const tg_gui_photo_slot& slot, tg_image_in picture);
+    bool convert_sticker(const tg_gui_photo_slot& slot, const char* path, tg_image_size size);
     int budget(effort what) const { return static_cast<int>(paces_[what].budget); }
 
     tg_session& session_;

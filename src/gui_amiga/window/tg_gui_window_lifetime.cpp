@@ -16,7 +16,9 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
+#include "tg_image_dt.hpp"
 #include "tg_log.hpp"
+#include "tg_media.hpp"
 #include "tg_net.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
@@ -162,6 +164,15 @@ void log_defaults(const tg_gui_state& state)
                        : "notify: default count in title (native screen or cpu < 040)");
 }
 
+// They are pictures where the system reads them.
+void look_for_stickers(tg_gui_options& options)
+{
+    options.webp_available = options.stickers && tg_image_dt_reads_webp();
+    tg_mtproto_set_sticker_stills(options.webp_available);
+    if (options.stickers)
+        tg_gui_log(options.webp_available ? "stickers: a datatype reads WEBP" : "stickers: no WEBP datatype");
+}
+
 // What nobody chose depends on what the first screen can show.
 void resolve_graphics(tg_gui_chat_window& window)
 {
@@ -173,6 +184,7 @@ void resolve_graphics(tg_gui_chat_window& window)
     tg_gui_graphics_preferences_resolve(state, is_rich);
     tg_gui_session_set_avatars(window.session, static_cast<bool>(state.options.avatars));
     tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
+    look_for_stickers(state.options);
     log_defaults(state);
 }
 

@@ -240,7 +240,7 @@ constexpr std::array steps{
 // While a file is on its way nobody waits, and its next piece follows at once. So do the steps through a drawer.
 std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others)
 {
-    if (tg_gui_session_transfer_busy(window.session) || window.photo_files.is_pending())
+    if (tg_gui_session_transfer_busy(window.session) || window.photo_files.is_pending() || window.owes_photos)
         return 0;
     return Wait(window.window->UserPort->signal() | window.viewer.signal() | SIGBREAKF_CTRL_C |
                 tg_platform_gui_drop_sigmask() | others);

@@ -1,4 +1,4 @@
-// Photos beside the user: a little at each tick, and nothing while he does something.
+// Photos beside the user: a little at each tick, but first comes what he does.
 #include "tg_guard.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_window_events.hpp"
@@ -11,6 +11,15 @@ bool fetch(tg_gui_chat_window& window)
 {
     const tg_restore_at_scope_end polling(window.polls, true);
     return !window.has_messages() && tg_gui_session_photo_step(window.session);
+}
+
+void work_on_photos(tg_gui_chat_window& window)
+{
+    const bool has_come = fetch(window);
+    const bool has_preview = window.photos.prepare();
+    const bool is_finer = window.photos.decode([&window] { return window.has_messages(); });
+    if (has_come || has_preview || is_finer)
+        window.has_news = true;
 }
 
 void say_cleared(tg_gui_chat_window& window, const tg_gui_photo_disk_cache::cleared& cleared)
@@ -40,14 +49,13 @@ void tg_gui_window_keep_photo_files(tg_gui_chat_window& window)
 
 void tg_gui_window_show_photos(tg_gui_chat_window& window)
 {
-    if (!window.pass.tick || !window.shows_chats() || window.photo_files.is_scanning() ||
-        window.photo_files.is_clearing())
+    const bool is_due = std::exchange(window.owes_photos, false) || window.pass.tick;
+    if (!window.shows_chats() || window.photo_files.is_scanning() || window.photo_files.is_clearing())
         return;
-    const bool has_come = fetch(window);
-    const bool has_preview = window.photos.prepare();
-    const bool is_finer = window.photos.decode([&window] { return window.has_messages(); });
-    if (has_come || has_preview || is_finer)
-        window.has_news = true;
+    if (is_due && !window.pass.input)
+        work_on_photos(window);
+    // Once the window has done what he wants, it goes on.
+    window.owes_photos = is_due && (window.pass.input || window.has_messages()) && tg_gui_window_awaits_photos(window);
 }
 
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window)
