@@ -9,6 +9,7 @@
 #include "intuition.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
 #include "tg_session.hpp"
@@ -50,13 +51,15 @@ struct tg_gui_end_texts {
 
 struct tg_gui_chat_window {
     tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
-        : state(its_state), session(its_session), backend(its_state)
+        : state(its_state), session(its_session), backend(its_state), told_news(its_state)
     {
     }
 
     tg_gui_state& state;
     tg_session& session;
     tg_gui_amiga_backend backend;
+    tg_gui_told_news told_news;
+    tg_plain_text<64> title;  // as it stands above the window
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
     tg_gui_window_end end = tg_gui_window_end::none;

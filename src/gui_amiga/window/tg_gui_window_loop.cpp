@@ -4,7 +4,7 @@
 #include <array>
 
 #include "tg_gui_composer.hpp"
-#include "tg_gui_notify.hpp"
+#include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_rexx.hpp"
@@ -218,6 +218,7 @@ void note_presence(tg_gui_chat_window& window)
 }
 
 constexpr std::array steps{
+    tg_gui_window_open_told,
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
@@ -229,6 +230,7 @@ constexpr std::array steps{
     end_empty_picking,
     repaint,
     note_presence,
+    tg_gui_window_tell_news,
 };
 
 // --- what ends it from outside ---
@@ -266,8 +268,8 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
-        const std::uint32_t signals =
-            wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
+        const std::uint32_t signals = wait_for_anything(
+            window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
         window.pass.tick = timer.take();
         tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);
