@@ -55,7 +55,7 @@ struct tg_gui_photo_slot;
 struct tg_gui_photo_decode_job {
     const tg_gui_photo_slot* slot = nullptr;
     std::uint64_t photo_id = 0;
-    std::uint32_t pass = 0;
+    std::uint32_t kind = 0;  // 0 in the transcript, 1 in the viewer
     bool operator==(const tg_gui_photo_decode_job&) const = default;
 };
 

@@ -8,7 +8,7 @@
 
 #include "intuition.hpp"
 #include "tg_format.hpp"
-#include "tg_gui_amiga_backend.hpp"
+#include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
@@ -51,14 +51,15 @@ struct tg_gui_end_texts {
 
 struct tg_gui_chat_window {
     tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
-        : state(its_state), session(its_session), backend(its_state), told_news(its_state)
+        : state(its_state), session(its_session), backend(its_state), photos(its_session, backend)
     {
     }
 
     tg_gui_state& state;
     tg_session& session;
     tg_gui_amiga_backend backend;
-    tg_gui_told_news told_news;
+    tg_gui_photos photos;
+    tg_gui_told_news told_news{state};
     tg_plain_text<64> title;  // as it stands above the window
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
@@ -175,6 +176,8 @@ struct tg_gui_chat_window {
     // As it is now, for its next opening.
     tg_gui_window_geometry geometry();
 
+    // The user does something, or the system wants something of it.
+    bool has_messages() const { return (SetSignal(0, 0) & window->UserPort->signal()) != 0; }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };

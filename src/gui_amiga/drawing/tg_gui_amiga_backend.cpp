@@ -216,3 +216,30 @@ bool tg_gui_amiga_backend::draw_true_colours(const tg_gui_shared_picture& pictur
     true_colour_->give_up(draws_on_window());
     return false;
 }
+
+bool tg_gui_amiga_backend::draw_pens(tg_gui_pen_picture& picture, const tg_gui_rect& box, const tg_gui_rect& clip)
+{
+    if (!pens_ || resizing || !picture.is_complete() || box.is_empty())
+        return false;
+    tg_gui_prim_log("pimg", box);
+    picture.draw(*target_, box, clip);
+    return true;
+}
+
+bool tg_gui_amiga_backend::photo_image(std::uint64_t photo_id, std::uint32_t width, std::uint32_t height,
+                                       const tg_gui_rect& area, const tg_gui_rect& clip)
+{
+    constexpr std::uint32_t longest = 65535;
+    if (photos == nullptr || !pens_ || resizing || area.is_empty() || photo_id == 0)
+        return false;
+    const tg_image_size size{static_cast<int>(std::min(width, longest)), static_cast<int>(std::min(height, longest))};
+    return photos->draw(photo_id, size, area, clip);
+}
+
+void tg_gui_amiga_backend::forget_photos()
+{
+    if (true_colour_)
+        true_colour_->forget();
+    if (photos != nullptr)
+        photos->begin_paint();
+}

@@ -7,6 +7,18 @@
 #include "intuition.hpp"
 #include "tg_gui_emoji_drawing.hpp"
 #include "tg_gui_paint.hpp"
+#include "tg_gui_pen_picture.hpp"
+
+// Has the photos that the painter wants.
+class tg_gui_photo_source {
+public:
+    // A whole paint begins.
+    virtual void begin_paint() = 0;
+    virtual bool draw(std::uint64_t photo_id, tg_image_size size, const tg_gui_rect& box, const tg_gui_rect& clip) = 0;
+
+protected:
+    ~tg_gui_photo_source() = default;
+};
 
 // What is drawn meanwhile is shown at its end.
 class [[nodiscard]] tg_gui_locked_layer {
@@ -57,10 +69,19 @@ public:
     void fill_pill(std::int32_t pen, const tg_gui_rect& area) override;
     void popup_area(const tg_gui_rect& area) override;
     bool glyph_image(std::uint32_t sheet_index, std::int32_t x, std::int32_t y, std::int32_t size) override;
+    bool photo_image(std::uint64_t photo_id, std::uint32_t width, std::uint32_t height, const tg_gui_rect& area,
+                     const tg_gui_rect& clip) override;
 
     // A decoded photo in its own colours. False when it has to be drawn by pens.
     bool draw_true_colours(const tg_gui_shared_picture& picture, const tg_gui_rect& box, const tg_gui_rect& clip);
+    bool has_true_colours() const { return true_colour_ && true_colour_->is_on(); }
+    // The same by pens, which it has to have for all of its rows.
+    bool draw_pens(tg_gui_pen_picture& picture, const tg_gui_rect& box, const tg_gui_rect& clip);
+    // Only while it is open.
+    tg_gui_pens& pens() { return *pens_; }
+    std::int32_t dithering() const { return state_.options.dithering; }
 
+    tg_gui_photo_source* photos = nullptr;
     bool resizing = false;  // photos aren't drawn meanwhile
 
     // --- for the paints below ---
@@ -85,7 +106,7 @@ public:
     void copy(const tg_gui_rect& area);
     void forget_popups() { popup_count_ = 0; }
     // What a whole paint finds out anew.
-    void forget_photos() { true_colour_ ? true_colour_->forget() : void(); }
+    void forget_photos();
     // Tells the log what drawing on the window found out.
     void report() { true_colour_ ? true_colour_->report() : void(); }
 

@@ -17,6 +17,7 @@
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
+#include "tg_photos.hpp"
 #include "tg_platform.hpp"
 #include "tg_qr_view.hpp"
 #include "tg_session_life.hpp"
@@ -169,6 +170,7 @@ void resolve_graphics(tg_gui_chat_window& window)
     const bool is_rich = shows_many_colours(window.window->RPort->BitMap);
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
+    tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
     log_defaults(state);
 }
 

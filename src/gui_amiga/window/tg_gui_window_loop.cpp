@@ -21,8 +21,8 @@
 namespace {
 
 constexpr std::uint32_t timer_interval = 2000;
-// The system's own ticks come only to an active window, and its new size may not wait for that.
-constexpr std::uint32_t resizing_interval = 150;
+// The system's own ticks come only to an active window, and its new size may not wait for that, nor may photos.
+constexpr std::uint32_t short_interval = 150;
 constexpr int ticks_per_blink = 5;  // half a second
 
 // --- messages ---
@@ -136,17 +136,12 @@ void take_messages(tg_gui_chat_window& window)
 
 // --- what every pass does behind them ---
 
-bool has_messages(const Window& window)
-{
-    return (SetSignal(0, 0) & window.UserPort->signal()) != 0;
-}
-
 // Once the user has let go of the border for a moment: until then each size would be painted for nothing.
 void rebuild_after_resize(tg_gui_chat_window& window)
 {
     if (window.resize_ticks == 0)
         return;
-    if (window.pass.tick && !window.pass.input && !has_messages(*window.window))
+    if (window.pass.tick && !window.pass.input && !window.has_messages())
         --window.resize_ticks;
     if (window.resize_ticks > 0)
         return;
@@ -222,6 +217,7 @@ constexpr std::array steps{
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
+    tg_gui_window_show_photos,
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
@@ -267,7 +263,8 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
     window.last.tick = window.last.receive = tg_platform_milliseconds();
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
-        timer.set(window.resize_ticks > 0 ? resizing_interval : timer_interval);
+        const bool is_busy = window.resize_ticks > 0 || tg_gui_window_awaits_photos(window);
+        timer.set(is_busy ? short_interval : timer_interval);
         const std::uint32_t signals = wait_for_anything(
             window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
         window.pass.tick = timer.take();

@@ -53,12 +53,12 @@ TEST(photo_gate, lets_one_photo_through_at_a_time)
     const tg_gui_photo_slot slots[2];
     const tg_gui_photo_decode_job first{&slots[0], 7, 0};
     const tg_gui_photo_decode_job second{&slots[1], 7, 0};
-    const tg_gui_photo_decode_job next_pass{&slots[0], 7, 1};
+    const tg_gui_photo_decode_job in_viewer{&slots[0], 7, 1};
     tg_gui_photo_decode_gate gate;
     EXPECT_FALSE(tg_gui_photo_decode_gate_acquire(gate, {}));
     EXPECT_TRUE(tg_gui_photo_decode_gate_acquire(gate, first));
     EXPECT_TRUE(tg_gui_photo_decode_gate_acquire(gate, first));
-    for (const tg_gui_photo_decode_job& other : {second, next_pass, {&slots[0], 8, 0}}) {
+    for (const tg_gui_photo_decode_job& other : {second, in_viewer, {&slots[0], 8, 0}}) {
         EXPECT_FALSE(tg_gui_photo_decode_gate_acquire(gate, other));
         EXPECT_FALSE(tg_gui_photo_decode_gate_owns(gate, other));
     }
@@ -68,7 +68,7 @@ TEST(photo_gate, lets_one_photo_through_at_a_time)
     tg_gui_photo_decode_gate_release(gate, &slots[0]);
     EXPECT_TRUE(tg_gui_photo_decode_gate_acquire(gate, second));
     tg_gui_photo_decode_gate_reset(gate);
-    EXPECT_TRUE(tg_gui_photo_decode_gate_acquire(gate, next_pass));
+    EXPECT_TRUE(tg_gui_photo_decode_gate_acquire(gate, in_viewer));
 }
 
 TEST(photo_pace, keeps_a_step_near_its_time)

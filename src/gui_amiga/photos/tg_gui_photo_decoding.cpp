@@ -1,0 +1,401 @@
+#include "tg_gui_photo_decoding.hpp"
+
+#include <algorithm>
+#include <new>
+
+#include "tg_avatar.hpp"
+#include "tg_file.hpp"
+#include "tg_image_canonical.hpp"
+#include "tg_log.hpp"
+#include "tg_photos.hpp"
+#include "tg_platform.hpp"
+
+namespace {
+
+// What each use of a photo needs, and what it may cost.
+struct use_row {
+    std::string_view name;  // in the log
+    int longest_side;       // of its picture
+    int longest_preview;
+    int longest_decoded;  // of what the JPEG is reduced to
+    std::size_t largest_file;
+};
+constexpr std::array use_rows{
+    use_row{"", 448, 192, 768, 1048576},
+    use_row{"viewer ", 768, 768, 1024, 2097152},
+    use_row{"viewer ", 2048, 768, 4096, 16777216},
+};
+
+const use_row& row_of(const tg_gui_photo_slot& slot)
+{
+    return use_rows[std::min(static_cast<std::size_t>(slot.use), use_rows.size() - 1)];
+}
+
+using open_file = std::unique_ptr<std::FILE, tg_gui_photo_pass::close>;
+
+// 0 for one that can't be told.
+std::size_t size_of(std::FILE* file)
+{
+    const long size = std::fseek(file, 0, SEEK_END) == 0 ? std::ftell(file) : 0;
+    return std::fseek(file, 0, SEEK_SET) == 0 ? static_cast<std::size_t>(std::max(size, 0L)) : 0;
+}
+
+// Nothing when it ends too early.
+std::vector<std::uint8_t> read(std::FILE* file, std::size_t size)
+{
+    std::vector<std::uint8_t> bytes(size);
+    if (std::fread(bytes.data(), 1, size, file) != size)
+        bytes.clear();
+    return bytes;
+}
+
+std::shared_ptr<tg_gui_picture> make_picture(tg_image_size size)
+{
+    return std::make_shared<tg_gui_picture>(std::vector<std::uint8_t>(static_cast<std::size_t>(size.bytes())), size);
+}
+
+bool begin_decoder(tg_gui_photo_pass& pass, tg_image_jpeg_choice choice, tg_jpeg_status& status)
+{
+    tg_gui_picture& picture = *pass.picture;
+    pass.decoder = tg_image_jpeg_decoder_begin(pass.jpeg, {picture.rgb, picture.size}, choice, status);
+    if (pass.decoder == nullptr)
+        return false;
+    pass.scale = pass.decoder->scale;
+    return true;
+}
+
+// The first pass shows an eighth of the photo, unless that would be nothing at all.
+bool begin_first_pass(tg_gui_photo_pass& pass, int longest, tg_jpeg_status& status)
+{
+    if (!begin_decoder(pass, {.largest_side = longest, .is_smooth = true}, status))
+        return false;
+    pass.finest_scale = pass.scale;
+    return pass.scale == tg_jpeg_largest_scale || pass.decoder->jpeg.size_at(tg_jpeg_largest_scale).is_empty() ||
+           begin_decoder(pass, {.largest_side = longest, .scale = tg_jpeg_largest_scale}, status);
+}
+
+// Then a quarter, and then all that the picture can show.
+std::optional<int> next_scale(const tg_gui_photo_pass& pass)
+{
+    constexpr int second = 2;
+    if (pass.finest_scale >= pass.scale)
+        return std::nullopt;
+    return pass.scale == tg_jpeg_largest_scale ? std::max(pass.finest_scale, second) : pass.finest_scale;
+}
+
+}  // namespace
+
+// --- whose turn it is ---
+
+bool tg_gui_photo_decoding::take_turn(const tg_gui_photo_slot& slot)
+{
+    return tg_gui_photo_decode_gate_acquire(
+        gate_, {&slot, slot.photo_id, slot.use == tg_photo_use::transcript ? std::uint32_t{0} : std::uint32_t{1}});
+}
+
+void tg_gui_photo_decoding::cancel(tg_gui_photo_slot& slot)
+{
+    if (!slot.has_picture()) {
+        clear(slot);
+        return;
+    }
+    slot.pass.reset();
+    slot.state = tg_gui_photo_slot_state::ready;
+    end_turn(slot);
+}
+
+void tg_gui_photo_decoding::clear(tg_gui_photo_slot& slot)
+{
+    end_turn(slot);
+    slot = {};
+}
+
+// --- its file ---
+
+void tg_gui_photo_decoding::remove_file(const char* path)
+{
+    tg_file_remove(path);
+    session_.front.on_photo_file(path);
+}
+
+tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use)
+{
+    using enum tg_gui_photo_begun;
+    if (slot.pass != nullptr || (gate_.owner.slot != nullptr && gate_.owner.slot != &slot))
+        return not_now;
+    slot.photo_id = photo.id;
+    slot.use = use;
+    const tg_image_size size = tg_image_canonical_size(photo.size, row_of(slot).longest_side);
+    if (size.is_empty() || !take_turn(slot)) {
+        tg_gui_log("photo: %sdecode fail geometry", row_of(slot).name);
+        return never;
+    }
+    tg_gui_photo_begun begun = not_now;
+    try {
+        begun = open_decoded(slot, size) ? yes : open_photo(slot, size);
+    } catch (const std::bad_alloc&) {
+        tg_gui_log("photo: %sdecode wait (no memory)", row_of(slot).name);
+    }
+    if (begun == yes) {
+        slot.state = tg_gui_photo_slot_state::working;
+        return yes;
+    }
+    slot.pass.reset();
+    end_turn(slot);
+    return begun;
+}
+
+// What an earlier decoding left.
+bool tg_gui_photo_decoding::open_decoded(tg_gui_photo_slot& slot, tg_image_size size)
+{
+    const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
+    open_file file(tg_file_fopen_read(path.c_str()));
+    if (file == nullptr)
+        return false;
+    if (!tg_image_canonical_cache_prepare(file.get(), size)) {
+        file.reset();
+        remove_file(path.c_str());
+        tg_gui_log("photo: stale canonical cache removed");
+        return false;
+    }
+    slot.pass = std::make_unique<tg_gui_photo_pass>();
+    slot.pass->picture = make_picture(size);
+    slot.pass->file = std::move(file);
+    tg_gui_log("photo: %scanonical cache load begin", row_of(slot).name);
+    return true;
+}
+
+tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg_image_size size)
+{
+    using enum tg_gui_photo_begun;
+    const use_row& row = row_of(slot);
+    const tg_picture_path path = tg_gui_session_photo_cache_path(slot.photo_id, slot.use);
+    const open_file file(tg_file_fopen_read(path.c_str()));
+    if (file == nullptr) {
+        tg_gui_log("photo: %sdecode wait cache missing", row.name);
+        return not_there;
+    }
+    const std::size_t length = size_of(file.get());
+    if (length == 0 || length > row.largest_file) {
+        tg_gui_log("photo: %sdecode fail cache size", row.name);
+        return never;
+    }
+    slot.pass = std::make_unique<tg_gui_photo_pass>();
+    slot.pass->jpeg = read(file.get(), length);
+    if (slot.pass->jpeg.empty()) {
+        tg_gui_log("photo: %sdecode wait cache read", row.name);
+        return not_now;
+    }
+    slot.pass->picture = make_picture(size);
+    tg_jpeg_status status = tg_jpeg_status::ok;
+    if (begin_first_pass(*slot.pass, row.longest_decoded, status)) {
+        tg_gui_log("photo: %sdecode begin %dx%d at 1/%d", row.name, size.width, size.height, 1 << slot.pass->scale);
+        return yes;
+    }
+    if (status == tg_jpeg_status::no_memory)
+        throw std::bad_alloc();
+    reject(slot, static_cast<int>(status));
+    return never;
+}
+
+// The session may know a smaller size of it.
+void tg_gui_photo_decoding::reject(tg_gui_photo_slot& slot, int code)
+{
+    tg_gui_log("photo: %sdecode fail rc=%d", row_of(slot).name, code);
+    const std::uint64_t id = slot.photo_id;
+    const tg_photo_use use = slot.use;
+    if (slot.is_preview) {
+        cancel(slot);
+    } else {
+        clear(slot);
+        slot.photo_id = id;
+        slot.use = use;
+        slot.state = tg_gui_photo_slot_state::failed;
+    }
+    tg_gui_session_photo_decode_failed(session_, id, use);
+}
+
+// --- its next picture ---
+
+bool tg_gui_photo_decoding::has_work(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend) const
+{
+    // The window may have lost its true colours meanwhile.
+    return slot.pass != nullptr || (slot.picture != nullptr && !backend.has_true_colours());
+}
+
+tg_gui_photo_decoding::effort tg_gui_photo_decoding::next_effort(const tg_gui_photo_slot& slot,
+                                                                 const tg_gui_amiga_backend& backend) const
+{
+    if (slot.pass == nullptr || slot.pass->is_whole || (slot.picture != nullptr && !backend.has_true_colours()))
+        return mapping;
+    return slot.pass->file != nullptr ? reading : decoding;
+}
+
+bool tg_gui_photo_decoding::step(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
+{
+    constexpr std::array<std::string_view, 3> names{"decode", "cache", "replay"};
+    if (!has_work(slot, backend) || !take_turn(slot))
+        return false;
+    slot.state = tg_gui_photo_slot_state::working;
+    const std::int64_t start = tg_platform_milliseconds();
+    const effort what = next_effort(slot, backend);
+    bool has_changed = false;
+    try {
+        has_changed = what == mapping ? map_more(slot, backend) : what == reading ? read_more(slot) : decode_more(slot);
+    } catch (const std::bad_alloc&) {
+        tg_gui_log("photo: pen map wait (no memory)");
+    }
+    const auto taken = static_cast<std::uint32_t>(tg_platform_milliseconds() - start);
+    if (tg_gui_photo_pace_observe(paces_[what], taken))
+        tg_gui_log("photo: pace %s budget %lu (slice %lums)", names[what], paces_[what].budget, taken);
+    return has_changed;
+}
+
+bool tg_gui_photo_decoding::read_more(tg_gui_photo_slot& slot)
+{
+    tg_gui_photo_pass& pass = *slot.pass;
+    const tg_bytes_out rest = tg_bytes_out(pass.picture->rgb).subspan(pass.bytes_read);
+    const std::size_t wanted = std::min(rest.size(), static_cast<std::size_t>(budget(reading)));
+    if (std::fread(rest.data(), 1, wanted, pass.file.get()) != wanted) {
+        const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
+        cancel(slot);
+        remove_file(path.c_str());
+        tg_gui_log("photo: canonical cache rejected");
+        // The next paint asks for the photo itself.
+        return true;
+    }
+    pass.bytes_read += wanted;
+    pass.is_whole = wanted == rest.size();
+    return false;
+}
+
+bool tg_gui_photo_decoding::decode_more(tg_gui_photo_slot& slot)
+{
+    tg_gui_photo_pass& pass = *slot.pass;
+    const tg_image_jpeg_progress progress = tg_image_jpeg_decoder_step(*pass.decoder, budget(decoding));
+    if (progress == tg_image_jpeg_progress::failed) {
+        reject(slot, static_cast<int>(pass.decoder->status));
+        return true;
+    }
+    pass.is_whole = progress == tg_image_jpeg_progress::complete;
+    return false;
+}
+
+// Pens for the picture that is shown, which had true colours before.
+bool tg_gui_photo_decoding::map_shown(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
+{
+    if (slot.pens == nullptr)
+        slot.pens = std::make_unique<tg_gui_pen_picture>(slot.picture->size);
+    const int rows = slot.is_preview ? slot.picture->size.height : budget(mapping);
+    if (!slot.pens->map_rows(*slot.picture, backend.pens(), backend.dithering(), rows)) {
+        tg_gui_log("photo: pen map fail");
+        clear(slot);
+        return false;
+    }
+    if (!slot.pens->is_complete())
+        return false;
+    slot.picture.reset();
+    if (slot.pass == nullptr)
+        cancel(slot);
+    return true;
+}
+
+bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
+{
+    if (backend.has_true_colours())
+        return finish_pass(slot);
+    if (slot.picture != nullptr)
+        return map_shown(slot, backend);
+    tg_gui_photo_pass& pass = *slot.pass;
+    if (pass.pens == nullptr)
+        pass.pens = std::make_unique<tg_gui_pen_picture>(pass.picture->size);
+    if (!pass.pens->map_rows(*pass.picture, backend.pens(), backend.dithering(), budget(mapping))) {
+        tg_gui_log("photo: pen map fail");
+        cancel(slot);
+        return false;
+    }
+    return pass.pens->is_complete() && finish_pass(slot);
+}
+
+// The picture is shown, and the next one begins.
+bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
+{
+    const use_row& row = row_of(slot);
+    tg_gui_photo_pass& pass = *slot.pass;
+    const std::optional<int> next = next_scale(pass);
+    if (!next && pass.file == nullptr)
+        keep(slot);
+    const tg_image_size size = pass.picture->size;
+    slot.pens = std::move(pass.pens);
+    slot.picture = slot.pens == nullptr ? std::move(pass.picture) : nullptr;
+    slot.is_preview = false;
+    tg_gui_log("photo: %squality pass 1/%d", row.name, 1 << pass.scale);
+    if (next) {
+        pass.is_whole = false;
+        tg_jpeg_status status = tg_jpeg_status::no_memory;
+        try {
+            pass.picture = make_picture(size);
+            const bool is_finest = *next == pass.finest_scale;
+            if (begin_decoder(pass, {.largest_side = row.longest_decoded, .scale = next, .is_smooth = is_finest},
+                              status))
+                return true;
+        } catch (const std::bad_alloc&) {
+        }
+        tg_gui_log("photo: %sdetail pass skipped", row.name);
+    }
+    tg_gui_log("photo: %sdecode done", row.name);
+    cancel(slot);
+    return true;
+}
+
+void tg_gui_photo_decoding::keep(const tg_gui_photo_slot& slot)
+{
+    const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
+    const tg_gui_picture& picture = *slot.pass->picture;
+    if (!tg_image_canonical_cache_write(path.c_str(), {picture.rgb, picture.size})) {
+        tg_gui_log("photo: canonical cache write failed");
+        return;
+    }
+    session_.front.on_photo_file(path.c_str());
+    tg_gui_log("photo: %scanonical cache saved", row_of(slot).name);
+}
+
+// --- before the photo is there ---
+
+bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use,
+                                    tg_gui_amiga_backend& backend)
+{
+    constexpr std::size_t largest = 900;
+    const tg_picture_path path = tg_gui_session_photo_thumb_cache_path(photo.id);
+    open_file file(tg_file_fopen_read(path.c_str()));
+    if (slot.state != tg_gui_photo_slot_state::free || file == nullptr)
+        return false;
+    slot.photo_id = photo.id;
+    slot.use = use;
+    const use_row& row = row_of(slot);
+    const std::size_t length = size_of(file.get());
+    const tg_image_size size = tg_image_canonical_size(photo.size, row.longest_preview);
+    if (size.is_empty())
+        return false;
+    const std::shared_ptr<tg_gui_picture> picture = make_picture(size);
+    if (length == 0 || length > largest ||
+        !tg_avatar_decode_jpeg(read(file.get(), length), {picture->rgb, picture->size})) {
+        file.reset();
+        remove_file(path.c_str());
+        tg_gui_log("photo: stripped preview decode failed");
+        return false;
+    }
+    slot.picture = picture;
+    slot.is_preview = true;
+    slot.state = tg_gui_photo_slot_state::ready;
+    tg_gui_log("photo: %sstripped preview ready", row.name);
+    return backend.has_true_colours() || map_shown(slot, backend);
+}
+
+bool tg_gui_photo_draw_slot(const tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
+                            const tg_gui_rect& clip)
+{
+    if (slot.picture != nullptr)
+        return backend.draw_true_colours(slot.picture, box, clip);
+    return slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
+}

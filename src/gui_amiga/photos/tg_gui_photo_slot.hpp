@@ -1,0 +1,53 @@
+// A place for a decoded photo: the picture that is shown, and the next one as long as it is made. The transcript has
+// a few of them, and the photo viewer one.
+#pragma once
+
+#include <cstdio>
+
+#include "tg_gui_pen_picture.hpp"
+#include "tg_gui_photo_cache.hpp"
+#include "tg_image_jpeg.hpp"
+#include "tg_session_photos.hpp"
+
+// What is to be shown, of the size that the message tells.
+struct tg_gui_photo {
+    std::uint64_t id = 0;
+    tg_image_size size;
+};
+
+// A picture on its way out of its file. A JPEG is decoded several times, each time finer.
+struct tg_gui_photo_pass {
+    struct close {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
+
+    std::shared_ptr<tg_gui_picture> picture;
+    bool is_whole = false;
+    std::unique_ptr<tg_gui_pen_picture> pens;  // from then on, where the screen needs them
+
+    // From a file with a decoded picture,
+    std::unique_ptr<std::FILE, close> file;
+    std::size_t bytes_read = 0;
+    // or from the photo.
+    std::vector<std::uint8_t> jpeg;
+    std::unique_ptr<tg_image_jpeg_decoder> decoder;
+    int scale = 0;
+    int finest_scale = 0;
+};
+
+struct tg_gui_photo_slot {
+    std::uint64_t photo_id = 0;  // stays after a failure, or else each paint would try it again
+    tg_photo_use use = tg_photo_use::transcript;
+    tg_gui_photo_slot_state state = tg_gui_photo_slot_state::free;
+    std::uint32_t last_use = 0;
+    bool is_preview = false;  // only the blurred picture that comes with the message
+
+    // One of both, when there is anything to show.
+    tg_gui_shared_picture picture;
+    std::unique_ptr<tg_gui_pen_picture> pens;
+
+    std::unique_ptr<tg_gui_photo_pass> pass;
+
+    bool has_picture() const { return picture != nullptr || pens != nullptr; }
+    bool holds(std::uint64_t id) const { return photo_id == id && state != tg_gui_photo_slot_state::free; }
+};
