@@ -12,6 +12,7 @@
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
+#include "tg_platform.hpp"
 #include "tg_session.hpp"
 
 enum class tg_gui_window_end {
@@ -124,6 +125,11 @@ struct tg_gui_chat_window {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
+    // In milliseconds.
+    struct {
+        std::int64_t opened = tg_platform_milliseconds();  // the window
+        std::int64_t next_look = 0;                        // for a new version of the program
+    } updates;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

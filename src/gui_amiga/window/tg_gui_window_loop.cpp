@@ -10,6 +10,7 @@
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
+#include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -221,6 +222,7 @@ constexpr std::array steps{
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
+    tg_gui_window_offer_found_update,
     tg_gui_window_tell_closed,
     tg_gui_window_put_back_chats,
     end_empty_picking,

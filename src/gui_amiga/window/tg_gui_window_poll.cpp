@@ -5,6 +5,7 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
+#include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_log.hpp"
 #include "tg_message_pins.hpp"
@@ -104,8 +105,9 @@ bool tick(tg_gui_chat_window& window)
     return tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
-constexpr std::array steps{begin_day,    tell_presence, read_pinned, learn_mutes,
-                           mark_as_read, tell_typing,   receive,     tick};
+constexpr std::array steps{begin_day,   tell_presence, read_pinned,
+                           learn_mutes, mark_as_read,  tg_gui_window_look_for_updates,
+                           tell_typing, receive,       tick};
 
 // Without a link each one takes long, and is tried more and more seldom.
 std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
