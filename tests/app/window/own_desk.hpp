@@ -29,11 +29,12 @@ protected:
         std::optional<small_disk> disk;
         if (is_disk_full)
             disk.emplace(1);
-        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+        const program_result run = run_program(program, {"--gui-live"});
         EXPECT_EQ(0, run.status) << run.errors << run.output;
         return run.output;
     }
 
+    std::string program = SORVANE_REHEARSAL;
     bool is_disk_full = false;
     const test_drawer drawer;
     test_datacentre datacentre;
