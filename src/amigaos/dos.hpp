@@ -68,10 +68,18 @@ inline std::intptr_t SetProcWindow(std::intptr_t /*window*/)
     return 0;
 }
 
+// Local time since the first day of 1978.
+struct DateStamp_t {
+    std::int32_t ds_Days;
+    std::int32_t ds_Minute;
+    std::int32_t ds_Tick;  // a fiftieth of a second
+};
+
 struct FileInfoBlock {
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
     std::uint64_t fib_Size;
+    DateStamp_t fib_Date;    // of its last change
     char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);
@@ -86,12 +94,6 @@ bool SetProtection(const char* name, std::uint32_t protection);
 
 // --- time and commands ---
 
-// Local time since the first day of 1978.
-struct DateStamp_t {
-    std::int32_t ds_Days;
-    std::int32_t ds_Minute;
-    std::int32_t ds_Tick;  // a fiftieth of a second
-};
 DateStamp_t* DateStamp(DateStamp_t* now);
 // Ctrl-C ends it early.
 void Delay(std::uint32_t ticks);

@@ -1,19 +1,24 @@
 #include <chrono>
-#include <ctime>
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
-#include "dos.hpp"
+#include "commands.hpp"
+#include "date_stamp.hpp"
 #include "events.hpp"
 #include "processes.hpp"
 #include "signals.hpp"
 
 namespace {
 
-constexpr std::int64_t seconds_from_1970_to_1978 = 252460800;
-constexpr std::int64_t ticks_per_second = 50;
-constexpr std::int64_t microseconds_per_tick = 1'000'000 / ticks_per_second;
+std::map<std::string, std::function<std::int32_t()>, std::less<>>& own_commands()
+{
+    static auto& all = *new std::map<std::string, std::function<std::int32_t()>, std::less<>>;
+    return all;
+}
 
 std::vector<std::string> words_of(std::string_view command)
 {
@@ -40,28 +45,22 @@ std::vector<std::string> words_of(std::string_view command)
 
 DateStamp_t* DateStamp(DateStamp_t* now)
 {
-    using namespace std::chrono;
-    constexpr std::int64_t day = 86400;
-    const auto since_1970 = host::the_clock().date().time_since_epoch();
-    const auto whole = floor<seconds>(since_1970);
-    const std::time_t utc = whole.count();
-    tm local{};
-    localtime_r(&utc, &local);
-    const std::int64_t seconds_here = utc + local.tm_gmtoff - seconds_from_1970_to_1978;
-    now->ds_Days = static_cast<std::int32_t>(seconds_here / day);
-    now->ds_Minute = static_cast<std::int32_t>(seconds_here % day / 60);
-    now->ds_Tick =
-        static_cast<std::int32_t>(seconds_here % 60 * ticks_per_second +
-                                  duration_cast<microseconds>(since_1970 - whole).count() / microseconds_per_tick);
+    *now = host::stamp_of(host::the_clock().date());
     return now;
 }
 
 void Delay(std::uint32_t ticks)
 {
-    host::wait_for(-1, 0, std::chrono::microseconds(ticks * microseconds_per_tick));
+    host::wait_for(-1, 0, std::chrono::microseconds(ticks * host::microseconds_per_tick));
 }
 
 std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
 {
-    return host::run_program(words_of(command));
+    const auto own = own_commands().find(std::string_view(command));
+    return own != own_commands().end() ? own->second() : host::run_program(words_of(command));
+}
+
+void host::set_command(const std::string& line, std::function<std::int32_t()> run)
+{
+    own_commands()[line] = std::move(run);
 }

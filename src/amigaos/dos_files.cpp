@@ -11,7 +11,7 @@
 #include <string_view>
 #include <utility>
 
-#include "dos.hpp"
+#include "date_stamp.hpp"
 #include "handle.hpp"
 #include "names.hpp"
 
@@ -41,6 +41,10 @@ void describe(const struct stat& found, FileInfoBlock& object)
     object.fib_DirEntryType = S_ISDIR(found.st_mode) ? drawer : file;
     object.fib_Protection = (found.st_mode & S_IXUSR) != 0 ? 0 : FIBF_EXECUTE;
     object.fib_Size = static_cast<std::uint64_t>(found.st_size);
+    const auto since_1970 =
+        std::chrono::seconds(found.st_mtim.tv_sec) + std::chrono::nanoseconds(found.st_mtim.tv_nsec);
+    object.fib_Date = host::stamp_of(std::chrono::system_clock::time_point(
+        std::chrono::duration_cast<std::chrono::system_clock::duration>(since_1970)));
 }
 
 // For disks without hard links: an empty file takes the name first, which fails when there is another one.

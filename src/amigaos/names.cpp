@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <climits>
 #include <cstdlib>
+#include <filesystem>
 #include <string_view>
 
 #include "display_charset.hpp"
@@ -64,6 +65,25 @@ std::string inside(const std::string& drawer, std::string_view rest)
     return rest.empty() ? drawer : drawer + "/" + std::string(rest);
 }
 
+// The system's own drawers, with those in them that every system has.
+struct system_drawer {
+    std::string_view name;
+    std::string_view place;
+    std::string_view inner;
+};
+constexpr std::array system_drawers{
+    system_drawer{"SYS:", "SYS", "Classes/DataTypes"},
+    system_drawer{"DEVS:", "DEVS", "DataTypes"},
+};
+
+std::string inside(const system_drawer& drawer, std::string_view rest)
+{
+    const std::string path = inside(program_drawer(), drawer.place);
+    std::error_code ignored;
+    std::filesystem::create_directories(inside(path, drawer.inner), ignored);
+    return inside(path, rest);
+}
+
 std::optional<std::string> resolve(std::string_view text)
 {
     constexpr std::string_view program = "PROGDIR:";
@@ -83,6 +103,9 @@ std::optional<std::string> resolve(std::string_view text)
         const std::optional<std::string> drawer = temporary_drawer();
         return drawer ? std::optional(inside(*drawer, text.substr(temporary.size()))) : std::nullopt;
     }
+    for (const system_drawer& drawer : system_drawers)
+        if (text.starts_with(drawer.name))
+            return inside(drawer, text.substr(drawer.name.size()));
     return std::string(text);
 }
 

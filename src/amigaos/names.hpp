@@ -9,8 +9,9 @@ namespace host {
 
 // Nothing for a name that leads nowhere: an empty one, or "T:" when no safe place for
 // temporary files exists. "NIL:" is /dev/null, "*" the controlling terminal; "PROGDIR:",
-// "RAM:" and "T:" begin a path; any other name is a path of this host. A name that isn't there may
-// also be one in the display charset.
+// "RAM:" and "T:" begin a path, and so do "SYS:" and "DEVS:", two drawers
+// beside the program, which has no business in this host's own; any other name is a path of this host. A name that
+// isn't there may also be one in the display charset.
 std::optional<std::string> path_of(const char* name);
 
 // The drawer that "PROGDIR:" means: that of the program file, unless told otherwise.

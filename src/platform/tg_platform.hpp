@@ -72,6 +72,8 @@ void tg_platform_set_executable(const char* path);
 std::optional<std::uint32_t> tg_platform_volume_free_kb(const char* path);
 void tg_platform_ensure_drawer_icon(const char* path);
 void tg_platform_display_beep();
+// Without a console. Gives the command's return code, -1 when it didn't start.
+int tg_platform_run_command(const char* command);
 // 0 when the system's URL opener took it.
 int tg_platform_open_url(std::string_view url);
 

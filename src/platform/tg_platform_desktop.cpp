@@ -24,24 +24,26 @@ void tg_platform_display_beep()
     DisplayBeep(nullptr);
 }
 
-int tg_platform_open_url(std::string_view url)
+int tg_platform_run_command(const char* command)
 {
-    if (!is_safe_url(url))
-        return -1;
     const BPTR input = Open("NIL:", MODE_OLDFILE);
     const BPTR output = Open("NIL:", MODE_NEWFILE);
     const tg_at_scope_end close_both([=] {
         Close(input);
         Close(output);
     });
-    if (input == nullptr || output == nullptr)
-        return -1;
+    return input != nullptr && output != nullptr ? SystemTags(command, input, output) : -1;
+}
 
+int tg_platform_open_url(std::string_view url)
+{
+    if (!is_safe_url(url))
+        return -1;
     int result = -1;
     for (const char* const opener : {"URLOpen", "OpenURL", "xdg-open"}) {
         tg_plain_text<320> command;
         tg_format(command, "%s \"%s\"", opener, url);
-        result = SystemTags(command.c_str(), input, output);
+        result = tg_platform_run_command(command.c_str());
         if (result == 0)
             break;
     }

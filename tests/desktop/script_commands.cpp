@@ -232,6 +232,33 @@ void expect_text(script& user, words& what)
     throw std::runtime_error(all);
 }
 
+// Few colours stand for more of them by a pattern, so that only several pixels tell.
+void expect_colour(script& user, words& what)
+{
+    constexpr int side = 8;
+    constexpr int tolerance = 40;
+    const int x = what.number();
+    const int y = what.number();
+    const auto wanted = static_cast<std::uint32_t>(std::stoul(what.next(), nullptr, 16));
+    const host::surface& picture = user.chosen().picture();
+    std::uint32_t seen = 0;
+    bool is_near = true;
+    for (const int shift : {16, 8, 0}) {
+        int sum = 0;
+        for (int row = y; row < y + side; ++row)
+            for (const std::uint32_t pixel : picture.row(row).subspan(static_cast<std::size_t>(x), side))
+                sum += static_cast<int>(pixel >> shift & 0xFF);
+        const int mean = sum / (side * side);
+        seen |= static_cast<std::uint32_t>(mean) << shift;
+        is_near = is_near && std::abs(mean - static_cast<int>(wanted >> shift & 0xFF)) <= tolerance;
+    }
+    if (!is_near) {
+        std::ostringstream colour;
+        colour << "it is " << std::hex << std::setw(6) << std::setfill('0') << seen;
+        throw std::runtime_error(colour.str());
+    }
+}
+
 void print_titles(script& user, words&)
 {
     for (const scripted_frame* const frame : user.display().frames())
@@ -399,6 +426,8 @@ constexpr std::array commands{
     command{"break", "", "Ctrl-C", line_for::anybody, [](script&, words&) { std::raise(SIGINT); }},
 
     command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},
+    command{"colour", "X Y RRGGBB", "ends everything unless it is about so coloured there", line_for::window,
+            expect_colour},
     command{"texts", "", "prints all that the window shows, from the top", line_for::window, print_texts},
     command{"status", "", "prints the window's lowest line", line_for::window, print_status},
     command{"picture", "FILE.png", "what the window shows", line_for::window, write_picture},

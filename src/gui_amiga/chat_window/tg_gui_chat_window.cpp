@@ -27,6 +27,8 @@ void tg_gui_chat_window::paint()
     tg_gui_window_paint(state, backend);
     paint_time = tg_platform_milliseconds() - start;
     has_news = false;
+    // Other photos may go now.
+    photo_files.look_at_limit();
 }
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()

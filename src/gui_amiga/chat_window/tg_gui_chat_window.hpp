@@ -8,6 +8,7 @@
 
 #include "intuition.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
@@ -50,14 +51,21 @@ struct tg_gui_end_texts {
     tg_wording refused;  // with Telegram's own word for why not
 };
 
-struct tg_gui_chat_window {
-    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session)
-        : state(its_state), session(its_session), backend(its_state), photos(its_session, backend)
+struct tg_gui_chat_window final : tg_picture_watcher {
+    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session, tg_gui_photo_disk_cache& its_photo_files)
+        : state(its_state),
+          session(its_session),
+          photo_files(its_photo_files),
+          backend(its_state),
+          photos(its_session, backend)
     {
     }
 
+    void on_photo_file(const char* path) override { photo_files.note(path); }
+
     tg_gui_state& state;
     tg_session& session;
+    tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
     tg_gui_photos photos;
     tg_gui_told_news told_news{state};
@@ -96,6 +104,7 @@ struct tg_gui_chat_window {
     std::int64_t paint_time = 0;  // of the last paint of all
     bool has_news = false;        // which is painted when it doesn't stop the user
     bool polls = false;           // now: the user's keys end it
+    bool owes_photos = false;     // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;

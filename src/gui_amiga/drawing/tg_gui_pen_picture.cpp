@@ -40,13 +40,14 @@ bool tg_gui_pen_picture::map_rows(const tg_gui_picture& picture, tg_gui_pens& pe
 {
     const int level = dither_level(dithering);
     const int end = rows_ + std::min(rows, size_.height - rows_);
-    scaled_.reset();
     for (; rows_ < end; ++rows_) {
-        const std::uint8_t* from = &picture.rgb[size_.offset_of(0, rows_)];
+        const auto row = static_cast<int>(std::int64_t{rows_} * picture.size.height / size_.height);
         std::uint8_t* to = &pens_[size_.offset_of(0, rows_) / 3];
-        for (int x = 0; x < size_.width; ++x, from += 3) {
-            const tg_rgb colour = tg_image_ordered_dither_rgb_level({from[0], from[1], from[2]}, x, rows_, level);
-            const std::optional<std::int32_t> pen = pens.of_picture(colour);
+        for (int x = 0; x < size_.width; ++x) {
+            const auto column = static_cast<int>(std::int64_t{x} * picture.size.width / size_.width);
+            const std::uint8_t* const from = &picture.rgb[picture.size.offset_of(column, row)];
+            const std::optional<std::int32_t> pen =
+                pens.of_picture(tg_image_ordered_dither_rgb_level({from[0], from[1], from[2]}, x, rows_, level));
             if (!pen)
                 return false;
             *to++ = static_cast<std::uint8_t>(*pen);

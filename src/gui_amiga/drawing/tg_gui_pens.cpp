@@ -148,16 +148,20 @@ void tg_gui_pens::seed_pool()
         const auto component = static_cast<std::uint8_t>(level);
         add_to_pool({component, component, component});
     };
+    const auto add_mixes = [this](std::span<const std::uint8_t> steps) {
+        for (const std::uint8_t red : steps)
+            for (const std::uint8_t green : steps)
+                for (const std::uint8_t blue : steps)
+                    add_to_pool({red, green, blue});
+    };
     if (!is_deep()) {
         for (int level = 0; level <= 255; level += 51)
             add_grey(level);
+        // A single sky would take all other pens, and leave none for the sun.
+        add_mixes(std::array<std::uint8_t, 3>{32, 128, 224});
         return;
     }
-    constexpr std::array<std::uint8_t, 4> steps{0, 85, 170, 255};
-    for (const std::uint8_t red : steps)
-        for (const std::uint8_t green : steps)
-            for (const std::uint8_t blue : steps)
-                add_to_pool({red, green, blue});
+    add_mixes(std::array<std::uint8_t, 4>{0, 85, 170, 255});
     for (int level = 17; level < 255; level += 17)
         if (level % 85 != 0)
             add_grey(level);

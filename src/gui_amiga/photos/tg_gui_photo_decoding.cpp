@@ -5,7 +5,9 @@
 
 #include "tg_avatar.hpp"
 #include "tg_file.hpp"
+#include "tg_gui_amiga_colours.hpp"
 #include "tg_image_canonical.hpp"
+#include "tg_image_dt.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
@@ -49,6 +51,12 @@ std::vector<std::uint8_t> read(std::FILE* file, std::size_t size)
     return bytes;
 }
 
+bool is_webp(tg_bytes_in file)
+{
+    const std::string_view begin(reinterpret_cast<const char*>(file.data()), std::min<std::size_t>(file.size(), 12));
+    return begin.size() == 12 && begin.starts_with("RIFF") && begin.ends_with("WEBP");
+}
+
 std::shared_ptr<tg_gui_picture> make_picture(tg_image_size size)
 {
     return std::make_shared<tg_gui_picture>(std::vector<std::uint8_t>(static_cast<std::size_t>(size.bytes())), size);
@@ -83,6 +91,27 @@ std::optional<int> next_scale(const tg_gui_photo_pass& pass)
     return pass.scale == tg_jpeg_largest_scale ? std::max(pass.finest_scale, second) : pass.finest_scale;
 }
 
+// As large as it is shown, unless nobody knows or that is beyond reason.
+tg_image_size size_in_pens(const tg_gui_photo_slot& slot, const tg_gui_picture& picture)
+{
+    constexpr int longest = 4096;
+    return slot.box.is_empty() || !slot.box.fits(longest) ? picture.size : slot.box;
+}
+
+// The window may have been resized, or have lost its true colours.
+bool needs_pens(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend)
+{
+    return slot.picture != nullptr && !backend.has_true_colours() &&
+           (slot.pens == nullptr || slot.pens->size() != size_in_pens(slot, *slot.picture));
+}
+
+// All of its picture is there, and what was begun of pens is for another one.
+void end_pass(tg_gui_photo_slot& slot)
+{
+    slot.pass->is_whole = true;
+    slot.next_pens.reset();
+}
+
 }  // namespace
 
 // --- whose turn it is ---
@@ -95,7 +124,7 @@ bool tg_gui_photo_decoding::take_turn(const tg_gui_photo_slot& slot)
 
 void tg_gui_photo_decoding::cancel(tg_gui_photo_slot& slot)
 {
-    if (!slot.has_picture()) {
+    if (slot.picture == nullptr) {
         clear(slot);
         return;
     }
@@ -125,6 +154,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const t
         return not_now;
     slot.photo_id = photo.id;
     slot.use = use;
+    slot.box = photo.box;
     const tg_image_size size = tg_image_canonical_size(photo.size, row_of(slot).longest_side);
     if (size.is_empty() || !take_turn(slot)) {
         tg_gui_log("photo: %sdecode fail geometry", row_of(slot).name);
@@ -186,6 +216,12 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
         tg_gui_log("photo: %sdecode wait cache read", row.name);
         return not_now;
     }
+    if (slot.use == tg_photo_use::transcript && is_webp(slot.pass->jpeg)) {
+        if (convert_sticker(slot, path.c_str(), size) && open_decoded(slot, size))
+            return yes;
+        reject(slot, -1);
+        return never;
+    }
     slot.pass->picture = make_picture(size);
     tg_jpeg_status status = tg_jpeg_status::ok;
     if (begin_first_pass(*slot.pass, row.longest_decoded, status)) {
@@ -219,14 +255,13 @@ void tg_gui_photo_decoding::reject(tg_gui_photo_slot& slot, int code)
 
 bool tg_gui_photo_decoding::has_work(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend) const
 {
-    // The window may have lost its true colours meanwhile.
-    return slot.pass != nullptr || (slot.picture != nullptr && !backend.has_true_colours());
+    return slot.pass != nullptr || needs_pens(slot, backend);
 }
 
 tg_gui_photo_decoding::effort tg_gui_photo_decoding::next_effort(const tg_gui_photo_slot& slot,
                                                                  const tg_gui_amiga_backend& backend) const
 {
-    if (slot.pass == nullptr || slot.pass->is_whole || (slot.picture != nullptr && !backend.has_true_colours()))
+    if (slot.pass == nullptr || slot.pass->is_whole || needs_pens(slot, backend))
         return mapping;
     return slot.pass->file != nullptr ? reading : decoding;
 }
@@ -265,7 +300,8 @@ bool tg_gui_photo_decoding::read_more(tg_gui_photo_slot& slot)
         return true;
     }
     pass.bytes_read += wanted;
-    pass.is_whole = wanted == rest.size();
+    if (wanted == rest.size())
+        end_pass(slot);
     return false;
 }
 
@@ -277,44 +313,36 @@ bool tg_gui_photo_decoding::decode_more(tg_gui_photo_slot& slot)
         reject(slot, static_cast<int>(pass.decoder->status));
         return true;
     }
-    pass.is_whole = progress == tg_image_jpeg_progress::complete;
+    if (progress == tg_image_jpeg_progress::complete)
+        end_pass(slot);
     return false;
 }
 
-// Pens for the picture that is shown, which had true colours before.
-bool tg_gui_photo_decoding::map_shown(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
+// Finds pens where they are needed, for the next picture or for the one that is shown.
+bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
 {
-    if (slot.pens == nullptr)
-        slot.pens = std::make_unique<tg_gui_pen_picture>(slot.picture->size);
-    const int rows = slot.is_preview ? slot.picture->size.height : budget(mapping);
-    if (!slot.pens->map_rows(*slot.picture, backend.pens(), backend.dithering(), rows)) {
+    const bool is_next = slot.pass != nullptr && slot.pass->is_whole;
+    if (backend.has_true_colours())
+        return is_next && finish_pass(slot);
+    const tg_gui_picture& picture = is_next ? *slot.pass->picture : *slot.picture;
+    const tg_image_size size = size_in_pens(slot, picture);
+    if (slot.next_pens == nullptr || slot.next_pens->size() != size)
+        slot.next_pens = std::make_unique<tg_gui_pen_picture>(size);
+    const bool is_quick = slot.is_preview && !is_next;
+    if (!slot.next_pens->map_rows(picture, backend.pens(), backend.dithering(),
+                                  is_quick ? size.height : budget(mapping))) {
         tg_gui_log("photo: pen map fail");
         clear(slot);
         return false;
     }
-    if (!slot.pens->is_complete())
+    if (!slot.next_pens->is_complete())
         return false;
-    slot.picture.reset();
+    slot.pens = std::move(slot.next_pens);
+    if (is_next)
+        return finish_pass(slot);
     if (slot.pass == nullptr)
         cancel(slot);
     return true;
-}
-
-bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
-{
-    if (backend.has_true_colours())
-        return finish_pass(slot);
-    if (slot.picture != nullptr)
-        return map_shown(slot, backend);
-    tg_gui_photo_pass& pass = *slot.pass;
-    if (pass.pens == nullptr)
-        pass.pens = std::make_unique<tg_gui_pen_picture>(pass.picture->size);
-    if (!pass.pens->map_rows(*pass.picture, backend.pens(), backend.dithering(), budget(mapping))) {
-        tg_gui_log("photo: pen map fail");
-        cancel(slot);
-        return false;
-    }
-    return pass.pens->is_complete() && finish_pass(slot);
 }
 
 // The picture is shown, and the next one begins.
@@ -323,11 +351,10 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
     const use_row& row = row_of(slot);
     tg_gui_photo_pass& pass = *slot.pass;
     const std::optional<int> next = next_scale(pass);
-    if (!next && pass.file == nullptr)
-        keep(slot);
     const tg_image_size size = pass.picture->size;
-    slot.pens = std::move(pass.pens);
-    slot.picture = slot.pens == nullptr ? std::move(pass.picture) : nullptr;
+    if (!next && pass.file == nullptr)
+        keep(slot, {pass.picture->rgb, size});
+    slot.picture = std::move(pass.picture);
     slot.is_preview = false;
     tg_gui_log("photo: %squality pass 1/%d", row.name, 1 << pass.scale);
     if (next) {
@@ -348,16 +375,32 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
     return true;
 }
 
-void tg_gui_photo_decoding::keep(const tg_gui_photo_slot& slot)
+bool tg_gui_photo_decoding::keep(const tg_gui_photo_slot& slot, tg_image_in picture)
 {
     const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
-    const tg_gui_picture& picture = *slot.pass->picture;
-    if (!tg_image_canonical_cache_write(path.c_str(), {picture.rgb, picture.size})) {
+    if (!tg_image_canonical_cache_write(path.c_str(), picture)) {
         tg_gui_log("photo: canonical cache write failed");
-        return;
+        return false;
     }
     session_.front.on_photo_file(path.c_str());
     tg_gui_log("photo: %scanonical cache saved", row_of(slot).name);
+    return true;
+}
+
+// Only the system reads stickers, and all at once. So it does that a single time, into the file of a decoded picture.
+bool tg_gui_photo_decoding::convert_sticker(const tg_gui_photo_slot& slot, const char* path, tg_image_size size)
+{
+    tg_gui_picture sticker;
+    const tg_image_dt_status status = tg_image_dt_decode_rgb(path, tg_gui_dark_pens[tg_pen_page], sticker);
+    if (status != tg_image_dt_status::ok) {
+        tg_gui_log("photo: sticker not read by a datatype rc=%d", static_cast<int>(status));
+        return false;
+    }
+    const std::shared_ptr<tg_gui_picture> shown = make_picture(size);
+    const bool is_kept =
+        tg_image_scale_rgb_bilinear({sticker.rgb, sticker.size}, {shown->rgb, size}) && keep(slot, {shown->rgb, size});
+    tg_gui_log(is_kept ? "photo: sticker read by a datatype" : "photo: sticker could not be kept");
+    return is_kept;
 }
 
 // --- before the photo is there ---
@@ -372,6 +415,7 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
         return false;
     slot.photo_id = photo.id;
     slot.use = use;
+    slot.box = photo.box;
     const use_row& row = row_of(slot);
     const std::size_t length = size_of(file.get());
     const tg_image_size size = tg_image_canonical_size(photo.size, row.longest_preview);
@@ -389,13 +433,15 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
     slot.is_preview = true;
     slot.state = tg_gui_photo_slot_state::ready;
     tg_gui_log("photo: %sstripped preview ready", row.name);
-    return backend.has_true_colours() || map_shown(slot, backend);
+    return backend.has_true_colours() || map_more(slot, backend);
 }
 
-bool tg_gui_photo_draw_slot(const tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
+bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
                             const tg_gui_rect& clip)
 {
-    if (slot.picture != nullptr)
-        return backend.draw_true_colours(slot.picture, box, clip);
-    return slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
+    slot.box = {box.width, box.height};
+    if (slot.picture == nullptr)
+        return false;
+    return backend.has_true_colours() ? backend.draw_true_colours(slot.picture, box, clip)
+                                      : slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
 }

@@ -58,9 +58,9 @@ private:
     bool read_more(tg_gui_photo_slot& slot);
     bool decode_more(tg_gui_photo_slot& slot);
     bool map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend);
-    bool map_shown(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend);
     bool finish_pass(tg_gui_photo_slot& slot);
-    void keep(const tg_gui_photo_slot& slot);
+    bool keep(const tg_gui_photo_slot& slot, tg_image_in picture);
+    bool convert_sticker(const tg_gui_photo_slot& slot, const char* path, tg_image_size size);
     int budget(effort what) const { return static_cast<int>(paces_[what].budget); }
 
     tg_session& session_;
@@ -73,5 +73,5 @@ private:
 };
 
 // Draws what the slot shows. False when that is nothing yet.
-bool tg_gui_photo_draw_slot(const tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
+bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,
                             const tg_gui_rect& clip);

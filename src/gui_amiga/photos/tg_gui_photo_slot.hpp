@@ -9,10 +9,11 @@
 #include "tg_image_jpeg.hpp"
 #include "tg_session_photos.hpp"
 
-// What is to be shown, of the size that the message tells.
+// What is to be shown.
 struct tg_gui_photo {
     std::uint64_t id = 0;
-    tg_image_size size;
+    tg_image_size size;  // as the message tells it
+    tg_image_size box;   // where it is shown
 };
 
 // A picture on its way out of its file. A JPEG is decoded several times, each time finer.
@@ -23,7 +24,6 @@ struct tg_gui_photo_pass {
 
     std::shared_ptr<tg_gui_picture> picture;
     bool is_whole = false;
-    std::unique_ptr<tg_gui_pen_picture> pens;  // from then on, where the screen needs them
 
     // From a file with a decoded picture,
     std::unique_ptr<std::FILE, close> file;
@@ -42,12 +42,13 @@ struct tg_gui_photo_slot {
     std::uint32_t last_use = 0;
     bool is_preview = false;  // only the blurred picture that comes with the message
 
-    // One of both, when there is anything to show.
     tg_gui_shared_picture picture;
+    // For a screen that needs them: those that are shown, and the next ones as long as they are found.
     std::unique_ptr<tg_gui_pen_picture> pens;
+    std::unique_ptr<tg_gui_pen_picture> next_pens;
+    tg_image_size box;  // where it is shown
 
     std::unique_ptr<tg_gui_photo_pass> pass;
 
-    bool has_picture() const { return picture != nullptr || pens != nullptr; }
     bool holds(std::uint64_t id) const { return photo_id == id && state != tg_gui_photo_slot_state::free; }
 };

@@ -24,6 +24,11 @@ bool tg_gui_photos::is_visible(std::uint64_t photo_id) const
     return std::ranges::find(visible_, photo_id) != visible_.end();
 }
 
+bool tg_gui_photos::is_shown(std::uint64_t photo_id) const
+{
+    return is_visible(photo_id) || (viewer.slot != nullptr && viewer.slot->photo_id == photo_id);
+}
+
 void tg_gui_photos::use(tg_gui_photo_slot& slot)
 {
     // 0 stands for never.
@@ -93,7 +98,7 @@ void tg_gui_photos::offer(const tg_gui_photo& photo)
         return;
     const auto known = std::ranges::find(wanted_, photo.id, &tg_gui_photo::id);
     if (known != wanted_.end()) {
-        known->size = photo.size;
+        *known = photo;
         return;
     }
     if (wanted_.size() == most_photos)
@@ -107,13 +112,14 @@ bool tg_gui_photos::draw(std::uint64_t photo_id, tg_image_size size, const tg_gu
         visible_.push_back(photo_id);
     const tg_photo_there there = tg_gui_session_request_inline_photo(session_, photo_id);
     tg_gui_photo_slot* const slot = find(photo_id);
+    const tg_gui_photo photo{photo_id, size, {box.width, box.height}};
     if (slot == nullptr) {
         if (there != tg_photo_there::nothing)
-            offer({photo_id, size});
+            offer(photo);
         return false;
     }
     if (slot->is_preview && slot->pass == nullptr && there == tg_photo_there::photo)
-        offer({photo_id, size});
+        offer(photo);
     use(*slot);
     return tg_gui_photo_draw_slot(*slot, backend_, box, clip);
 }

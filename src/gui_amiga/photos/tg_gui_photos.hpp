@@ -31,7 +31,8 @@ public:
     void clear();
     // The files go. What is on the screen stays there, and nothing more is decoded.
     void stop();
-    bool is_visible(std::uint64_t photo_id) const;
+    // In the transcript or in the viewer.
+    bool is_shown(std::uint64_t photo_id) const;
 
     tg_gui_photo_decoding decoding;
     // As long as the photo viewer is open.
@@ -42,6 +43,7 @@ public:
     } viewer;
 
 private:
+    bool is_visible(std::uint64_t photo_id) const;
     const tg_gui_photo_slot* place_for(std::uint64_t photo_id) const;
     tg_gui_photo_slot* find(std::uint64_t photo_id);
     tg_gui_photo_slot* claim(std::uint64_t photo_id);

@@ -14,9 +14,10 @@
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
+#include "tg_gui_window_lifetime.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_image_dt.hpp"
 #include "tg_list_news.hpp"
-#include "tg_media.hpp"
 #include "tg_photos.hpp"
 
 namespace {
@@ -257,6 +258,7 @@ void change_cache_limit(tg_gui_chat_window& window, std::int32_t step)
     constexpr std::size_t usual = 1;
     std::uint32_t& limit = window.state.options.photo_cache_mb;
     limit = limits[moved(place_in(limits, limit, usual), step, limits.size())];
+    window.photo_files.set_limit(limit);
     const bool is_saved = save(window, setting::cache_limit, {271, "Photo cache limit: Unlimited"}, photos_not_saved);
     if (is_saved && limit != 0)
         window.say_with({412, "Photo cache limit: %lu MB"}, limit);
@@ -268,12 +270,15 @@ void press_stickers(tg_gui_chat_window& window, std::int32_t)
     tg_gui_state& state = window.state;
     const bool on = tg_gui_stickers_pressed(state);
     tg_gui_set_stickers(state, on);
-    const bool are_pictures = on && state.options.webp_available;
-    tg_mtproto_set_sticker_stills(are_pictures);
+    if (on)
+        tg_image_dt_forget_webp();
+    tg_gui_look_for_stickers(state.options);
+    const bool are_pictures = state.options.webp_available;
     save(window, setting::stickers,
-         !on            ? tg_wording{221, "Stickers: shown as their emoji"}
-         : are_pictures ? tg_wording{222, "Stickers: pictures from the next chat opened"}
-                        : tg_wording{223, "No WEBP datatype here: stickers stay emoji"},
+         !on                       ? tg_wording{221, "Stickers: shown as their emoji"}
+         : are_pictures            ? tg_wording{222, "Stickers: pictures from the next chat opened"}
+         : tg_image_dt_truecolor() ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
+                                   : tg_wording{224, "Sticker pictures need picture.datatype V43"},
          {220, "Could not save the sticker setting"});
 }
 
@@ -400,6 +405,7 @@ constexpr std::array setting_rows{
     setting_row{setting::stickers, press_stickers},
     setting_row{setting::dithering, change_dithering},
     setting_row{setting::cache_limit, change_cache_limit},
+    setting_row{setting::clear_cache, run<tg_gui_window_command::clear_photos>},
     setting_row{setting::own_screen, run<tg_gui_window_command::own_screen>},
     setting_row{setting::download_drawer, choose_drawer},
     setting_row{setting::media_player, choose_program<media_player>},
@@ -425,6 +431,4 @@ void tg_gui_window_change_setting(tg_gui_chat_window& window, setting which, std
     else if (const auto* const other = std::ranges::find(setting_rows, which, &setting_row::which);
              other != setting_rows.end())
         other->change(window, step);
-    else
-        window.say_missing();
 }

@@ -5,6 +5,7 @@
 #include "tg_gui_parked.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_window_lifetime.hpp"
+#include "tg_photos.hpp"
 #include "tg_platform.hpp"
 
 bool tg_gui_run_window(tg_gui_state& state, tg_session& session)
@@ -15,8 +16,10 @@ bool tg_gui_run_window(tg_gui_state& state, tg_session& session)
     if (state.options.arexx_port)
         tg_gui_rexx_open();
     const tg_at_scope_end close_port(tg_gui_rexx_close);
+    tg_gui_photo_disk_cache photo_files(state.options.photo_cache_mb);
+    const tg_at_scope_end fetch_again([&session] { tg_gui_session_photo_cache_clear_finish(session); });
     while (true) {
-        const tg_gui_window_end end = tg_gui_run_window_once(state, session);
+        const tg_gui_window_end end = tg_gui_run_window_once(state, session, photo_files);
         const bool is_parked = end == tg_gui_window_end::park || end == tg_gui_window_end::fail;
         if (end != tg_gui_window_end::reopen && !(is_parked && tg_gui_window_iconify_wait(state, session)))
             return end != tg_gui_window_end::fail;

@@ -8,6 +8,7 @@
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_new_versions.hpp"
 #include "tg_platform.hpp"
@@ -140,6 +141,7 @@ constexpr std::array command_rows{
     command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, nullptr},
     command_row{command::send_photo, nullptr},
+    command_row{command::clear_photos, tg_gui_window_clear_photos},
     command_row{command::emoji, toggle_emoji_picker},
     command_row{command::support, show_support},
     command_row{command::find_in_chat, nullptr},

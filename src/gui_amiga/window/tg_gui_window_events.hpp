@@ -22,9 +22,12 @@ bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& l
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
 
-// And another one: fetches and decodes what the screen misses.
+// And two for photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
+void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);
 void tg_gui_window_show_photos(tg_gui_chat_window& window);
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
+// Asks first.
+void tg_gui_window_clear_photos(tg_gui_chat_window& window);
 
 // And two for the news of other chats: opening the one whose pop-up was clicked, and telling of them.
 void tg_gui_window_open_told(tg_gui_chat_window& window);

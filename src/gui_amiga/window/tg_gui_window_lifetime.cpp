@@ -15,7 +15,9 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
+#include "tg_image_dt.hpp"
 #include "tg_log.hpp"
+#include "tg_media.hpp"
 #include "tg_net.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
@@ -171,7 +173,14 @@ void resolve_graphics(tg_gui_chat_window& window)
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
     tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
+    tg_gui_look_for_stickers(state.options);
     log_defaults(state);
+}
+
+void watch_pictures(tg_gui_chat_window& window, tg_picture_watcher* watcher)
+{
+    if (window.session.window != nullptr)
+        window.session.window->pictures = watcher;
 }
 
 // A QR code is square on every screen.
@@ -261,6 +270,8 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    watch_pictures(window, &window);
+    const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
@@ -288,7 +299,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -297,7 +308,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
         return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
-    const auto window = std::make_unique<tg_gui_chat_window>(state, session);
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     if (end != tg_gui_window_end::make_way)
         return end;
@@ -326,4 +337,12 @@ void tg_gui_window_start_iconified(bool wanted)
 void tg_gui_window_show_first(const tg_peer& chat)
 {
     now.wanted = chat;
+}
+
+void tg_gui_look_for_stickers(tg_gui_options& options)
+{
+    options.webp_available = options.stickers && tg_image_dt_reads_webp();
+    tg_mtproto_set_sticker_stills(options.webp_available);
+    if (options.stickers)
+        tg_gui_log(options.webp_available ? "stickers: a datatype reads WEBP" : "stickers: no WEBP datatype");
 }

@@ -4,7 +4,11 @@
 #include "tg_gui_chat_window.hpp"
 
 // Gives what comes next: `quit`, `park`, `reopen` or `fail`.
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session);
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session,
+                                         tg_gui_photo_disk_cache& photo_files);
 
 // What the next opening shows first, if it is in the chat list.
 void tg_gui_window_show_first(const tg_peer& chat);
+
+// Stickers are pictures where the user wants them, and the system reads them.
+void tg_gui_look_for_stickers(tg_gui_options& options);

@@ -218,6 +218,7 @@ constexpr std::array steps{
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
+    tg_gui_window_keep_photo_files,
     tg_gui_window_show_photos,
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
@@ -233,10 +234,10 @@ constexpr std::array steps{
 
 // --- what ends it from outside ---
 
-// While a file is on its way nobody waits, and its next piece follows at once.
+// While a file is on its way nobody waits, and its next piece follows at once. So do the steps through a drawer.
 std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others)
 {
-    if (tg_gui_session_transfer_busy(window.session))
+    if (tg_gui_session_transfer_busy(window.session) || window.photo_files.is_pending() || window.owes_photos)
         return 0;
     return Wait(window.window->UserPort->signal() | SIGBREAKF_CTRL_C | tg_platform_gui_drop_sigmask() | others);
 }

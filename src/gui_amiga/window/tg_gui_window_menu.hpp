@@ -21,6 +21,7 @@ enum class tg_gui_window_command : std::uint32_t {
     cut = 10,
     reload_chats = 11,
     send_photo = 13,
+    clear_photos = 22,
     emoji = 23,
     support = 35,
     find_in_chat = 36,

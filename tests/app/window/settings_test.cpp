@@ -34,6 +34,7 @@ TEST_F(settings, are_all_changed_and_so_after_a_restart)
         click Pause between sounds
         file /bell.wav
         click Sound file...
+        click Sticker pictures
         click Full-size photos
         click Photo dithering
         click Photo cache limit
@@ -58,10 +59,10 @@ TEST_F(settings, are_all_changed_and_so_after_a_restart)
     )");
     ASSERT_EQ(before.size(), changed.size());
     for (std::size_t i = 0; i < before.size(); ++i) {
-        // Two that something else decides, and one that moves the window.
-        const bool stays = before[i].starts_with("Sticker") || before[i].starts_with("Language") ||
-                           before[i].starts_with("Use own screen");
-        EXPECT_EQ(stays || before[i].starts_with("Install"), before[i] == changed[i]) << before[i];
+        // The system decides about one, one opens another window, and the last one is of no use without checks.
+        const bool stays = before[i].starts_with("Language") || before[i].starts_with("Use own screen") ||
+                           before[i].starts_with("Install");
+        EXPECT_EQ(stays, before[i] == changed[i]) << before[i];
     }
     EXPECT_EQ(changed, lines(""));
 }

@@ -25,6 +25,9 @@ std::vector<std::uint8_t> content_of(const char* file);
 
 // Null when the file is something else.
 std::unique_ptr<DTObject> read_picture(const char* file);
+// Where a system has lost its "webp.datatype" (libraries.hpp), it reads pictures again once the datatype's two files
+// are in their places, and this was called. Gives a command's return code.
+std::int32_t refresh_datatypes();
 std::unique_ptr<DTObject> read_sound(const char* file, const SoundTags& tags);
 
 }  // namespace host

@@ -2,6 +2,9 @@
 #include <webp/decode.h>
 
 #include "datatype.hpp"
+#include "dos.hpp"
+#include "exec.hpp"
+#include "libraries.hpp"
 
 namespace {
 
@@ -28,10 +31,33 @@ private:
     BitMapHeader header_;
 };
 
+bool is_installed = false;
+
+bool has_datatype()
+{
+    host::set_library("webp.datatype", 45);
+    return is_installed || OpenLibrary("webp.datatype", 0) != nullptr;
+}
+
+bool has_file(const char* name)
+{
+    const BPTR lock = Lock(name, SHARED_LOCK);
+    UnLock(lock);
+    return lock != nullptr;
+}
+
 }  // namespace
+
+std::int32_t host::refresh_datatypes()
+{
+    is_installed = has_file("SYS:Classes/DataTypes/webp.datatype") && has_file("DEVS:DataTypes/WebP");
+    return 0;
+}
 
 std::unique_ptr<DTObject> host::read_picture(const char* name)
 {
+    if (!has_datatype())
+        return nullptr;
     std::vector<std::uint8_t> file = content_of(name);
     WebPBitstreamFeatures features;
     const bool is_webp = WebPGetFeatures(file.data(), file.size(), &features) == VP8_STATUS_OK;

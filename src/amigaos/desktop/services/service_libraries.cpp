@@ -1,5 +1,7 @@
 #include "service_libraries.hpp"
 
+#include "commands.hpp"
+#include "datatype.hpp"
 #include "display.hpp"
 #include "libraries.hpp"
 
@@ -13,5 +15,7 @@ void host::add_service_libraries()
     set_library("icon.library", 53, has_display);
     // The console chat has these, too.
     set_library("datatypes.library", 54);
+    set_library("datatypes/picture.datatype", 54);
     set_library("rexxsyslib.library", 53);
+    set_command("AddDataTypes REFRESH", refresh_datatypes);
 }

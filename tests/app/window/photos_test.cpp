@@ -1,0 +1,95 @@
+// Photos and stickers between the messages of the window.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_program.hpp"
+
+namespace {
+
+// Where nobody has looked yet at what Mira sent.
+class evening {
+public:
+    evening()
+    {
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
+        setenv("SORVANE_SCRIPT", "script", 1);
+    }
+
+    void play(const std::string& script) const
+    {
+        write_file("script", script + "\nclose\n");
+        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+        EXPECT_EQ(0, run.status) << run.errors << run.output;
+    }
+    std::size_t fetched_parts()
+    {
+        std::size_t count = 0;
+        for (const std::string& call : datacentre.calls())
+            count += call.find("inputPhotoFileLocation") != call.npos ? 1U : 0U;
+        return count;
+    }
+
+    test_drawer drawer;
+    test_datacentre datacentre;
+};
+
+// A view of the sea, as the data centre paints it.
+constexpr const char* sees_photo = R"(
+    wait 20
+    click [Photo]
+    wait 40
+    colour 330 300 8A8CE8
+    colour 410 370 FFD85A
+    colour 330 450 3296CC
+)";
+
+}  // namespace
+
+TEST(photos, are_fetched_decoded_and_kept)
+{
+    evening nora;
+    nora.play(std::string("tell picture mira nora 4 1200 800") + sees_photo);
+    EXPECT_LT(0U, nora.fetched_parts());
+    EXPECT_TRUE(std::filesystem::exists("photos/tgph000000000000138f.pgc"));
+    // The decoded picture is enough from now on.
+    std::filesystem::remove("photos/tgph000000000000138f.jpg");
+    nora.play(sees_photo);
+    EXPECT_EQ(0U, nora.fetched_parts());
+}
+
+TEST(photos, have_patterns_where_colours_are_few)
+{
+    evening nora;
+    nora.play(std::string("screen 1000 700 depth 8\ntell picture mira nora 4 1200 800") + sees_photo);
+}
+
+TEST(photos, come_smaller_when_they_cannot_be_decoded)
+{
+    evening nora;
+    nora.play(R"(
+        tell picture mira nora 4 1200 800
+        wait 20
+        click [Photo]
+        tell script upload.getFile answer upload.file(type: storage.fileJpeg(), mtime: 1, bytes: x"ffd8ff")
+        wait 60
+        colour 410 370 FFD85A
+    )");
+    EXPECT_EQ(2U, nora.fetched_parts());
+}
+
+TEST(stickers, are_pictures_where_a_datatype_reads_them)
+{
+    const std::string sticker =
+        "tell as mira messages.sendMedia(peer: @nora, media: inputMediaDocument(id: inputDocument(id: 5005, "
+        "access_hash: 4798250728965269137, file_reference: \"file 5005, reference 1\")), message: \"\", random_id: "
+        "77)\nwait 20\nclick [Sticker\nwait 40\n";
+    evening nora;
+    nora.play(sticker + "colour 374 440 FFCC00");
+    nora.play("without webp.datatype\nwait 20\nclick [Sticker\nwait 40\ncolour 374 440 262B37");
+}
