@@ -10,9 +10,12 @@
 #include "tg_format.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
+#include "tg_gui_photos.hpp"
+#include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
+#include "tg_platform.hpp"
 #include "tg_session.hpp"
 
 enum class tg_gui_window_end {
@@ -70,6 +73,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     tg_gui_amiga_backend backend;
     tg_gui_photos photos;
     tg_gui_photo_viewer viewer;
+    tg_gui_told_news told_news{state};
+    tg_plain_text<64> title;  // as it stands above the window
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
     tg_gui_window_end end = tg_gui_window_end::none;
@@ -146,6 +151,11 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool has_told_closed = false;
     } login;
     tg_gui_window_transfer transfer;
+    // In milliseconds.
+    struct {
+        std::int64_t opened = tg_platform_milliseconds();  // the window
+        std::int64_t next_look = 0;                        // for a new version of the program
+    } updates;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
+#include <optional>
 #include <string>
 
 #include "test_datacentre.hpp"
@@ -14,6 +16,7 @@ class own_desk : public testing::Test {
 protected:
     own_desk()
     {
+        std::filesystem::create_directory("data");
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
         write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
     }
@@ -23,7 +26,10 @@ protected:
     {
         write_file("script", script);
         setenv("SORVANE_SCRIPT", "script", 1);
-        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+        std::optional<small_disk> disk;
+        if (is_disk_full)
+            disk.emplace(1);
+        const program_result run = run_program(program, {"--gui-live"});
         EXPECT_EQ(0, run.status) << run.errors << run.output;
         return run.output;
     }
@@ -36,6 +42,8 @@ protected:
         return calls;
     }
 
+    std::string program = SORVANE_REHEARSAL;
+    bool is_disk_full = false;
     const test_drawer drawer;
     test_datacentre datacentre;
 };
