@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_account_actions.hpp"
 #include "tg_download_place.hpp"
+#include "tg_gui_account_actions.hpp"
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_leaving_actions.hpp"
