@@ -408,3 +408,24 @@ TEST_F(chat_list, makes_way_for_messages_that_were_found)
         close
     )");
 }
+
+TEST_F(chat_list, opens_a_chat_with_enough_to_read)
+{
+    for (int i = 1; i <= 70; ++i)
+        datacentre.command("say otto garden Line " + std::to_string(i) + " of many");
+    // Of the newest messages only two are left, which don't fill the window.
+    std::string hidden;
+    const std::vector<std::string> newest = datacentre.command("history nora garden 60");
+    for (std::size_t i = 2; i < newest.size(); ++i)
+        hidden += "00000000 000007d1 " + newest[i].substr(0, newest[i].find(' ')) + '\n';
+    write_file("data/telegram-hidden-msgs.txt", hidden);
+    play(R"(
+        key f3
+        wait 2
+        key f1
+        wait 2
+        see Line 70 of many
+        see Line 10 of many
+        close
+    )");
+}
