@@ -178,6 +178,19 @@ TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
         see Forwarded to Garden club
         tell history mira garden 1
         hear Did you find the manual?
+
+        # Somebody whom Nora has never written to.
+        move Did you find the manual?
+        right-click Did you find the manual?
+        click Forward to...
+        type ferrybot
+        see 0 local - ENTER forwards (last: online)
+        key return
+        wait
+        see Forwarded to Ferries
+        tell history ferries nora
+        hear Did you find the manual?
+        see Yes, in the box with the joysticks.
         close
     )");
 }
