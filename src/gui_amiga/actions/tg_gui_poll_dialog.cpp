@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_gui_dialog_window.hpp"
+#include "tg_gui_primitives.hpp"
 #include "tg_gui_sending.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_voting.hpp"
@@ -90,7 +91,8 @@ private:
         if (is_at(create))
             backend_.fill_rect(tg_pen_text, {buttons_[0].x, buttons_top() + line_ + 8, buttons_[0].width, 2});
         const char* const hint = is_at(quiz) && draft_.quiz ? tg_str(939, "Type the right answer's number") : "";
-        backend_.draw_text(tg_pen_text, margin, buttons_top() + 4 + baseline(), message_ != nullptr ? message_ : hint);
+        tg_gui_draw_clipped(backend_, tg_pen_text, margin, buttons_top() + 4 + baseline(),
+                            message_ != nullptr ? message_ : hint, buttons_[0].x - 2 * margin);
     }
 
     void draw_typed_line() override

@@ -121,6 +121,7 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
     for (int i = 1; i <= 25; ++i)
         script += "tell say otto garden Bean number " + std::to_string(i) + '\n';
     play(script + R"(
+        tell say otto nora Two beans are left
         wait 40
         menu Edit Find in chat...
         see Find in chat: words or a date, ENTER (ESC ends)
@@ -129,22 +130,114 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
         type rhubarb
         key return
         see No message found - edit and ENTER
-        key backspace
-        key backspace
-        key backspace
-        key backspace
-        key backspace
-        key backspace
-        key backspace
+        key amiga x
+        see Cut to clipboard
         type bean
         key return
         see 20 found, more below - click or ENTER
+        click Bean number 16
+        see Found - another hit, or ESC ends the search
+        move 100 300
+        wheel down 30
+        tell script messages.search close
+        click More results...
+        see Search failed (network?)
+        click More results...
+        see 5 more found - click one or ENTER
         key down
         key return
         see Found - another hit, or ESC ends the search
-        key up
-        key up
-        wheel down 30
+        tell script messages.getHistory error 500 INTERNAL
+        key return
+        see Could not load it (network?)
+
+        key amiga v
+        see Find in chat: words or a date, ENTER (ESC ends)
+        see beanrhubarb
+        key amiga x
+        type 1.1.2030
+        key return
+        see No message from that day on
+        key escape
+        see Live - F1-F10 chats, Amiga+Q quits
+
+        key amiga g
+        see All chats: type, ENTER searches (ESC ends)
+        type 2025-01-06
+        key return
+        see No message found - edit and ENTER
+        key amiga x
+        type two beans
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        key return
+        see Found - another hit, or ESC ends the search
+        see Yes, in the box with the joysticks.
+        key escape
+        key return
+        type Plant them!
+        key return
+        wait 2
+        tell history otto nora 1
+        hear Nora: Plant them!
+        close
+    )");
+}
+
+TEST_F(talking_window, lists_a_groups_topics_again_behind_what_was_found_there)
+{
+    play(R"(
+        click Workshop
+        wait 5
+        click Old disks
+        wait 5
+        key amiga s
+        type three
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        key escape
+        see Back to the chat list
+        key amiga s
+        type 6.1.2025
+        key return
+        see No message from that day on
+        close
+    )");
+}
+
+TEST_F(talking_window, cuts_copies_and_pastes)
+{
+    const std::string long_text(3000, 'x');
+    play(R"(
+        key amiga c
+        see Right-click a message first
+        key amiga v
+        see Clipboard is empty
+        key amiga x
+        see Nothing to cut
+        click Who waters the tomatoes this week?
+        key amiga c
+        see Copied to clipboard
+        key amiga v
+        see Pasted
+        see Who waters the tomatoes this week?  Send
+        key shift left
+        key amiga x
+        see Cut to clipboard
+        key amiga x
+        key return
+        type )" +
+         long_text + R"(
+        key amiga x
+        key amiga v
+        see Pasted
+        key amiga v
+        see Pasted - ENTER sends 2 messages
+        key amiga v
+        key amiga v
+        key amiga v
+        key amiga v
+        see Pasted 1383 of 3000 characters (composer full)
         close
     )");
 }
