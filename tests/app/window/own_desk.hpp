@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 #include "test_datacentre.hpp"
@@ -14,6 +15,7 @@ class own_desk : public testing::Test {
 protected:
     own_desk()
     {
+        std::filesystem::create_directory("data");
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
         write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
     }
