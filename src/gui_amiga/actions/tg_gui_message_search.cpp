@@ -139,12 +139,14 @@ void tg_gui_window_search_messages(tg_gui_chat_window& window)
 
 void tg_gui_window_follow_search_text(tg_gui_chat_window& window)
 {
-    window.pass.repaint = true;
     if (!window.state.search.messages) {
         tg_gui_window_filter_chats(window);
     } else if (shows_hits(window)) {
         tg_gui_window_list_chats(window);
         say_prompt(window);
+    } else {
+        // Nothing but the box has changed.
+        tg_gui_window_paint_caret(window.state, window.backend);
     }
 }
 

@@ -19,14 +19,12 @@ void say_changed(tg_gui_chat_window& window, tg_outcome outcome, const tg_wordin
 void rename(tg_gui_chat_window& window, const tg_forum_topic& topic)
 {
     const std::uint32_t id = topic.id;
-    topic_title before;
-    tg_gui_driver_line_from_utf8(before, topic.title);
-    topic_title title = before;
+    topic_title title;
+    tg_gui_driver_line_from_utf8(title, topic.title);
     window.paint();
-    // The display lacks letters: a title that nobody has changed stays as it is.
-    if (!tg_gui_window_text_dialog(window, {901, "Rename topic"}, {903, "A new name for the topic"}, name_label,
-                                   {906, "Rename"}, title) ||
-        title == before.view())
+    if (tg_gui_window_edit_dialog(window, {901, "Rename topic"}, {903, "A new name for the topic"}, name_label,
+                                  {906, "Rename"}, title) != tg_gui_edited::changed ||
+        title.empty())
         return;
     window.announce({109, "Renaming the topic..."});
     say_changed(window, tg_gui_session_topic_rename(window.session, id, title), {111, "Topic renamed"});

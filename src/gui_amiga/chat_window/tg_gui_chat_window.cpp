@@ -85,7 +85,8 @@ void fill_view(tg_gui_chat_window& window)
     const auto is_full = [&] { return messages.count * window.backend.line_height() >= window.backend.height(); };
     for (int pages = 0; pages < most_pages && messages.more_older && !is_full(); ++pages) {
         window.paint();
-        if (window.state.layout.scrollbar.largest > 0)
+        // By a line it always scrolls, so that the user can ask for more.
+        if (window.state.layout.scrollbar.largest > window.backend.line_height())
             return;
         const std::optional added = tg_gui_session_load_older(window.session, tg_when_full::drop_older);
         if (added.value_or(0) == 0) {

@@ -21,7 +21,6 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
-#include "tg_topics.hpp"
 
 namespace {
 

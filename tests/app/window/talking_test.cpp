@@ -204,3 +204,40 @@ TEST_F(talking_window, lists_a_groups_topics_again_behind_what_was_found_there)
         close
     )");
 }
+
+TEST_F(talking_window, cuts_copies_and_pastes)
+{
+    const std::string long_text(3000, 'x');
+    play(R"(
+        key amiga c
+        see Right-click a message first
+        key amiga v
+        see Clipboard is empty
+        key amiga x
+        see Nothing to cut
+        click Who waters the tomatoes this week?
+        key amiga c
+        see Copied to clipboard
+        key amiga v
+        see Pasted
+        see Who waters the tomatoes this week?  Send
+        key shift left
+        key amiga x
+        see Cut to clipboard
+        key amiga x
+        key return
+        type )" +
+         long_text + R"(
+        key amiga x
+        key amiga v
+        see Pasted
+        key amiga v
+        see Pasted - ENTER sends 2 messages
+        key amiga v
+        key amiga v
+        key amiga v
+        key amiga v
+        see Pasted 1383 of 3000 characters (composer full)
+        close
+    )");
+}
