@@ -6,6 +6,7 @@
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_scheduled.hpp"
@@ -180,9 +181,13 @@ struct attach_action {
     void (*run)(tg_gui_chat_window& window);
 };
 constexpr std::array actions{
-    attach_action{tg_gui_action::sticker, offer_stickers},    attach_action{tg_gui_action::gif, offer_gifs},
-    attach_action{tg_gui_action::location, send_location},    attach_action{tg_gui_action::send_later, send_later},
+    attach_action{tg_gui_action::sticker, offer_stickers},
+    attach_action{tg_gui_action::gif, offer_gifs},
+    attach_action{tg_gui_action::location, send_location},
+    attach_action{tg_gui_action::send_later, send_later},
     attach_action{tg_gui_action::scheduled, offer_scheduled},
+    attach_action{tg_gui_action::attach_photo, tg_gui_window_send_photos},
+    attach_action{tg_gui_action::attach_file, tg_gui_window_send_files},
 };
 
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
@@ -191,7 +196,7 @@ void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t
     if (place < 0 || place >= window.state.menu.list_count)
         return;
     if (is_file)
-        window.say_missing();
+        tg_gui_window_send_files(window);
     else if (list == tg_gui_menu_kind::scheduled)
         act_on_scheduled(window, static_cast<std::size_t>(place));
     else

@@ -11,6 +11,7 @@
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_window_geometry.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
 #include "tg_session.hpp"
 
@@ -142,6 +143,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
+    tg_gui_window_transfer transfer;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

@@ -4,6 +4,7 @@
 
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
@@ -116,14 +117,14 @@ constexpr std::array command_rows{
     command_row{command::help, show_help},
     command_row{command::quit, quit},
     command_row{command::remove_chat, nullptr},
-    command_row{command::send_file, nullptr},
+    command_row{command::send_file, tg_gui_window_send_files},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
     command_row{command::copy, tg_gui_window_copy_text},
     command_row{command::paste, tg_gui_window_paste_text},
     command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, nullptr},
-    command_row{command::send_photo, nullptr},
+    command_row{command::send_photo, tg_gui_window_send_photos},
     command_row{command::clear_photos, tg_gui_window_clear_photos},
     command_row{command::emoji, toggle_emoji_picker},
     command_row{command::support, show_support},

@@ -18,6 +18,9 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
+// And two for files.
+void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
+void tg_gui_window_continue_transfer(tg_gui_chat_window& window);
 // And one for the pictures in the sidebar.
 void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
 // Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.

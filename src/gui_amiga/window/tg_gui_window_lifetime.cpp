@@ -10,6 +10,7 @@
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window.hpp"
@@ -42,7 +43,10 @@ bool ends_request(const Message* message)
 {
     constexpr std::uint32_t of_user = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS;
     const std::uint32_t kind = static_cast<const IntuiMessage*>(message)->Class;
-    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0);
+    const bool is_escape =
+        kind == IDCMP_VANILLAKEY && static_cast<const IntuiMessage*>(message)->Code == vanilla_escape;
+    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0) ||
+           (now.open->transfer.runs_step && is_escape);
 }
 
 // Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.
@@ -288,7 +292,10 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
         menus.emplace(window.window, window.state.options);
-    const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
+    const tg_at_scope_end leave([&window] {
+        tg_gui_session_leave_window(window.session);
+        tg_gui_window_give_back_caption(window);
+    });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");
     const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);

@@ -159,25 +159,6 @@ void rebuild_after_resize(tg_gui_chat_window& window)
     tg_gui_log("resize: end");
 }
 
-void take_dropped_files(tg_gui_chat_window& window)
-{
-    std::array<char, 256> path;
-    if (!tg_platform_console_drop_poll(path))
-        return;
-    if (window.session.open.chat)
-        window.say_missing();
-    else
-        window.say(326, "Open a chat first, then drop the file");
-    window.pass.repaint = true;
-}
-
-void continue_transfer(tg_gui_chat_window& window)
-{
-    if (tg_gui_session_transfer_busy(window.session) &&
-        tg_gui_session_transfer_step(window.session) == tg_transfer_step::finished)
-        tg_gui_session_transfer_end(window.session);
-}
-
 // What was picked may have been deleted, or have made way for other messages. All keys but one would do nothing.
 void end_empty_picking(tg_gui_chat_window& window)
 {
@@ -218,8 +199,8 @@ void note_presence(tg_gui_chat_window& window)
 
 constexpr std::array steps{
     rebuild_after_resize,
-    take_dropped_files,
-    continue_transfer,
+    tg_gui_window_take_dropped_files,
+    tg_gui_window_continue_transfer,
     tg_gui_window_keep_photo_files,
     tg_gui_window_show_photos,
     tg_gui_window_show_viewer,
