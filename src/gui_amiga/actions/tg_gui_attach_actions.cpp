@@ -78,7 +78,7 @@ void offer_gifs(tg_gui_chat_window& window)
 void send_media(tg_gui_chat_window& window, std::size_t place, bool is_sticker)
 {
     const tg_wording sent = is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"};
-    window.say_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
+    window.say_sending_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
 }
 
 // --- messages that go later ---
@@ -171,8 +171,8 @@ void send_location(tg_gui_chat_window& window)
         window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
         return;
     }
-    window.say_end(tg_gui_session_send_location(window.session, *location),
-                   {{572, "Location sent"}, not_sent, refused});
+    window.say_sending_end(tg_gui_session_send_location(window.session, *location),
+                           {{572, "Location sent"}, not_sent, refused});
 }
 
 // --- the menu itself ---

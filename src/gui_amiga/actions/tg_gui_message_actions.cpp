@@ -248,7 +248,7 @@ void run(tg_gui_chat_window& window, const message_request& request, const tg_gu
     if (outcome == tg_outcome::answered && request.item == tg_gui_action::send_again && is_sticker)
         window.say(570, "Sticker sent");
     else
-        window.say_end(outcome, request.texts);
+        window.say_sending_end(outcome, request.texts);
 }
 
 // --- all that has its own way ---

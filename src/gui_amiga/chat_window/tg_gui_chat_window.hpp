@@ -182,6 +182,15 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         else
             say(outcome == tg_outcome::answered ? texts.done : texts.failed);
     }
+    // Of one that brings a message into a chat. Without an answer it may be there, and mustn't be called missing:
+    // it would be sent twice.
+    void say_sending_end(tg_outcome outcome, const tg_gui_end_texts& texts)
+    {
+        if (outcome == tg_outcome::no_answer)
+            say(1346, "Not confirmed: check the chat before resending");
+        else
+            say_end(outcome, texts);
+    }
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)
     {

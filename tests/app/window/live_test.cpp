@@ -135,6 +135,8 @@ TEST_F(live_window, says_what_became_of_a_message)
                  "Not saved - ENTER tries again, ESC gives up"},
              end{"messages.forwardMessages error 400 PEER_ID_INVALID",
                  "key escape\n" + reply + "click Forward to Saved", "Forward failed: PEER_ID_INVALID"},
+             end{"messages.forwardMessages foreign answer; close", reply + "click Forward to Saved",
+                 "Not confirmed: check the chat before resending"},
              end{"messages.forwardMessages answer", reply + "click Forward to Saved", "Forwarded to Saved Messages"},
              end{"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED", reply + "click Pin\nanswer For me only",
                  "Telegram refused: you cannot pin here"},
