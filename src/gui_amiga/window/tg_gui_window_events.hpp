@@ -21,6 +21,8 @@ void tg_gui_window_load_older(tg_gui_chat_window& window);
 // And two for files.
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window);
+// While that waits for Telegram: what the user types is seen, and all else has to wait, too.
+void tg_gui_window_take_typing(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);
