@@ -34,7 +34,7 @@ struct {
     bool start_iconified = false;
     tg_peer wanted;                          // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
-    const tg_gui_chat_window* open = nullptr;
+    tg_gui_chat_window* open = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
 } now;
 
@@ -52,6 +52,8 @@ bool ends_request(const Message* message)
 // The message stays where it is.
 int tg_gui_window_break_check()
 {
+    if (now.open->transfer.is_waited_for)
+        tg_gui_window_take_typing(*now.open);
     Forbid();
     const tg_at_scope_end permit(Permit);
     if (now.notices->has_some())

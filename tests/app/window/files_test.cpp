@@ -205,12 +205,17 @@ TEST_F(window_with_files, tells_what_was_not_sent)
     )");
 }
 
-TEST_F(window_with_files, goes_on_typing_while_the_data_centre_is_silent)
+// With parts of the file that were answered before. The first one goes alone, and later ones eight at a time.
+class window_in_silence : public window_with_files, public testing::WithParamInterface<int> {};
+
+TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
 {
     using namespace std::chrono_literals;
     write_file("letter.txt", std::string(2'000'000, 'a'));
-    for (int i = 0; i < 11; ++i)
-        datacentre.script("upload.saveFilePart", i < 3 ? "answer" : "silence");
+    for (int i = 0; i < GetParam(); ++i)
+        datacentre.script("upload.saveFilePart", "answer");
+    for (int i = 0; i < (GetParam() == 0 ? 1 : 8); ++i)
+        datacentre.script("upload.saveFilePart", "silence");
     ASSERT_EQ(0, mkfifo("script", 0600));
     std::signal(SIGPIPE, SIG_IGN);
     // In real time: each line is played when it comes.
@@ -218,7 +223,7 @@ TEST_F(window_with_files, goes_on_typing_while_the_data_centre_is_silent)
         std::ofstream line("script");
         line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
         std::this_thread::sleep_for(2s);
-        line << "now see Sending letter.txt\nnow type Hello\n" << std::flush;
+        line << "now see ESC cancels\nnow type Hello\n" << std::flush;
         std::this_thread::sleep_for(3s);
         line << "now see Hello\nnow key escape\n" << std::flush;
         std::this_thread::sleep_for(3s);
@@ -228,6 +233,8 @@ TEST_F(window_with_files, goes_on_typing_while_the_data_centre_is_silent)
     run();
     user.join();
 }
+
+INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
 
 TEST_F(window_with_files, fetches_opens_and_plays_them)
 {
