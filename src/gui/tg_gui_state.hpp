@@ -310,6 +310,7 @@ struct tg_gui_options {
     bool updates_possible = false;
     bool check_updates = false;
     bool install_updates = false;
+    bool offers_update = false;  // the user is still to be asked about a new version
 };
 
 struct tg_gui_settings_page_state {

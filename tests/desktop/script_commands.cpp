@@ -42,6 +42,13 @@ public:
             throw std::runtime_error("not a number: " + word);
         return value;
     }
+    std::vector<std::string> paths()
+    {
+        std::vector<std::string> all;
+        while (!are_over())
+            all.push_back(next());
+        return all;
+    }
     // As it stands there, with its blanks.
     std::string rest()
     {
@@ -182,10 +189,7 @@ void turn_wheel(script& user, words& what)
 
 void drop(script& user, words& what)
 {
-    host::dropped_files files;
-    while (!what.are_over())
-        files.paths.push_back(what.next());
-    happen(user, std::move(files));
+    happen(user, host::dropped_files{what.paths()});
 }
 
 void resize(script& user, words& what)
@@ -315,8 +319,7 @@ void answer(script& user, words& what)
 
 void answer_file(script& user, words& what)
 {
-    const std::string path = what.are_over() ? "" : what.next();
-    user.display().answer_file(path.empty() ? std::nullopt : std::optional(path));
+    user.display().answer_file(what.paths());
 }
 
 // As in 0055AA.
@@ -410,8 +413,8 @@ constexpr std::array commands{
     command{"restore", "", "brings back what was iconified, before the program makes it an icon", line_for::window,
             [](script& user, words&) { happen(user, host::uncovered_frame{}); }},
     command{"answer", "[BUTTON]", "to a requester; without a button, by any key", line_for::window, answer},
-    command{"file", "[PATH]", "the answer to the next question for a file; without a path, none", line_for::anybody,
-            answer_file},
+    command{"file", "[PATH...]", "the answer to the next question for files, or for a new one; without a path, none",
+            line_for::anybody, answer_file},
 
     command{"wait", "[TICKS]", "until the program is idle, then so many tenths of a second", line_for::window,
             [](script& user, words& what) { user.let_pass((what.are_over() ? 0 : what.number()) * tick); }},

@@ -103,13 +103,16 @@ bool scripted_display::set_clipboard(const std::string& text)
     return true;
 }
 
-std::optional<std::string> scripted_display::ask_for_file(const host::file_question& /*question*/)
+std::vector<std::string> scripted_display::ask_for_file(const host::file_question& question)
 {
     if (files_.empty())
         return {};
-    std::optional<std::string> path = std::move(files_.front());
+    std::vector<std::string> paths = std::move(files_.front());
     files_.pop_front();
-    return path;
+    // Whoever only chooses the drawer takes the name that stands there.
+    if (question.wish == host::file_wish::new_file && !paths.empty() && paths.front().ends_with('/'))
+        paths.front() += question.name;
+    return paths;
 }
 
 void scripted_display::happen(host::frame* where, decltype(host::happening::what) what)

@@ -54,7 +54,7 @@ public:
     bool set_clipboard(const std::string& text) override;
 
     bool can_ask_for_file() const override { return true; }
-    std::optional<std::string> ask_for_file(const host::file_question& question) override;
+    std::vector<std::string> ask_for_file(const host::file_question& question) override;
 
     // The user's side. The front window is the last one.
     void happen(host::frame* where, decltype(host::happening::what) what);
@@ -62,7 +62,7 @@ public:
     void give_keyboard(scripted_frame* frame);
     void set_screen(host::screen_kind kind) { kind_ = std::move(kind); }
     void refuse_positions() { refuses_positions_ = true; }
-    void answer_file(std::optional<std::string> path) { files_.push_back(std::move(path)); }
+    void answer_file(std::vector<std::string> paths) { files_.push_back(std::move(paths)); }
 
 private:
     friend scripted_frame;
@@ -71,7 +71,7 @@ private:
     std::vector<scripted_frame*> frames_;
     scripted_frame* with_keyboard_ = nullptr;
     std::deque<host::happening> happened_;
-    std::deque<std::optional<std::string>> files_;
+    std::deque<std::vector<std::string>> files_;
     std::string clipboard_;
     bool refuses_positions_ = false;
 };

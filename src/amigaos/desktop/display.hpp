@@ -159,10 +159,14 @@ struct screen_kind {
     double dots_per_inch = 96;             // by which letters are larger or smaller than usual
 };
 
+enum class file_wish { file, several_files, drawer, new_file };
+
 struct file_question {
     std::string title;
-    std::string drawer;
-    bool drawers_only = false;
+    std::string drawer{};                 // where the user begins to look
+    std::string name{};                   // of a new file, as a proposal
+    std::vector<std::string> patterns{};  // such as "*.jpg": what is shown at first; none for everything
+    file_wish wish = file_wish::file;
     const frame* parent = nullptr;
 };
 
@@ -183,11 +187,11 @@ public:
     virtual std::string clipboard() = 0;
     virtual bool set_clipboard(const std::string& text) = 0;
 
-    // Whether the user can be asked for a file at all, and for which. The answer is a path with
-    // its bytes as they are, nothing when the user chose none. The program's windows are still
+    // Whether the user can be asked for a file at all, and for which. The answer is paths with
+    // their bytes as they are, none when the user chose nothing. The program's windows are still
     // served meanwhile (`serve_sources`).
     virtual bool can_ask_for_file() const = 0;
-    virtual std::optional<std::string> ask_for_file(const file_question& question) = 0;
+    virtual std::vector<std::string> ask_for_file(const file_question& question) = 0;
 };
 
 // Null when there is none, as in a plain terminal. It stays for the whole run. The program gets

@@ -10,8 +10,10 @@
 #include "tg_format.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photos.hpp"
+#include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
+#include "tg_platform.hpp"
 #include "tg_session.hpp"
 
 enum class tg_gui_window_end {
@@ -66,6 +68,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
     tg_gui_photos photos;
+    tg_gui_told_news told_news{state};
+    tg_plain_text<64> title;  // as it stands above the window
     Window* window = nullptr;
     Screen* own_screen = nullptr;  // null on the Workbench
     tg_gui_window_end end = tg_gui_window_end::none;
@@ -130,6 +134,11 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
+    // In milliseconds.
+    struct {
+        std::int64_t opened = tg_platform_milliseconds();  // the window
+        std::int64_t next_look = 0;                        // for a new version of the program
+    } updates;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

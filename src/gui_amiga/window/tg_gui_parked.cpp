@@ -2,10 +2,14 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
-#include "tg_gui_notify.hpp"
+#include "tg_gui_news.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_timer.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_lifetime.hpp"
 #include "tg_log.hpp"
+#include "tg_platform.hpp"
+#include "tg_session_life.hpp"
 #include "workbench_icons.hpp"
 
 namespace {
@@ -30,6 +34,92 @@ bool take_clicks(MsgPort* port)
     }
     return was_clicked;
 }
+
+// The program's icon, with a label that says how many news there are.
+class shown_icon {
+public:
+    shown_icon(MsgPort* port, DiskObject* image) : port_(port), image_(image) {}
+    shown_icon(const shown_icon&) = delete;
+    shown_icon& operator=(const shown_icon&) = delete;
+    ~shown_icon()
+    {
+        if (icon_ != nullptr)
+            RemoveAppIcon(icon_);
+        take_clicks(port_);
+    }
+
+    bool show(const tg_plain_text<64>& label)
+    {
+        label_ = label;
+        icon_ = AddAppIcon(0, label_.c_str(), port_, image_);
+        return icon_ != nullptr;
+    }
+    // An icon's label can't change, so that another one takes its place. False when the user wants the window: he may
+    // just have clicked the old one.
+    bool update(const tg_plain_text<64>& label)
+    {
+        if (label_ == label)
+            return true;
+        RemoveAppIcon(icon_);
+        const bool is_shown = show(label);
+        if (!is_shown)
+            tg_gui_log("window: AppIcon label update failed, reopening");
+        return !take_clicks(port_) && is_shown;
+    }
+
+private:
+    MsgPort* port_;
+    DiskObject* image_;
+    AppIcon* icon_ = nullptr;
+    tg_plain_text<64> label_;
+};
+
+// The session goes on while nobody looks, for the sake of the news.
+class reader {
+public:
+    reader(tg_gui_state& state, tg_session& session) : state_(state), session_(session), told_(state)
+    {
+        is_on_ = state.notifications.mode != tg_notify_mode::off && state.mode == tg_gui_mode::chat &&
+                 session.is_open && libraries_ && timer_;
+        if (!is_on_)
+            return;
+        state.notifications.away = true;
+        timer_.set(interval);
+        tg_gui_log("window: parked, reading on");
+    }
+    reader(const reader&) = delete;
+    reader& operator=(const reader&) = delete;
+    ~reader() { state_.notifications.away = false; }
+
+    std::uint32_t signal() const { return is_on_ ? timer_.signal() | tg_gui_notify_signal(told_) : 0; }
+    tg_plain_text<64> label() const { return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane"); }
+    tg_peer take_click() { return tg_gui_notify_clicked(told_); }
+
+    // Nothing happens before it is time.
+    void go_on()
+    {
+        constexpr std::int64_t between_ticks = 10'000;
+        constexpr int most_at_once = 4;
+        if (!is_on_ || !timer_.take())
+            return;
+        for (int i = 0; i < most_at_once && tg_gui_session_receive_pending(session_); ++i) {
+        }
+        (void)tg_gui_tick_if_due(session_, between_ticks, last_tick_);
+        tg_gui_notify_news(told_, state_, session_, nullptr);
+        timer_.set(interval);
+    }
+
+private:
+    static constexpr std::uint32_t interval = 2000;
+
+    tg_gui_state& state_;
+    tg_session& session_;
+    tg_gui_core_libraries libraries_;  // for the pop-up
+    tg_gui_timer timer_;
+    tg_gui_told_news told_;
+    std::int64_t last_tick_ = tg_platform_milliseconds();
+    bool is_on_ = false;
+};
 
 // What was asked for while there is no window.
 struct wishes {
@@ -100,22 +190,29 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
     if (image == nullptr)
         return false;
     const tg_at_scope_end free_image([image] { FreeDiskObject(image); });
-    AppIcon* const icon = AddAppIcon(0, "Sorvane", port, image);
-    if (icon == nullptr)
+    reader news(state, session);
+    shown_icon icon(port, image);
+    if (!icon.show(news.label()))
         return false;
-    const tg_at_scope_end remove([=] {
-        RemoveAppIcon(icon);
-        take_clicks(port);
-    });
     wishes all;
     while (!all.window && !all.end) {
         // A script that wants the window counts more than one that wants the end.
         take_lines(state, session, all);
         if (all.window || all.end)
             break;
-        const std::uint32_t signals = Wait(port->signal() | SIGBREAKF_CTRL_C | tg_gui_rexx_signal());
+        const std::uint32_t signals = Wait(port->signal() | SIGBREAKF_CTRL_C | tg_gui_rexx_signal() | news.signal());
         all.end = (signals & SIGBREAKF_CTRL_C) != 0;
-        all.window = !all.end && take_clicks(port);
+        if (all.end)
+            break;
+        all.window = take_clicks(port);
+        if (const tg_peer chat = news.take_click(); chat && !all.window) {
+            all.window = true;
+            all.chat = chat;
+        }
+        if (all.window)
+            break;
+        news.go_on();
+        all.window = !icon.update(news.label());
     }
     if (all.window)
         show_first(state, all.chat);

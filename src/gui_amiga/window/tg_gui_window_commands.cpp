@@ -2,12 +2,15 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_download_place.hpp"
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_new_versions.hpp"
 #include "tg_platform.hpp"
 #include "tg_release.hpp"
 
@@ -17,12 +20,25 @@ using command = tg_gui_window_command;
 
 void show_about(tg_gui_chat_window& window)
 {
-    tg_plain_text<2048> text("Sorvane\nbeta " TG_VERSION "  (built " TG_VERSION_DAY ")\n\n");
+    const tg_plain_text<32> newer = tg_gui_session_update_newer();
+    tg_plain_text<2048> text;
+    if (!newer.empty())
+        tg_format(text,
+                  tg_str(802,
+                         "Sorvane %s is out: you have %s.\n"
+                         "Get it where you got this one.\n\n"),
+                  newer, tg_version);
+    text.append("Sorvane\nbeta " TG_VERSION "  (built " TG_VERSION_DAY ")\n\n");
     text.append(tg_str(801,
                        "A client for the Telegram messaging service, which\n"
                        "speaks Telegram's own protocol.\n\n"
                        "It is made by its users and has no part in Telegram."));
-    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), tg_str(600, "OK")});
+    const char* const buttons = newer.empty() ? tg_str(600, "OK") : tg_str(601, "Update|OK");
+    const bool wants_newer =
+        tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), buttons}) == 1;
+    if (wants_newer && tg_gui_window_update_offer(window, true))
+        window.end = tg_gui_window_end::quit;
+    window.pass.repaint = true;
 }
 
 void show_help(tg_gui_chat_window& window)
@@ -102,6 +118,7 @@ void toggle_settings(tg_gui_chat_window& window)
         tg_gui_give_keys(state, tg_gui_keys::nobody);
         tg_gui_window_close_menu(window);
         tg_gui_settings_show(state, true);
+        state.options.download_drawer = tg_gui_session_download_dir();
         window.say(245, "Settings - ESC closes");
     }
 }

@@ -16,6 +16,9 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 
 // A step of each pass: what the session does by itself.
 void tg_gui_window_poll_session(tg_gui_chat_window& window);
+// The session's tick, when so many milliseconds have passed since the end of the last one, or more without a link. True
+// when something changed that the user sees.
+bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
 
@@ -25,6 +28,12 @@ void tg_gui_window_show_photos(tg_gui_chat_window& window);
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
 // Asks first.
 void tg_gui_window_clear_photos(tg_gui_chat_window& window);
+
+// And two for the news of other chats: opening the one whose pop-up was clicked, and telling of them.
+void tg_gui_window_open_told(tg_gui_chat_window& window);
+void tg_gui_window_tell_news(tg_gui_chat_window& window);
+// In front of all, with the keyboard.
+void tg_gui_window_come_forward(tg_gui_chat_window& window);
 
 // What scripts want of it.
 void tg_gui_window_take_lines(tg_gui_chat_window& window);

@@ -4,12 +4,13 @@
 #include <array>
 
 #include "tg_gui_composer.hpp"
-#include "tg_gui_notify.hpp"
+#include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
+#include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -213,6 +214,7 @@ void note_presence(tg_gui_chat_window& window)
 }
 
 constexpr std::array steps{
+    tg_gui_window_open_told,
     rebuild_after_resize,
     take_dropped_files,
     continue_transfer,
@@ -221,11 +223,13 @@ constexpr std::array steps{
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
+    tg_gui_window_offer_found_update,
     tg_gui_window_tell_closed,
     tg_gui_window_put_back_chats,
     end_empty_picking,
     repaint,
     note_presence,
+    tg_gui_window_tell_news,
 };
 
 // --- what ends it from outside ---
@@ -264,8 +268,8 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         window.pass = {};
         const bool is_busy = window.resize_ticks > 0 || tg_gui_window_awaits_photos(window);
         timer.set(is_busy ? short_interval : timer_interval);
-        const std::uint32_t signals =
-            wait_for_anything(window, timer.signal() | notices.signal() | tg_gui_rexx_signal());
+        const std::uint32_t signals = wait_for_anything(
+            window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
         window.pass.tick = timer.take();
         tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);

@@ -99,11 +99,8 @@ tg_gui_menu_strip::tg_gui_menu_strip(Window* window, const tg_gui_options& optio
     menus_ = make_menus();
     if (menus_ == nullptr || !LayoutMenus(menus_, look_))
         return;
-    for (const Menu* menu = menus_; menu != nullptr; menu = menu->NextMenu)
-        for (MenuItem* item = menu->FirstItem; item != nullptr; item = item->NextItem)
-            if (GTMENUITEM_USERDATA(item) == static_cast<std::uint32_t>(command::emoji) && !options.emoji)
-                item->Flags &= static_cast<std::uint16_t>(~ITEMENABLED);
     SetMenuStrip(window, menus_);
+    tg_gui_menu_set_emoji(window, bool(options.emoji));
 }
 
 tg_gui_menu_strip::~tg_gui_menu_strip()
@@ -112,4 +109,17 @@ tg_gui_menu_strip::~tg_gui_menu_strip()
         ClearMenuStrip(window_);
     FreeMenus(menus_);
     FreeVisualInfo(look_);
+}
+
+void tg_gui_menu_set_emoji(Window* window, bool on)
+{
+    Menu* const menus = window->MenuStrip;
+    if (menus == nullptr)
+        return;
+    ClearMenuStrip(window);
+    for (const Menu* menu = menus; menu != nullptr; menu = menu->NextMenu)
+        for (MenuItem* item = menu->FirstItem; item != nullptr; item = item->NextItem)
+            if (GTMENUITEM_USERDATA(item) == static_cast<std::uint32_t>(command::emoji))
+                item->Flags = static_cast<std::uint16_t>(on ? item->Flags | ITEMENABLED : item->Flags & ~ITEMENABLED);
+    SetMenuStrip(window, menus);
 }

@@ -57,3 +57,5 @@ private:
     VisualInfo* look_;
     Menu* menus_ = nullptr;
 };
+// Emoji can be inserted as long as they are shown. For a window with a strip.
+void tg_gui_menu_set_emoji(Window* window, bool on);

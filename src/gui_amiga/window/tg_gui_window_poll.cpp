@@ -5,6 +5,7 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
+#include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_log.hpp"
 #include "tg_message_pins.hpp"
@@ -95,36 +96,43 @@ bool receive(tg_gui_chat_window& window)
     return tg_gui_session_receive_pending(window.session);
 }
 
+bool tick(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t quiet = 2 * second;
+    if (is_writing(window) && !has_passed(window.last.key, quiet + 1))
+        return false;
+    const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
+    return tg_gui_tick_if_due(window.session, usual, window.last.tick);
+}
+
+constexpr std::array steps{begin_day,   tell_presence, read_pinned,
+                           learn_mutes, mark_as_read,  tg_gui_window_look_for_updates,
+                           tell_typing, receive,       tick};
+
 // Without a link each one takes long, and is tried more and more seldom.
-std::int64_t tick_interval(const tg_gui_chat_window& window)
+std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
 {
     constexpr std::uint32_t most_doublings = 4;
-    const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
-    const std::uint32_t failures = tg_gui_session_link_failures(window.session);
+    const std::uint32_t failures = tg_gui_session_link_failures(session);
     if (failures < 2)
         return usual;
     const std::int64_t pause = (5 * second) << std::min(failures - 2, most_doublings);
     return std::max(usual, std::min(pause, 60 * second));
 }
 
-bool tick(tg_gui_chat_window& window)
+}  // namespace
+
+bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
 {
-    constexpr std::int64_t quiet = 2 * second;
-    if (!has_passed(window.last.tick, tick_interval(window)) ||
-        (is_writing(window) && !has_passed(window.last.key, quiet + 1)))
+    if (!has_passed(last, tick_interval(session, usual)))
         return false;
-    const bool has_changed = tg_gui_session_tick(window.session);
-    window.last.tick = tg_platform_milliseconds();
-    if (const std::uint32_t failures = tg_gui_session_link_failures(window.session); failures > 0)
+    const bool has_changed = tg_gui_session_tick(session);
+    last = tg_platform_milliseconds();
+    if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
         tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
-                   tick_interval(window) / second);
+                   tick_interval(session, usual) / second);
     return has_changed;
 }
-
-constexpr std::array steps{begin_day,    tell_presence, read_pinned, learn_mutes,
-                           mark_as_read, tell_typing,   receive,     tick};
-
-}  // namespace
 
 void tg_gui_window_poll_session(tg_gui_chat_window& window)
 {

@@ -7,14 +7,6 @@
 
 namespace {
 
-tg_gui_rexx_code show(tg_gui_chat_window& window)
-{
-    ScreenToFront(window.window->WScreen);
-    WindowToFront(window.window);
-    ActivateWindow(window.window);
-    return tg_gui_rexx_code::done;
-}
-
 tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
 {
     tg_gui_state& state = window.state;
@@ -40,7 +32,8 @@ tg_gui_rexx_code run(tg_gui_chat_window& window, const tg_gui_rexx_line& line)
 {
     switch (line.command) {
         case tg_gui_command::show:
-            return show(window);
+            tg_gui_window_come_forward(window);
+            return tg_gui_rexx_code::done;
         case tg_gui_command::open:
             return open(window, line.argument);
         case tg_gui_command::hide:

@@ -1,8 +1,6 @@
 // The settings page. As long as it is shown, whatever the user does is for the page.
-#include <algorithm>
-#include <array>
-
-#include "tg_gui_settings.hpp"
+#include "tg_gui_setting_actions.hpp"
+#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 
 namespace {
@@ -17,21 +15,12 @@ void repaint_if(tg_gui_chat_window& window, bool has_changed)
     window.pass.repaint = window.pass.repaint || has_changed;
 }
 
-// What happens to a setting that is pressed. One that is still to be built has no row.
-struct setting_row {
-    tg_gui_setting setting;
-    tg_gui_window_command runs;
-};
-constexpr std::array setting_rows{
-    setting_row{tg_gui_setting::clear_cache, tg_gui_window_command::clear_photos},
-    setting_row{tg_gui_setting::own_screen, tg_gui_window_command::own_screen},
-};
-
-void press(tg_gui_chat_window& window, tg_gui_setting setting)
+// The keys to the left and to the right are for what has more than two values.
+void take_step(tg_gui_chat_window& window, std::int32_t step)
 {
-    const auto* const row = std::ranges::find(setting_rows, setting, &setting_row::setting);
-    if (row != setting_rows.end() && !tg_gui_settings_disabled(window.state, setting))
-        tg_gui_window_run_command(window, row->runs);
+    const tg_gui_setting setting = tg_gui_settings_selected(window.state);
+    if (tg_gui_settings_kind(setting) == tg_gui_setting_kind::choice)
+        tg_gui_window_change_setting(window, setting, step);
 }
 
 void take_character(tg_gui_chat_window& window, std::uint16_t character)
@@ -39,7 +28,7 @@ void take_character(tg_gui_chat_window& window, std::uint16_t character)
     if (character == vanilla_escape)
         hide(window);
     else if (character == vanilla_return || character == '\n' || character == ' ')
-        press(window, tg_gui_settings_selected(window.state));
+        tg_gui_window_change_setting(window, tg_gui_settings_selected(window.state), 1);
 }
 
 void take_click(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -53,7 +42,7 @@ void take_click(tg_gui_chat_window& window, const tg_gui_event& event)
     } else if (hit >= 0) {
         state.settings.selected = hit;
         window.pass.repaint = true;
-        press(window, tg_gui_settings_selected(state));
+        tg_gui_window_change_setting(window, tg_gui_settings_selected(state), 1);
     }
 }
 
@@ -65,6 +54,8 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
         take_character(window, event.code);
     else if (event.kind == IDCMP_RAWKEY && (event.code == raw_up || event.code == raw_down))
         repaint_if(window, tg_gui_settings_move(window.state, event.code == raw_down ? 1 : -1));
+    else if (event.kind == IDCMP_RAWKEY && (event.code == raw_left || event.code == raw_right))
+        take_step(window, event.code == raw_right ? 1 : -1);
     else if (event.kind == IDCMP_EXTENDEDMOUSE)
         repaint_if(window, tg_gui_settings_move(window.state, event.wheel));
     else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN)

@@ -44,8 +44,16 @@ void FreeBitMap(BitMap* bitmap)
     delete bitmap;
 }
 
-std::uint32_t GetBitMapAttr(const BitMap* bitmap, bitmap_attribute /*attribute*/)
+std::uint32_t GetBitMapAttr(const BitMap* bitmap, bitmap_attribute attribute)
 {
+    switch (attribute) {
+        case BMA_WIDTH:
+            return static_cast<std::uint32_t>(bitmap->whole().width);
+        case BMA_HEIGHT:
+            return static_cast<std::uint32_t>(bitmap->whole().height);
+        case BMA_DEPTH:
+            break;
+    }
     return bitmap->depth;
 }
 

@@ -59,7 +59,7 @@ BitMap* AllocBitMap(std::int32_t width, std::int32_t height, std::uint32_t depth
                     const BitMap* friend_bitmap);
 void FreeBitMap(BitMap* bitmap);
 
-enum bitmap_attribute { BMA_DEPTH };
+enum bitmap_attribute { BMA_DEPTH, BMA_WIDTH, BMA_HEIGHT };
 std::uint32_t GetBitMapAttr(const BitMap* bitmap, bitmap_attribute attribute);
 
 // Copying and drawing are done when their calls return.

@@ -70,6 +70,43 @@ std::vector<std::string> environment()
     return all;
 }
 
+// Small letters stand for large ones, too.
+std::string in_both_cases(const std::string& pattern)
+{
+    std::string both;
+    for (const char letter : pattern)
+        if (letter >= 'a' && letter <= 'z')
+            both += {'[', letter, static_cast<char>(letter - 'a' + 'A'), ']'};
+        else
+            both += letter;
+    return both;
+}
+
+void add_patterns(std::vector<std::string>& words, const std::vector<std::string>& patterns)
+{
+    std::string name;
+    std::string meaning;
+    for (const std::string& pattern : patterns) {
+        name += pattern + ' ';
+        meaning += ' ' + in_both_cases(pattern);
+    }
+    words.push_back("--file-filter=" + name + '|' + meaning);
+    if (meaning != " *")
+        words.emplace_back("--file-filter=* | *");
+}
+
+// They are absolute, and "//" stands between them.
+std::vector<std::string> paths_in(std::string_view answer)
+{
+    std::vector<std::string> paths;
+    for (std::size_t end = answer.find("//"); end != answer.npos; end = answer.find("//")) {
+        paths.emplace_back(answer.substr(0, end));
+        answer.remove_prefix(end + 2);
+    }
+    paths.emplace_back(answer);
+    return paths;
+}
+
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
 {
     std::vector<std::string> words{"yad",
@@ -78,10 +115,16 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
                                    "--separator=//",
                                    "--title=" + question.title,
                                    "--print-xid=/dev/fd/" + std::to_string(window.ends[1])};
-    if (question.drawers_only)
+    if (question.wish == file_wish::drawer)
         words.emplace_back("--directory");
+    if (question.wish == file_wish::several_files)
+        words.emplace_back("--multiple");
+    if (question.wish == file_wish::new_file)
+        words.emplace_back("--save");
+    if (!question.patterns.empty())
+        add_patterns(words, question.patterns);
     if (!question.drawer.empty())
-        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/"));
+        words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
     std::vector<std::string> settings = environment();
 
     const std::vector<char*> arguments = pointers_to(words);
@@ -116,8 +159,8 @@ bool has_file_dialogue()
     return false;
 }
 
-std::optional<std::string> ask_with_dialogue(const file_question& question,
-                                             const std::function<void(unsigned long)>& on_window)
+std::vector<std::string> ask_with_dialogue(const file_question& question,
+                                           const std::function<void(unsigned long)>& on_window)
 {
     pipe_ends answer;
     pipe_ends window;
@@ -140,10 +183,11 @@ std::optional<std::string> ask_with_dialogue(const file_question& question,
     // That is how it says that nothing was chosen.
     if (path->empty() || *path == "(null)")
         return {};
+    std::vector<std::string> paths = paths_in(*path);
     // Whoever chooses a drawer where a file is wanted means one inside it.
     std::error_code error;
-    if (question.drawers_only || !std::filesystem::is_directory(*path, error))
-        return path;
+    if (question.wish == file_wish::drawer || paths.size() > 1 || !std::filesystem::is_directory(*path, error))
+        return paths;
     file_question inside = question;
     inside.drawer = *path;
     return ask_with_dialogue(inside, on_window);

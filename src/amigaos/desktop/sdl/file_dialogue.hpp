@@ -2,8 +2,8 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
+#include <vector>
 
 #include "display.hpp"
 
@@ -12,7 +12,7 @@ namespace host {
 bool has_file_dialogue();
 
 // `on_window` gets the dialogue's number on the X server.
-std::optional<std::string> ask_with_dialogue(const file_question& question,
-                                             const std::function<void(unsigned long)>& on_window);
+std::vector<std::string> ask_with_dialogue(const file_question& question,
+                                           const std::function<void(unsigned long)>& on_window);
 
 }  // namespace host

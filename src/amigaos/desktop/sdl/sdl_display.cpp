@@ -285,7 +285,7 @@ bool sdl_display::can_ask_for_file() const
     return has_file_dialogue();
 }
 
-std::optional<std::string> sdl_display::ask_for_file(const file_question& question)
+std::vector<std::string> sdl_display::ask_for_file(const file_question& question)
 {
     return ask_with_dialogue(question, [this, &question](unsigned long dialogue) {
         if (question.parent == nullptr || dialogue == 0)

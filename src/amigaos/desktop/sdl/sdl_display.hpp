@@ -22,7 +22,7 @@ public:
     bool set_clipboard(const std::string& text) override;
 
     bool can_ask_for_file() const override;
-    std::optional<std::string> ask_for_file(const file_question& question) override;
+    std::vector<std::string> ask_for_file(const file_question& question) override;
 
 private:
     frame_wish fitting(frame_wish wish) const;

@@ -40,7 +40,8 @@ void ScreenToFront(Screen* screen);
 Screen* LockPubScreen(const char* name);
 void UnlockPubScreen(const char* name, Screen* screen);
 
-enum draw_info_pen { SHADOWPEN, SHINEPEN, draw_info_pens };
+// The system has more of them, in this order.
+enum draw_info_pen { SHINEPEN = 3, SHADOWPEN = 4, draw_info_pens };
 struct DrawInfo {
     std::int32_t dri_NumPens = draw_info_pens;
     std::array<std::int32_t, draw_info_pens> dri_Pens{};

@@ -106,8 +106,10 @@ DrawInfo* GetScreenDrawInfo(Screen* screen)
 {
     constexpr std::uint32_t full = 0xFFFFFFFF;
     auto* const info = new DrawInfo;
-    info->dri_Pens[SHADOWPEN] = ObtainBestPen(screen->ViewPort.ColorMap, 0, 0, 0);
-    info->dri_Pens[SHINEPEN] = ObtainBestPen(screen->ViewPort.ColorMap, full, full, full);
+    for (std::size_t i = 0; i < info->dri_Pens.size(); ++i) {
+        const std::uint32_t component = i == SHINEPEN ? full : 0;
+        info->dri_Pens[i] = ObtainBestPen(screen->ViewPort.ColorMap, component, component, component);
+    }
     return info;
 }
 

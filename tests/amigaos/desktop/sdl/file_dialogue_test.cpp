@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "test_drawer.hpp"
 
@@ -12,11 +13,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Stands in for the desktop's dialogue: notes in which drawer it begins, and gives the next answer.
+// Stands in for the desktop's dialogue: notes what it is asked for, and gives the next answer.
 constexpr std::string_view dialogue = R"(#!/bin/sh
 for word; do
     case $word in
         --filename=*) echo "${word#*=}" >>asked ;;
+        --multiple | --save | --directory | --file-filter=*) echo "$word" >>asked ;;
         --print-xid=*) echo 0x2a >"${word#*=}" ;;
     esac
 done
@@ -27,7 +29,7 @@ sed -i 1d answers
 
 }  // namespace
 
-TEST(file_dialogue, enters_a_drawer_where_a_file_is_wanted)
+TEST(file_dialogue, gives_what_was_wanted)
 {
     const test_drawer drawer;
     fs::create_directory("photos");
@@ -36,24 +38,39 @@ TEST(file_dialogue, enters_a_drawer_where_a_file_is_wanted)
     setenv("PATH", (drawer.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     ASSERT_TRUE(host::has_file_dialogue());
 
+    using paths = std::vector<std::string>;
+    using host::file_wish;
     struct {
         std::string answers;
-        std::optional<std::string> chosen;
+        paths chosen;
         std::string asked;
-        bool drawers_only = false;
+        file_wish wish = file_wish::file;
+        std::string name{};
+        paths patterns{};
     } const cases[]{
-        {"sea.jpg\n", "sea.jpg", "./\n"},
-        {"photos\nphotos/sea.jpg\n", "photos/sea.jpg", "./\nphotos/\n"},
-        {"photos\n(null)\n", std::nullopt, "./\nphotos/\n"},
-        {"photos\n", "photos", "./\n", true},
-        {"\n", std::nullopt, "./\n"},
+        {"sea.jpg\n", {"sea.jpg"}, "./\n"},
+        {"photos\nphotos/sea.jpg\n", {"photos/sea.jpg"}, "./\nphotos/\n"},
+        {"photos\n(null)\n", {}, "./\nphotos/\n"},
+        {"photos\n", {"photos"}, "--directory\n./\n", file_wish::drawer},
+        {"\n", {}, "./\n"},
+        {"/a/sea.jpg///a/two  words///b\n",
+         {"/a/sea.jpg", "/a/two  words", "/b"},
+         "--multiple\n./\n",
+         file_wish::several_files},
+        {"/a/sea.jpg\n",
+         {"/a/sea.jpg"},
+         "--save\n--file-filter=*.jpg *.p | *.[jJ][pP][gG] *.[pP]\n--file-filter=* | *\n./lake.jpg\n",
+         file_wish::new_file,
+         "lake.jpg",
+         {"*.jpg", "*.p"}},
     };
     for (const auto& one : cases) {
         write_file("answers", one.answers);
         fs::remove("asked");
         unsigned long window = 0;
         const auto note_window = [&window](unsigned long number) { window = number; };
-        EXPECT_EQ(one.chosen, host::ask_with_dialogue({"Send", ".", one.drawers_only}, note_window)) << one.answers;
+        const host::file_question question{"Send", ".", one.name, one.patterns, one.wish};
+        EXPECT_EQ(one.chosen, host::ask_with_dialogue(question, note_window)) << one.answers;
         EXPECT_EQ(one.asked, read_file("asked"));
         EXPECT_EQ(42, window);
     }

@@ -68,7 +68,7 @@ TEST(sdl_display, goes_on_when_the_server_refuses_something)
     setenv("PATH", (drawer.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     host::display& display = the_desktop();
     const std::unique_ptr<host::frame> window = open_window(display);
-    EXPECT_FALSE(display.ask_for_file({"Send", "", false, window.get()}));
+    EXPECT_TRUE(display.ask_for_file({.title = "Send", .parent = window.get()}).empty());
     expect_seen(desktop, *window, 0xF08030);
 }
 

@@ -10,12 +10,14 @@
 
 namespace {
 
-// What the user chose: the drawer, "|" and the file.
+// What the user chose: the drawer, "|" and the file, or all files.
 std::string asked(const FileRequestTags& tags)
 {
     FileRequester* const request = AllocAslRequest(tags);
     const bool was_chosen = AslRequest(request);
-    const std::string answer = request->fr_Drawer + '|' + request->fr_File;
+    std::string answer = request->fr_Drawer + '|' + request->fr_File;
+    for (const std::string& one : request->fr_ArgList)
+        answer += '|' + one;
     FreeAslRequest(request);
     return was_chosen ? answer : "nothing";
 }
@@ -24,10 +26,18 @@ std::string asked(const FileRequestTags& tags)
 
 TEST(file_requester, parts_what_was_chosen)
 {
-    play_script("file /photos/sea.jpg\nfile\nfile /photos\n");
+    play_script(R"(
+        file /photos/sea.jpg
+        file
+        file /photos
+        file /photos/sea.jpg /photos/spring/bees.jpg /photos/sea.png
+        file /saved/
+    )");
     host::the_display();
     Delay(1);
     EXPECT_EQ("/photos/|sea.jpg", asked({.ASLFR_TitleText = "Send a file"}));
     EXPECT_EQ("nothing", asked({}));
     EXPECT_EQ("/photos|", asked({.ASLFR_DrawersOnly = true}));
+    EXPECT_EQ("/photos/|sea.jpg|sea.jpg|spring/bees.jpg|sea.png", asked({.ASLFR_DoMultiSelect = true}));
+    EXPECT_EQ("/saved/|lake.jpg", asked({.ASLFR_InitialFile = "lake.jpg", .ASLFR_DoSaveMode = true}));
 }

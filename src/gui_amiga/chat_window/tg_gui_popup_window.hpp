@@ -1,0 +1,88 @@
+// The small window in a screen's upper right corner that tells of the latest news. It is open as long as it exists,
+// and never takes the keyboard.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "intuition.hpp"
+#include "tg_gui_library.hpp"
+#include "tg_gui_notify.hpp"
+
+struct tg_gui_popup_content {
+    tg_gui_popup text;
+    bool is_count = false;                           // and not what was written
+    std::optional<std::int32_t> avatar_colour = {};  // of the chat
+};
+
+class tg_gui_popup_window {
+public:
+    // On a public screen. Null when it doesn't open, which the log tells.
+    static std::unique_ptr<tg_gui_popup_window> open(Screen& screen, const tg_gui_popup_content& content);
+    tg_gui_popup_window(const tg_gui_popup_window&) = delete;
+    tg_gui_popup_window& operator=(const tg_gui_popup_window&) = delete;
+    ~tg_gui_popup_window();
+
+    bool is_on(const Screen& screen) const { return &screen == &screen_; }
+    std::uint32_t signal() const { return window_->UserPort->signal(); }
+    // Later news take the place of what it says.
+    void show(const tg_gui_popup_content& content);
+    // Answers what has happened to it. True when the user has clicked it.
+    [[nodiscard]] bool take_click();
+
+private:
+    // A colour's pen, or the other one where the screen has none for it.
+    class pen {
+    public:
+        pen(ColorMap* colours, std::uint32_t rgb, std::uint32_t depth, std::int32_t otherwise);
+        pen(const pen&) = delete;
+        pen& operator=(const pen&) = delete;
+        ~pen();
+        std::int32_t number() const { return own_ >= 0 ? own_ : otherwise_; }
+
+    private:
+        ColorMap* colours_;
+        std::int32_t own_;
+        std::int32_t otherwise_;
+    };
+    template <class object, void (*give_back)(object*)>
+    struct giver {
+        void operator()(object* one) const { give_back(one); }
+    };
+    using bitmap = std::unique_ptr<BitMap, giver<BitMap, FreeBitMap>>;
+    using font = std::unique_ptr<TextFont, giver<TextFont, CloseFont>>;
+
+    explicit tg_gui_popup_window(Screen& screen);
+
+    font find_font() const;
+    bool open_window();
+    void keep_corners(const WindowTags& place);
+    void obtain_pens();
+    void paint();
+    void paint_ground();
+    void write(const pen& colour, std::int32_t baseline, std::string_view text);
+    bool take(const IntuiMessage& message);
+
+    Screen& screen_;
+    tg_gui_library diskfont_;
+    font own_font_;  // larger than the screen's; null where there is none
+    RastPort measure_;
+    Window* window_ = nullptr;
+    bitmap corners_;  // what the screen shows under the round ones; null for square ones
+    std::optional<pen> ground_;
+    std::optional<pen> ink_;
+    std::optional<pen> faint_;
+    std::optional<pen> name_;
+    tg_gui_popup_content content_;
+};
+
+// How far the news were told. The window has one, and so has its icon.
+struct tg_gui_told_news {
+    explicit tg_gui_told_news(const tg_gui_state& state) : count(state.notifications.told) {}
+
+    std::uint32_t count;
+    std::unique_ptr<tg_gui_popup_window> popup;  // null when it isn't shown
+    // What the pop-up is about, and since when, in milliseconds.
+    tg_peer chat;
+    std::int64_t time = 0;
+};

@@ -1,0 +1,95 @@
+#include "tg_gui_news.hpp"
+
+#include <algorithm>
+#include <ctime>
+#include <utility>
+
+#include "tg_gui_rexx.hpp"
+#include "tg_log.hpp"
+#include "tg_notify_player.hpp"
+#include "tg_platform.hpp"
+
+namespace {
+
+// What is said of the latest one.
+tg_gui_popup_content content_of(const tg_gui_state& state)
+{
+    const tg_gui_notifications& news = state.notifications;
+    tg_gui_popup_content content{.text = tg_gui_notify_popup_text(state),
+                                 .is_count = news.mode == tg_notify_mode::popup || news.last_text.empty()};
+    const std::int32_t row = state.chats.place_of(tg_row_of_chat(news.last_peer));
+    if (row != tg_gui_none)
+        if (const std::int32_t colour = state.chats.rows()[static_cast<std::size_t>(row)].colour; colour >= 0)
+            content.avatar_colour = colour % tg_gui_colours;
+    return content;
+}
+
+void show_popup(tg_gui_told_news& told, const tg_gui_state& state, Screen* wanted)
+{
+    told.chat = state.notifications.last_peer;
+    told.time = tg_platform_milliseconds();
+    Screen* const screen = wanted != nullptr ? wanted : LockPubScreen(nullptr);
+    if (screen == nullptr)
+        return;
+    const tg_gui_popup_content content = content_of(state);
+    if (told.popup != nullptr && told.popup->is_on(*screen)) {
+        told.popup->show(content);
+    } else {
+        told.popup.reset();
+        told.popup = tg_gui_popup_window::open(*screen, content);
+    }
+    if (screen != wanted)
+        UnlockPubScreen(nullptr, screen);
+}
+
+}  // namespace
+
+void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_session& session, Screen* screen)
+{
+    constexpr std::int64_t shown_for = 10'000;
+    const tg_gui_notifications& news = state.notifications;
+    const bool wants_popup = news.away && news.mode >= tg_notify_mode::popup;
+    tg_notify_sound.poll();
+    if (const char* const note = tg_notify_sound.news())
+        tg_gui_log("notify: %.100s", note);
+    if (!wants_popup || tg_platform_milliseconds() - told.time >= shown_for)
+        told.popup.reset();
+    if (std::exchange(told.count, news.told) == news.told)
+        return;
+    tg_gui_rexx_tell_news(state);
+    const std::int64_t now = std::max<std::int64_t>(std::time(nullptr), 0);
+    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.server_time(), now))
+        tg_gui_notify_sound(*sound);
+    if (wants_popup)
+        show_popup(told, state, screen);
+}
+
+std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told)
+{
+    return told.popup != nullptr ? told.popup->signal() : 0;
+}
+
+tg_peer tg_gui_notify_clicked(tg_gui_told_news& told)
+{
+    if (told.popup == nullptr || !told.popup->take_click())
+        return {};
+    told.popup.reset();
+    return told.chat;
+}
+
+void tg_gui_notify_sound(std::string_view file)
+{
+    const tg_plain_text<256> path(file);
+    const tg_notify_played played = tg_notify_sound.play(path.c_str());
+    const std::string_view why = tg_notify_sound.why();
+    const bool is_chime = played == tg_notify_played::chime;
+    if (played == tg_notify_played::file)
+        tg_gui_log("notify: sound file %.255s", path);
+    else if (!path.empty())
+        tg_gui_log("notify: sound file %.255s not played (%.48s), %s", path, why,
+                   is_chime ? "chime through AHI or Paula" : "no sound device, DisplayBeep");
+    else if (is_chime)
+        tg_gui_log("notify: chime through AHI or Paula");
+    else
+        tg_gui_log("notify: no chime (%.64s), DisplayBeep", why.empty() ? "no sound device" : why);
+}

@@ -1,0 +1,192 @@
+#include "tg_gui_updates.hpp"
+
+#include "tg_gui_requesters.hpp"
+#include "tg_log.hpp"
+#include "tg_new_versions.hpp"
+#include "tg_platform.hpp"
+#include "tg_release.hpp"
+#include "tg_transfers.hpp"
+
+namespace {
+
+constexpr std::int64_t second = 1000;
+
+tg_plain_text<48> channel()
+{
+    return tg_plain_text<48>(tg_update_channel_at(tg_release_channels(), 0));
+}
+
+std::int32_t ask(tg_gui_chat_window& window, const tg_wording& title, const char* text, const tg_wording& buttons)
+{
+    return tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), text, tg_str(buttons)});
+}
+
+std::int64_t pause_after(tg_update_look look)
+{
+    constexpr std::int64_t minute = 60 * second;
+    return look == tg_update_look::failed ? 10 * minute : look == tg_update_look::goes_on ? 20 * second : 60 * minute;
+}
+
+}  // namespace
+
+bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t settling = 60 * second;
+    const tg_gui_options& options = window.state.options;
+    auto& updates = window.updates;
+    const std::int64_t now = tg_platform_milliseconds();
+    const bool is_due = now - updates.opened >= settling && now >= updates.next_look;
+    if (!options.updates_possible || !options.check_updates || !is_due || window.state.keys == tg_gui_keys::composer ||
+        tg_gui_session_transfer_busy(window.session))
+        return false;
+    tg_update_line line;
+    const tg_update_look look = tg_gui_session_update_look(window.session, line);
+    updates.next_look = now + pause_after(look);
+    if (look != tg_update_look::news)
+        return false;
+    window.state.status = line;
+    window.state.options.offers_update = true;
+    return true;
+}
+
+void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
+{
+    tg_gui_options& options = window.state.options;
+    if (!options.offers_update || !window.shows_chats() || window.state.keys == tg_gui_keys::composer)
+        return;
+    options.offers_update = false;
+    if (tg_gui_window_update_offer(window, !options.install_updates))
+        window.end = tg_gui_window_end::quit;
+    window.pass.repaint = true;
+}
+
+bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
+{
+    constexpr tg_wording title{50, "Update"};
+    constexpr const char* question =
+        "Sorvane %s is out: you have %s.\n\n"
+        "Update now? Sorvane fetches it from the channel\n"
+        "@%s, checks that its author signed it and\n"
+        "keeps this version as Sorvane.old.";
+    const tg_plain_text<32> version = tg_gui_session_update_newer();
+    if (version.empty() || !tg_gui_session_update_can_install() || !window.shows_chats())
+        return false;
+    if (!asks)
+        tg_gui_log("update: installing by itself (switched on)");
+    else if (ask(window, title,
+                 tg_gui_window_format3(tg_str(51, question), question, version, tg_version, channel()).c_str(),
+                 {52, "Update|Later"}) != 1)
+        return false;
+
+    window.say_with({53, "Fetching Sorvane %s..."}, version);
+    window.paint();
+    tg_update_reason reason;
+    if (tg_gui_session_update_install(window.session, version, reason) != tg_update_result::done) {
+        window.state.status = reason.empty() ? tg_str(57, "The update failed") : reason.view();
+        return false;
+    }
+    tg_plain_text<256> text;
+    tg_format(text,
+              tg_str(54,
+                     "Sorvane %s is installed.\n\n"
+                     "Quit now and start Sorvane again to use it.\n"
+                     "The old version is kept as Sorvane.old."),
+              version);
+    const bool wants_to_quit = ask(window, title, text.c_str(), {55, "Quit|Later"}) == 1;
+    window.say_with({56, "Sorvane %s installed: start it again"}, version);
+    return wants_to_quit;
+}
+
+// --- lines of the settings page ---
+
+void tg_gui_window_flip_update_checks(tg_gui_chat_window& window, std::int32_t)
+{
+    bool& wanted = window.state.options.check_updates;
+    wanted = !wanted;
+    tg_gui_session_update_set_enabled(wanted);
+    window.updates.next_look = 0;
+    window.say(wanted ? tg_wording{218, "Updates: a look once a day"} : tg_wording{219, "Updates: not looked for"});
+}
+
+void tg_gui_window_flip_installing(tg_gui_chat_window& window, std::int32_t)
+{
+    bool& wanted = window.state.options.install_updates;
+    wanted = !wanted;
+    tg_gui_session_update_set_auto(wanted);
+    window.say(wanted ? tg_wording{564, "Updates install by themselves, if signed"}
+                      : tg_wording{565, "Updates are offered before they install"});
+}
+
+namespace {
+
+constexpr tg_wording language_title{2403, "Language"};
+constexpr tg_wording ok{600, "OK"};
+
+void explain_language(tg_gui_chat_window& window)
+{
+    ask(window, language_title,
+        tg_str(2404,
+               "Sorvane speaks the language chosen in the Locale\n"
+               "preferences, and they ask for English now.\n\n"
+               "Choose your language there, then come back here\n"
+               "to fetch its translation."),
+        ok);
+}
+
+bool wants_translation(tg_gui_chat_window& window)
+{
+    tg_plain_text<50> from("@");
+    from.append(channel());
+    tg_plain_text<512> text;
+    tg_format(text,
+              tg_str(2405,
+                     "Fetch the translation into the language of the\n"
+                     "Locale preferences from %s?\n\n"
+                     "It goes in Catalogs/ next to Sorvane and shows\n"
+                     "from the next start."),
+              from);
+    return ask(window, language_title, text.c_str(), {627, "Install|Cancel"}) == 1;
+}
+
+void say_installed(tg_gui_chat_window& window, const tg_catalog_name& language)
+{
+    window.state.status.clear();
+    window.paint();
+    tg_plain_text<512> text;
+    tg_format(text, tg_str(2407, "The translation into %s is installed.\n\nQuit and start Sorvane again to see it."),
+              language);
+    ask(window, language_title, text.c_str(), ok);
+}
+
+}  // namespace
+
+void tg_gui_window_fetch_language(tg_gui_chat_window& window, std::int32_t)
+{
+    if (tg_locale_wanted(0).empty()) {
+        explain_language(window);
+        return;
+    }
+    if (!wants_translation(window))
+        return;
+    window.announce({2406, "Fetching the translation..."});
+    tg_catalog_name language;
+    tg_update_reason reason;
+    switch (tg_gui_session_language_fetch(window.session, language, reason)) {
+        case tg_update_result::done:
+            say_installed(window, language);
+            break;
+        case tg_update_result::no_language:
+            window.state.status.clear();
+            explain_language(window);
+            break;
+        case tg_update_result::not_there:
+            window.say(2408, "No translation into your language yet");
+            break;
+        case tg_update_result::refused:
+            window.say_with({396, "Telegram refused: %.28s"},
+                            reason.empty() ? tg_str(395, "no reason given") : reason.c_str());
+            break;
+        default:
+            window.state.status = reason.empty() ? tg_str(2409, "The translation was not installed") : reason.view();
+    }
+}

@@ -1,0 +1,60 @@
+// How the window tells of news while the user is elsewhere, and brings him to them.
+#include "tg_gui_news.hpp"
+#include "tg_gui_settings.hpp"
+#include "tg_gui_window_events.hpp"
+
+namespace {
+
+// What he is in the middle of stays as it is.
+bool may_leave_chat(const tg_gui_state& state)
+{
+    const bool is_writing = state.keys == tg_gui_keys::composer && !state.composer.text.empty();
+    return !is_writing && state.keys != tg_gui_keys::search_box && !state.sidebar.lists_found();
+}
+
+void open_told_chat(tg_gui_chat_window& window, const tg_peer& chat)
+{
+    tg_gui_state& state = window.state;
+    if (!window.shows_chats() || !may_leave_chat(state))
+        return;
+    tg_gui_settings_show(state, false);
+    if (state.keys == tg_gui_keys::composer) {
+        tg_gui_give_keys(state, tg_gui_keys::nobody);
+        window.say_ready();
+    }
+    tg_gui_window_open_chat(window, chat);
+}
+
+void show_title(tg_gui_chat_window& window)
+{
+    const tg_plain_text<64> title = tg_gui_notify_title(window.state);
+    if (title.view() == window.window->Title)
+        return;
+    window.title = title;
+    SetWindowTitles(window.window, window.title.c_str(), nullptr);
+}
+
+}  // namespace
+
+void tg_gui_window_come_forward(tg_gui_chat_window& window)
+{
+    ScreenToFront(window.window->WScreen);
+    WindowToFront(window.window);
+    ActivateWindow(window.window);
+}
+
+void tg_gui_window_open_told(tg_gui_chat_window& window)
+{
+    const tg_peer chat = tg_gui_notify_clicked(window.told_news);
+    if (!chat)
+        return;
+    tg_gui_window_come_forward(window);
+    open_told_chat(window, chat);
+}
+
+void tg_gui_window_tell_news(tg_gui_chat_window& window)
+{
+    Screen* const workbench = window.own_screen == nullptr ? window.window->WScreen : nullptr;
+    tg_gui_notify_news(window.told_news, window.state, window.session, workbench);
+    show_title(window);
+}

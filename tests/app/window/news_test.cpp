@@ -1,0 +1,107 @@
+// Others write while Nora looks elsewhere.
+#include "own_desk.hpp"
+
+namespace {
+
+class news : public own_desk {};
+
+int count(const std::string& text, const std::string& line)
+{
+    int found = 0;
+    for (std::size_t at = text.find('\n' + line + '\n'); at != text.npos; at = text.find('\n' + line + '\n', at + 1))
+        ++found;
+    return found;
+}
+
+}  // namespace
+
+TEST_F(news, pop_up_and_lead_to_their_chat)
+{
+    const std::string said = play(R"(
+        click Workshop
+        wait 5
+        see Soldering
+        deactivate
+        wait 30
+        tell say mira nora Where are you?
+        wait 40
+        window pop-up
+        see Where are you?
+        tell say mira nora Are you at the harbour already, or do we meet there in the evening?
+        wait 40
+        see Mira Ünsal (2)
+        see Are you at the harbour already, ...
+        titles
+        press left 10 10
+        window
+        wait 5
+        see Mira Ünsal
+        see do we meet
+        titles
+        wait 40
+        tell chats nora
+        close
+    )");
+    EXPECT_EQ(1, count(said, "Sorvane (2 new)")) << said;
+    EXPECT_EQ(1, count(said, "Sorvane")) << said;
+    EXPECT_EQ(1, count(said, "Mira")) << said;  // nothing of hers is unread
+}
+
+TEST_F(news, disturb_nobody_who_writes_or_is_there)
+{
+    const std::string said = play(R"(
+        wait 30
+        tell say mira nora One
+        wait 40
+        titles
+        click Write a message...
+        type Half a thought
+        deactivate
+        wait 30
+        tell say mira nora Two
+        wait 40
+        window pop-up
+        see Two
+        press left 10 10
+        window
+        wait 5
+        see Half a thought
+        see Who waters the tomatoes this week?
+        deactivate
+        wait 30
+        tell say mira nora Three
+        wait 140
+        titles
+        close
+    )");
+    // The pop-up has no title.
+    EXPECT_EQ(0, count(said, "")) << said;
+    EXPECT_EQ(1, count(said, "Sorvane (1 new)")) << said;
+    EXPECT_EQ(1, count(said, "Sorvane (3 new)")) << said;
+}
+
+TEST_F(news, come_while_the_window_is_an_icon)
+{
+    const std::string said = play(R"(
+        iconify
+        wait 10
+        tell say mira nora Where are you?
+        wait 25
+        titles
+        window pop-up
+        press left 10 10
+        window
+        wait 10
+        see Where are you?
+        iconify
+        wait 10
+        tell say jonas amiga Nobody there?
+        wait 150
+        titles
+        click 10 10
+        wait 10
+        see Nobody there?
+        close
+    )");
+    EXPECT_EQ(2, count(said, "Sorvane (1)")) << said;
+}
