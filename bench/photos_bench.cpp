@@ -127,6 +127,7 @@ bool measure(const char* name, milliseconds limit)
     WindowTags tags;
     tags.WA_InnerWidth = 820;
     tags.WA_InnerHeight = 1700;
+    tags.WA_Title = "Sorvane";
     tags.WA_IDCMP = IDCMP_EXTENDEDMOUSE | IDCMP_INTUITICKS;
     window.window = OpenWindowTagList(tags);
     if (window.window == nullptr)
