@@ -90,7 +90,8 @@ TEST(stickers, are_pictures_where_a_datatype_reads_them)
         "access_hash: 4798250728965269137, file_reference: \"file 5005, reference 1\")), message: \"\", random_id: "
         "77)\nwait 20\nclick [Sticker\nwait 40\n";
     evening nora;
-    nora.play(sticker + "colour 374 440 FFCC00");
+    // What it leaves free is the page.
+    nora.play(sticker + "colour 374 440 FFCC00\ncolour 318 346 12141A");
     nora.play("without webp.datatype\nwait 20\nclick [Sticker\nwait 40\ncolour 374 440 262B37");
 }
 
