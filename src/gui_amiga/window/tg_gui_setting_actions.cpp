@@ -270,16 +270,18 @@ void press_stickers(tg_gui_chat_window& window, std::int32_t)
     tg_gui_state& state = window.state;
     const bool on = tg_gui_stickers_pressed(state);
     tg_gui_set_stickers(state, on);
-    if (on)
-        tg_image_dt_forget_webp();
+    tg_image_dt_forget_webp();
     tg_gui_window_look_for_stickers(state.options);
     const bool are_pictures = state.options.webp_available;
+    const bool could_be = on && !are_pictures && tg_image_dt_truecolor();
     save(window, setting::stickers,
-         !on                       ? tg_wording{221, "Stickers: shown as their emoji"}
-         : are_pictures            ? tg_wording{222, "Stickers: pictures from the next chat opened"}
-         : tg_image_dt_truecolor() ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
-                                   : tg_wording{224, "Sticker pictures need picture.datatype V43"},
+         !on            ? tg_wording{221, "Stickers: shown as their emoji"}
+         : are_pictures ? tg_wording{222, "Stickers: pictures from the next chat opened"}
+         : could_be     ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
+                        : tg_wording{224, "Sticker pictures need picture.datatype V43"},
          {220, "Could not save the sticker setting"});
+    if (could_be)
+        tg_gui_window_offer_webp(window);
 }
 
 // --- files and programs ---
