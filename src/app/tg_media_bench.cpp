@@ -4,6 +4,7 @@
 #include <memory>
 #include <new>
 
+#include "tg_checksum.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
@@ -52,27 +53,6 @@ heap_bytes tg_app_bench_load(std::string_view directory, std::string_view name)
                                                                                             : heap_bytes();
 }
 
-// FNV-1a.
-class checksum {
-public:
-    void add(tg_bytes_in bytes)
-    {
-        for (const std::uint8_t byte : bytes)
-            value_ = (value_ ^ byte) * 0x01000193;
-    }
-    std::uint32_t value() const { return value_; }
-
-private:
-    std::uint32_t value_ = 0x811C9DC5;
-};
-
-std::uint32_t sum_of(tg_bytes_in bytes)
-{
-    checksum sum;
-    sum.add(bytes);
-    return sum.value();
-}
-
 constexpr int turns = 3;
 
 class bench {
@@ -117,7 +97,7 @@ private:
     {
         static std::array<std::uint8_t, tg_image_size{40, 40}.bytes()> small;
         if (takes(turns, [&] { return tg_avatar_decode_jpeg(file, {small, {40, 40}}); }))
-            tell("avatar to 40x40, each", sum_of(small));
+            tell("avatar to 40x40, each", tg_checksum_of(small));
         else
             fail("avatar.jpg did not decode");
         if (const picture large({240, 240}); large.rgb && !decode(file, large, true, "avatar up to 240x240, bilinear"))
@@ -144,7 +124,7 @@ private:
         const tg_image_jpeg_choice choice{.largest_side = 1024, .is_smooth = is_smooth};
         if (!takes(1, [&] { return tg_image_decode_jpeg_scaled(file, {shown.rgb.bytes(), shown.size}, choice); }))
             return false;
-        tell(label, sum_of(shown.rgb.bytes()));
+        tell(label, tg_checksum_of(shown.rgb.bytes()));
         return true;
     }
 
@@ -160,7 +140,7 @@ private:
             return fail("history.gz did not inflate");
         tg_plain_text<64> label;
         tg_format(label, "inflate %lu KB, each", length / 1024);
-        tell(label.c_str(), sum_of(history.bytes()));
+        tell(label.c_str(), tg_checksum_of(history.bytes()));
         read_messages(history.bytes());
     }
 
@@ -173,7 +153,7 @@ private:
         if (!takes(turns,
                    [&] { return tg_mtproto_parse_message_text_list(answer, *list) == tg_mtproto_tl_status::ok; }))
             return fail("history did not parse");
-        checksum sum;
+        tg_checksum sum;
         for (const tg_message_record& message : list->records()) {
             std::array<std::uint8_t, 4> id;
             tg_store_little(id.data(), message.id);

@@ -29,6 +29,9 @@ struct tg_gui_rect {
     bool operator==(const tg_gui_rect&) const = default;
 };
 
+// How far in a row of a disc begins, whose height is given; the same goes for round ends.
+std::int32_t tg_gui_round_inset(std::int32_t height, std::int32_t row);
+
 // Colours by what they are for.
 enum tg_gui_pen : std::int32_t {
     tg_pen_page = 0,

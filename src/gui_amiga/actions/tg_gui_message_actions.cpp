@@ -11,6 +11,7 @@
 #include "tg_gui_links.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_message_menus.hpp"
+#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_text.hpp"
@@ -80,6 +81,12 @@ void select(tg_gui_chat_window& window, const tg_gui_message_row&)
 {
     tg_gui_pick_begin(window.state, window.state.menu.message);
     window.say(290, "Click to select, Shift+click a range, ESC ends");
+}
+
+void save_photo(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    if (message.extras.picture)
+        tg_gui_window_save_photo(window, message.extras.picture->id);
 }
 
 // --- deleting and pinning ---
@@ -256,6 +263,7 @@ constexpr std::array actions{
     message_action{tg_gui_action::copy_text, copy_text},
     message_action{tg_gui_action::forward, forward},
     message_action{tg_gui_action::select, select},
+    message_action{tg_gui_action::save_photo, save_photo},
     message_action{tg_gui_action::pin_message, pin},
     message_action{tg_gui_action::comments, open_comments},
     message_action{tg_gui_action::message_sender, write_to_sender},

@@ -31,6 +31,12 @@ void tg_gui_chat_window::paint()
     photo_files.look_at_limit();
 }
 
+void tg_gui_chat_window::note_input()
+{
+    pass.input = true;
+    last.input = tg_platform_milliseconds();
+}
+
 tg_gui_window_geometry tg_gui_chat_window::geometry()
 {
     // The backend may have let go of the window already.

@@ -9,7 +9,7 @@
 #include "intuition.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
-#include "tg_gui_photos.hpp"
+#include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
@@ -57,17 +57,20 @@ struct tg_gui_chat_window final : tg_picture_watcher {
           session(its_session),
           photo_files(its_photo_files),
           backend(its_state),
-          photos(its_session, backend)
+          photos(its_session, backend),
+          viewer(its_state, its_session, backend, photos)
     {
     }
 
     void on_photo_file(const char* path) override { photo_files.note(path); }
+    void on_avatar(const tg_peer& peer) override { backend.avatars.forget(peer.id); }
 
     tg_gui_state& state;
     tg_session& session;
     tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
     tg_gui_photos photos;
+    tg_gui_photo_viewer viewer;
     tg_gui_told_news told_news{state};
     tg_plain_text<64> title;  // as it stands above the window
     Window* window = nullptr;
@@ -100,11 +103,13 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         std::int64_t tick = 0;     // of the session; its end
         std::int64_t receive = 0;  // what Telegram had pushed
         std::int64_t key = 0;
+        std::int64_t input = 0;  // anything but ticks
     } last;
-    std::int64_t paint_time = 0;  // of the last paint of all
-    bool has_news = false;        // which is painted when it doesn't stop the user
-    bool polls = false;           // now: the user's keys end it
-    bool owes_photos = false;     // the user was faster than their tick
+    std::int64_t next_avatar = 0;  // when another one may be fetched for the sidebar
+    std::int64_t paint_time = 0;   // of the last paint of all
+    bool has_news = false;         // which is painted when it doesn't stop the user
+    bool polls = false;            // now: the user's keys end it
+    bool owes_photos = false;      // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -125,6 +130,13 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         std::uint32_t seconds = 0;
         std::uint32_t micros = 0;
     } last_click;
+    // A photo that he wants as a file, as long as it is fetched.
+    struct saved_photo {
+        std::uint64_t photo_id;
+        tg_photo_use use;
+        std::optional<std::uint32_t> percent;  // as the status line says it
+    };
+    std::optional<saved_photo> saving;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;
@@ -179,6 +191,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         pass.repaint = true;
     }
     void paint();
+    void note_input();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.
     void let_go()
@@ -192,7 +205,9 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     tg_gui_window_geometry geometry();
 
     // The user does something, or the system wants something of it.
-    bool has_messages() const { return (SetSignal(0, 0) & window->UserPort->signal()) != 0; }
+    bool has_messages() const { return (SetSignal(0, 0) & (window->UserPort->signal() | viewer.signal())) != 0; }
+    // The user has it in front, or the photo viewer.
+    bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };

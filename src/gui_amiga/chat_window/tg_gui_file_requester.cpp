@@ -37,7 +37,7 @@ std::vector<tg_gui_path> paths_in(const FileRequester& request)
 
 std::vector<tg_gui_path> ask(tg_gui_chat_window& window, const tg_gui_file_question& question, FileRequestTags tags)
 {
-    tags.ASLFR_Window = window.window;
+    tags.ASLFR_Window = question.over != nullptr ? question.over : window.window;
     tags.ASLFR_TitleText = tg_str(question.title);
     tags.ASLFR_InitialDrawer = question.drawer;
     tags.ASLFR_InitialFile = question.name;

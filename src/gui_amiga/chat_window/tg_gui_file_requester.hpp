@@ -18,6 +18,7 @@ struct tg_gui_file_question {
     const char* drawer = "";   // where the user begins to look
     const char* name = "";     // what a new file would be called
     const char* pattern = "";  // which files are shown until the user wants others: "#?.(jpg|png)"
+    Window* over = nullptr;    // in place of the chat window
     // What the status line says when nothing comes of it. Whoever cancels usually knows that he did.
     tg_wording no_requester{131, "asl.library V38 not found"};
     tg_wording bad_name{132, "Name too long or invalid"};

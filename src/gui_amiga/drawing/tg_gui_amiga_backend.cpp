@@ -204,6 +204,16 @@ bool tg_gui_amiga_backend::glyph_image(std::uint32_t sheet_index, std::int32_t x
     return true;
 }
 
+bool tg_gui_amiga_backend::avatar_image(std::uint64_t peer_id, const tg_gui_rect& area)
+{
+    if (!pens_ || area.is_empty())
+        return false;
+    tg_gui_prim_log("aimg", area);
+    tg_gui_avatar* const avatar = avatars.get(peer_id, *pens_);
+    return avatar != nullptr && (tg_gui_avatar_draw_rgb(*true_colour_, *target_, draws_on_window(), *avatar, area) ||
+                                 tg_gui_avatar_draw_pens(*pens_, *target_, *avatar, area));
+}
+
 bool tg_gui_amiga_backend::draw_true_colours(const tg_gui_shared_picture& picture, const tg_gui_rect& box,
                                              const tg_gui_rect& clip)
 {

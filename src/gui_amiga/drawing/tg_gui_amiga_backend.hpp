@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "intuition.hpp"
+#include "tg_gui_avatar_drawing.hpp"
 #include "tg_gui_emoji_drawing.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_pen_picture.hpp"
@@ -50,6 +51,8 @@ public:
 
     // The window's font, pens and buffer; all of them are given back by `close`, before the window closes.
     void open(Window* window);
+    // For a window beside the chat window, whose pens it shares.
+    void open_beside(const tg_gui_amiga_backend& chat_window, Window* window);
     void close();
     // Reads the window's size, for whoever paints next.
     void measure_geometry();
@@ -69,6 +72,7 @@ public:
     void fill_pill(std::int32_t pen, const tg_gui_rect& area) override;
     void popup_area(const tg_gui_rect& area) override;
     bool glyph_image(std::uint32_t sheet_index, std::int32_t x, std::int32_t y, std::int32_t size) override;
+    bool avatar_image(std::uint64_t peer_id, const tg_gui_rect& area) override;
     bool photo_image(std::uint64_t photo_id, std::uint32_t width, std::uint32_t height, const tg_gui_rect& area,
                      const tg_gui_rect& clip) override;
 
@@ -83,6 +87,7 @@ public:
 
     tg_gui_photo_source* photos = nullptr;
     bool resizing = false;  // photos aren't drawn meanwhile
+    tg_gui_avatars avatars;
 
     // --- for the paints below ---
 
@@ -119,6 +124,7 @@ public:
     } texts;
 
 private:
+    void begin(Window* window);
     bool draws_on_window() const { return target_ == &window_target_; }
     std::int32_t emoji_size();
     std::int32_t plain_width(std::string_view text);
@@ -137,7 +143,7 @@ private:
     BitMap* buffer_ = nullptr;
     RastPort buffer_port_;
 
-    std::optional<tg_gui_pens> pens_;
+    std::shared_ptr<tg_gui_pens> pens_;
     std::optional<tg_gui_emoji_pens> emoji_pens_;  // from the first emoji that needs them
     std::optional<tg_gui_true_colour> true_colour_;
 

@@ -120,23 +120,10 @@ bool draw_soft(RastPort* port, tg_gui_pens& pens, const tg_gui_round_shape& shap
     return true;
 }
 
-int whole_root(int value)
-{
-    int root = 0;
-    while ((root + 1) * (root + 1) <= value)
-        ++root;
-    return root;
-}
-
 void draw_plain(RastPort* port, std::int32_t pen, const tg_gui_rect& area)
 {
-    const int height = area.height;
     SetAPen(port, pen);
-    fill_rows(port, area, [height](int row) {
-        const int off_middle = 2 * row - height + 1;
-        const int square = height * height - off_middle * off_middle;
-        return square > 0 ? (height - whole_root(square)) / 2 : height / 2;
-    });
+    fill_rows(port, area, [&area](int row) { return tg_gui_round_inset(area.height, row); });
 }
 
 }  // namespace

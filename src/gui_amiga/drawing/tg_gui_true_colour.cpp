@@ -96,6 +96,12 @@ bool tg_gui_true_colour::works(tg_gui_target& target, bool is_window, std::int32
     return *target.takes_rgb;
 }
 
+bool tg_gui_true_colour::read_pixels(const tg_gui_target& target, const tg_gui_rect& area, tg_bytes_out rgb)
+{
+    return ReadPixelArray(rgb.data(), 0, 0, 3 * area.width, target.port, target.x + area.x, target.y + area.y,
+                          area.width, area.height, RECTFMT_RGB) != 0;
+}
+
 bool tg_gui_true_colour::write_pixels(const tg_gui_target& target, const tg_gui_rect& area, tg_bytes_in rgb)
 {
     return WritePixelArray(rgb.data(), 0, 0, 3 * area.width, target.port, target.x + area.x, target.y + area.y,

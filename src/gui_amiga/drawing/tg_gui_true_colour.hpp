@@ -40,6 +40,7 @@ public:
     // Whether colours arrive there. The place is where they are tried.
     bool works(tg_gui_target& target, bool is_window, std::int32_t x, std::int32_t y);
     // Pixels that are all inside of the target.
+    static bool read_pixels(const tg_gui_target& target, const tg_gui_rect& area, tg_bytes_out rgb);
     static bool write_pixels(const tg_gui_target& target, const tg_gui_rect& area, tg_bytes_in rgb);
     // The part of a picture that `clip` leaves of the box that it fills.
     bool write(tg_gui_target& target, bool is_window, const tg_gui_picture& picture, const tg_gui_rect& box,

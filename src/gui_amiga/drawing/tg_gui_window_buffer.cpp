@@ -35,10 +35,8 @@ tg_gui_amiga_backend::~tg_gui_amiga_backend()
 
 void tg_gui_amiga_backend::open(Window* window)
 {
-    window_ = window;
-    window_target_.port = window->RPort;
     const std::uint32_t depth = GetBitMapAttr(window->RPort->BitMap, BMA_DEPTH);
-    pens_.emplace(window->WScreen->ViewPort.ColorMap, depth);
+    pens_ = std::make_shared<tg_gui_pens>(window->WScreen->ViewPort.ColorMap, depth);
     tg_gui_log("window: %s pens, window %ld surface %ld select %ld", pens_->is_deep() ? "exact" : "shared",
                pens_->of(tg_pen_page), pens_->of(tg_pen_panel), pens_->of(tg_pen_selected));
     // Where a chosen row has the colour of all others, it needs a frame.
@@ -48,6 +46,22 @@ void tg_gui_amiga_backend::open(Window* window)
     // Among few colours they are chosen before others take them.
     if (state_.options.emoji && !pens_->is_deep())
         emoji_pens_.emplace(*pens_);
+    begin(window);
+}
+
+void tg_gui_amiga_backend::open_beside(const tg_gui_amiga_backend& chat_window, Window* window)
+{
+    constexpr std::uint32_t too_few_colours = 8;
+    pens_ = chat_window.pens_;
+    // What the chat window has given up isn't tried again.
+    true_colour_.emplace(chat_window.has_true_colours() ? pens_->depth() : too_few_colours);
+    begin(window);
+}
+
+void tg_gui_amiga_backend::begin(Window* window)
+{
+    window_ = window;
+    window_target_ = {.port = window->RPort};
     measure_geometry();
     buffer_alloc();
 }
@@ -58,6 +72,7 @@ void tg_gui_amiga_backend::close()
         return;
     buffer_free();
     tg_gui_log("window: releasing pens");
+    avatars.forget_all();
     emoji_pens_.reset();
     pens_.reset();
     true_colour_.reset();

@@ -108,6 +108,7 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     const std::int64_t start = tg_platform_milliseconds();
     backend.texts = {};
     backend.forget_photos();
+    backend.avatars.begin_paint();
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
     is_first = false;
     log_slow_paint(backend.texts, start);

@@ -10,6 +10,7 @@
 #include "tg_gui_selection.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_message_pins.hpp"
+#include "tg_platform.hpp"
 #include "tg_presence.hpp"
 
 namespace {
@@ -166,11 +167,20 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
 {
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
     tg_gui_link link;
-    const bool is_preview = message.extras.picture && message.extras.picture->opens_link;
-    if (is_preview && !window.state.picking.active && tg_gui_first_url(message.text, link))
-        tg_gui_window_open_url(window, link);
-    else
+    if (window.state.picking.active) {
         tg_gui_window_press_message(window, event, row);
+        return;
+    }
+    if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
+        return;
+    const tg_message_picture& photo = *message.extras.picture;
+    if (photo.opens_link && tg_gui_first_url(message.text, link) && tg_platform_open_url(link) == 0)
+        window.say(128, "Opening URL in the browser...");
+    else if (window.viewer.show(photo, message.sender))
+        window.say(323, "Photo viewer open");
+    else
+        window.say(324, "Could not open that photo");
+    window.pass.repaint = true;
 }
 
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)

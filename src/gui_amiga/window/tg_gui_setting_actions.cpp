@@ -249,6 +249,9 @@ void change_dithering(tg_gui_chat_window& window, std::int32_t step)
     std::int32_t& dithering = window.state.options.dithering;
     dithering = moved(dithering, step, texts.size());
     window.photos.clear();
+    // The photo viewer decodes its photo anew, too.
+    if (tg_gui_photo_slot* const viewed = window.photos.viewer.slot)
+        window.photos.decoding.clear(*viewed);
     save(window, setting::dithering, texts[static_cast<std::size_t>(dithering)], photos_not_saved);
 }
 

@@ -21,6 +21,10 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window);
 bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);
 // Another one.
 void tg_gui_window_load_older(tg_gui_chat_window& window);
+// And one for the pictures in the sidebar.
+void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
+// Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.
+void tg_gui_window_meet_datacentre(tg_gui_chat_window& window);
 
 // And two for photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
 void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);
@@ -28,6 +32,10 @@ void tg_gui_window_show_photos(tg_gui_chat_window& window);
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
 // Asks first.
 void tg_gui_window_clear_photos(tg_gui_chat_window& window);
+
+// The photo viewer: what the user does there, and a step of each pass.
+void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window);
+void tg_gui_window_show_viewer(tg_gui_chat_window& window);
 
 // And two for the news of other chats: opening the one whose pop-up was clicked, and telling of them.
 void tg_gui_window_open_told(tg_gui_chat_window& window);

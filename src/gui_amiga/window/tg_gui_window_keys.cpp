@@ -3,6 +3,7 @@
 
 #include "tg_comments.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_events.hpp"
@@ -43,6 +44,8 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
+    } else if (tg_gui_window_cancel_saving(window)) {
+        return;
     } else if (window.state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
     } else if (window.state.keys == tg_gui_keys::search_box) {

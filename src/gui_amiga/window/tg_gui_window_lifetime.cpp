@@ -5,6 +5,7 @@
 
 #include "cybergraphics.hpp"
 #include "dos.hpp"
+#include "tg_avatars.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
@@ -172,6 +173,7 @@ void resolve_graphics(tg_gui_chat_window& window)
     const bool is_rich = shows_many_colours(window.window->RPort->BitMap);
     tg_gui_log(is_rich ? "graphics: RTG screen" : "graphics: native screen");
     tg_gui_graphics_preferences_resolve(state, is_rich);
+    tg_gui_session_set_avatars(window.session, static_cast<bool>(state.options.avatars));
     tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
     tg_gui_look_for_stickers(state.options);
     log_defaults(state);
@@ -270,6 +272,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
+    const tg_at_scope_end close_viewer([&window] { window.viewer.close(); });
     watch_pictures(window, &window);
     const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;

@@ -6,6 +6,7 @@
 #include "tg_gui_composer.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
+#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
@@ -59,6 +60,8 @@ void close_gadget(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
         window.pass.repaint = true;
+    } else if (tg_gui_window_cancel_saving(window)) {
+        tg_gui_log("window: close gadget = cancel photo save");
     } else {
         tg_gui_log("window: close gadget");
         window.end = tg_gui_window_end::quit;
@@ -123,7 +126,8 @@ void take_messages(tg_gui_chat_window& window)
         const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
         if (row == message_rows.end())
             continue;
-        window.pass.input = window.pass.input || event.kind != IDCMP_INTUITICKS;
+        if (event.kind != IDCMP_INTUITICKS)
+            window.note_input();
         if (row->is_input) {
             feed_random_generator(event);
             note_touch(window, event);
@@ -206,7 +210,7 @@ void repaint(tg_gui_chat_window& window)
 void note_presence(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    const bool is_there = (window.window->Flags & WFLG_WINDOWACTIVE) != 0;
+    const bool is_there = window.is_looked_at();
     state.notifications.away = !is_there;
     const tg_peer chat = tg_gui_open_chat_peer(state);
     if (is_there && window.shows_chats() && !state.sidebar.lists_found() && chat)
@@ -220,6 +224,9 @@ constexpr std::array steps{
     continue_transfer,
     tg_gui_window_keep_photo_files,
     tg_gui_window_show_photos,
+    tg_gui_window_show_viewer,
+    tg_gui_window_continue_saving,
+    tg_gui_window_fetch_avatar,
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     tg_gui_window_poll_session,
@@ -239,7 +246,8 @@ std::uint32_t wait_for_anything(tg_gui_chat_window& window, std::uint32_t others
 {
     if (tg_gui_session_transfer_busy(window.session) || window.photo_files.is_pending() || window.owes_photos)
         return 0;
-    return Wait(window.window->UserPort->signal() | SIGBREAKF_CTRL_C | tg_platform_gui_drop_sigmask() | others);
+    return Wait(window.window->UserPort->signal() | window.viewer.signal() | SIGBREAKF_CTRL_C |
+                tg_platform_gui_drop_sigmask() | others);
 }
 
 void look_for_workbench(tg_gui_chat_window& window, tg_gui_workbench_notices& notices)
@@ -263,9 +271,10 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
-    window.last.tick = window.last.receive = tg_platform_milliseconds();
+    window.last.tick = window.last.receive = window.last.input = tg_platform_milliseconds();
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
+        tg_gui_window_meet_datacentre(window);
         const bool is_busy = window.resize_ticks > 0 || tg_gui_window_awaits_photos(window);
         timer.set(is_busy ? short_interval : timer_interval);
         const std::uint32_t signals = wait_for_anything(
@@ -274,8 +283,10 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);
         look_for_break(window, signals);
-        if (window.end == tg_gui_window_end::none)
+        if (window.end == tg_gui_window_end::none) {
+            tg_gui_window_take_viewer_messages(window);
             take_messages(window);
+        }
         if (window.end != tg_gui_window_end::none)
             return;
         for (const auto step : steps)

@@ -142,6 +142,10 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
         // The key from the last time is forgotten there.
         std::erase(avatars.tried, id);
         leave_for_window(avatars, photo.dc);
+    } else if (tg_net_break_requested()) {
+        // The user has something better to do than to wait for it. It may come later.
+        std::erase(avatars.tried, id);
+        std::erase(avatars.met, photo.dc);
     }
     return true;
 }

@@ -136,11 +136,11 @@ tg_viewer_photo tg_gui_session_request_viewer_photo(tg_session& session, std::ui
     const bool is_here = has_picture(photo_id, use);
     const tg_photo_ref* const photo = find_seen(session, photo_id);
     if (photo == nullptr)
-        return {.is_known = is_here};
+        return {.is_known = is_here, .is_here = is_here};
     if (!is_here)
         want(session, *photo, use);
     const tg_photo_size size = size_in_viewer(session, *photo);
-    return {true, size.width, size.height};
+    return {true, is_here, size.width, size.height};
 }
 
 tg_photo_use tg_gui_session_viewer_photo_kind(const tg_session& session)

@@ -25,6 +25,7 @@ tg_photo_there tg_gui_session_request_inline_photo(tg_session& session, std::uin
 
 struct tg_viewer_photo {
     bool is_known = false;
+    bool is_here = false;  // its file, or a decoded one
     // Of the size that will be there; 0 for one that was fetched some other day.
     std::uint32_t width = 0;
     std::uint32_t height = 0;

@@ -6,6 +6,7 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_checksum.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
@@ -137,13 +138,9 @@ bool is_worth_telling(const tg_told_presence& told, bool is_online)
     return is_online && !is_within(told.time, holds);
 }
 
-// FNV-1a.
 std::uint32_t sum_of(std::string_view text)
 {
-    std::uint32_t sum = 0x811C9DC5;
-    for (const char byte : text)
-        sum = (sum ^ static_cast<std::uint8_t>(byte)) * 0x01000193;
-    return sum != 0 ? sum : 1;
+    return std::max(tg_checksum_of(tg_bytes_of(text)), 1U);
 }
 
 }  // namespace

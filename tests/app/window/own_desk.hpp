@@ -34,6 +34,14 @@ protected:
         return run.output;
     }
 
+    // What the program has asked for by this method.
+    std::vector<std::string> calls_of(const std::string& method)
+    {
+        std::vector<std::string> calls = datacentre.calls();
+        std::erase_if(calls, [&method](const std::string& call) { return !call.starts_with(method + '('); });
+        return calls;
+    }
+
     std::string program = SORVANE_REHEARSAL;
     bool is_disk_full = false;
     const test_drawer drawer;

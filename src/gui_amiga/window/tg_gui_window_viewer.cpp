@@ -1,0 +1,37 @@
+#include "tg_gui_photo_saving.hpp"
+#include "tg_gui_window_events.hpp"
+#include "tg_platform.hpp"
+
+void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
+{
+    tg_gui_photo_viewer& viewer = window.viewer;
+    if (viewer.window() == nullptr)
+        return;
+    bool closes = false;
+    bool saves = false;
+    while (auto* const message = GetMsg<IntuiMessage>(viewer.window()->UserPort)) {
+        const tg_gui_event event(*message);
+        ReplyMsg(message);
+        if (event.kind == IDCMP_INTUITICKS) {
+            window.pass.tick = true;
+            continue;
+        }
+        window.note_input();
+        if (event.kind == IDCMP_REFRESHWINDOW)
+            viewer.refresh();
+        const bool is_character = event.kind == IDCMP_VANILLAKEY;
+        closes = closes || event.kind == IDCMP_CLOSEWINDOW || (is_character && event.code == vanilla_escape) ||
+                 (event.kind == IDCMP_RAWKEY && event.code == raw_escape);
+        saves = saves || (is_character && (event.code == 's' || event.code == 'S'));
+    }
+    if (closes)
+        viewer.close();
+    else if (saves)
+        tg_gui_window_save_photo(window, viewer.photo_id());
+}
+
+void tg_gui_window_show_viewer(tg_gui_chat_window& window)
+{
+    if (window.pass.tick)
+        window.viewer.step();
+}
