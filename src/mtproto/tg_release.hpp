@@ -22,3 +22,11 @@ extern const std::array<std::uint8_t, 256> tg_update_release_modulus;
 const char* tg_update_lane();
 // Web pages for whoever wants to support the development. Empty ones: there are none.
 std::array<const char*, 2> tg_support_pages();
+
+// A datatype for WebP pictures, which the first channel carries: its class and its descriptor. Without a size there
+// is none.
+struct tg_released_file {
+    std::uint32_t size;
+    const char* sha256;  // in small hexadecimal digits
+};
+std::array<tg_released_file, 2> tg_webp_datatype();

@@ -29,3 +29,8 @@ std::array<const char*, 2> tg_support_pages()
 {
     return {SORVANE_SUPPORT_PAGES};
 }
+
+std::array<tg_released_file, 2> tg_webp_datatype()
+{
+    return {{{SORVANE_WEBP_CLASS}, {SORVANE_WEBP_DESCRIPTOR}}};
+}

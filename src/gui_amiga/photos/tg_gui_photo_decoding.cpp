@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <utility>
 
 #include "tg_avatar.hpp"
 #include "tg_file.hpp"
@@ -442,6 +443,8 @@ bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backe
     slot.box = {box.width, box.height};
     if (slot.picture == nullptr)
         return false;
+    if (!std::exchange(slot.has_told_way, true))
+        tg_gui_log(backend.has_true_colours() ? "photo: cgx path" : "photo: pen path");
     return backend.has_true_colours() ? backend.draw_true_colours(slot.picture, box, clip)
                                       : slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
 }

@@ -46,7 +46,8 @@ struct tg_gui_photo_slot {
     // For a screen that needs them: those that are shown, and the next ones as long as they are found.
     std::unique_ptr<tg_gui_pen_picture> pens;
     std::unique_ptr<tg_gui_pen_picture> next_pens;
-    tg_image_size box;  // where it is shown
+    tg_image_size box;          // where it is shown
+    bool has_told_way = false;  // the log, in which of both ways it is drawn
 
     std::unique_ptr<tg_gui_photo_pass> pass;
 

@@ -12,9 +12,9 @@
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_stickers.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
-#include "tg_gui_window_lifetime.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_image_dt.hpp"
 #include "tg_list_news.hpp"
@@ -140,6 +140,13 @@ void show_photos(tg_gui_chat_window& window, bool on)
     window.photos.clear();
 }
 
+void show_avatars(tg_gui_chat_window& window, bool on)
+{
+    tg_gui_session_set_avatars(window.session, on);
+    if (!on)
+        window.backend.avatars.forget_all();
+}
+
 constexpr std::array look_rows{
     look_row{setting::inline_photos,
              &tg_gui_options::inline_photos,
@@ -161,7 +168,7 @@ constexpr std::array look_rows{
              {253, "Avatars shown"},
              {254, "Avatars off: initials only, nothing downloaded"},
              {252, "Could not save avatar setting"},
-             [](tg_gui_chat_window& window, bool on) { tg_gui_session_set_avatars(window.session, on); }},
+             show_avatars},
 };
 
 void flip(tg_gui_chat_window& window, const look_row& row)
@@ -273,16 +280,18 @@ void press_stickers(tg_gui_chat_window& window, std::int32_t)
     tg_gui_state& state = window.state;
     const bool on = tg_gui_stickers_pressed(state);
     tg_gui_set_stickers(state, on);
-    if (on)
-        tg_image_dt_forget_webp();
-    tg_gui_look_for_stickers(state.options);
+    tg_image_dt_forget_webp();
+    tg_gui_window_look_for_stickers(state.options);
     const bool are_pictures = state.options.webp_available;
+    const bool could_be = on && !are_pictures && tg_image_dt_truecolor();
     save(window, setting::stickers,
-         !on                       ? tg_wording{221, "Stickers: shown as their emoji"}
-         : are_pictures            ? tg_wording{222, "Stickers: pictures from the next chat opened"}
-         : tg_image_dt_truecolor() ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
-                                   : tg_wording{224, "Sticker pictures need picture.datatype V43"},
+         !on            ? tg_wording{221, "Stickers: shown as their emoji"}
+         : are_pictures ? tg_wording{222, "Stickers: pictures from the next chat opened"}
+         : could_be     ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
+                        : tg_wording{224, "Sticker pictures need picture.datatype V43"},
          {220, "Could not save the sticker setting"});
+    if (could_be)
+        tg_gui_window_offer_webp(window);
 }
 
 // --- files and programs ---

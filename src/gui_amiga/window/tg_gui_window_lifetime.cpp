@@ -10,15 +10,14 @@
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_stickers.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_workbench_notices.hpp"
-#include "tg_image_dt.hpp"
 #include "tg_log.hpp"
-#include "tg_media.hpp"
 #include "tg_net.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
@@ -175,7 +174,7 @@ void resolve_graphics(tg_gui_chat_window& window)
     tg_gui_graphics_preferences_resolve(state, is_rich);
     tg_gui_session_set_avatars(window.session, static_cast<bool>(state.options.avatars));
     tg_gui_session_set_inline_photos(window.session, bool(state.options.inline_photos));
-    tg_gui_look_for_stickers(state.options);
+    tg_gui_window_look_for_stickers(state.options);
     log_defaults(state);
 }
 
@@ -340,12 +339,4 @@ void tg_gui_window_start_iconified(bool wanted)
 void tg_gui_window_show_first(const tg_peer& chat)
 {
     now.wanted = chat;
-}
-
-void tg_gui_look_for_stickers(tg_gui_options& options)
-{
-    options.webp_available = options.stickers && tg_image_dt_reads_webp();
-    tg_mtproto_set_sticker_stills(options.webp_available);
-    if (options.stickers)
-        tg_gui_log(options.webp_available ? "stickers: a datatype reads WEBP" : "stickers: no WEBP datatype");
 }

@@ -9,6 +9,3 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
 
 // What the next opening shows first, if it is in the chat list.
 void tg_gui_window_show_first(const tg_peer& chat);
-
-// Stickers are pictures where the user wants them, and the system reads them.
-void tg_gui_look_for_stickers(tg_gui_options& options);

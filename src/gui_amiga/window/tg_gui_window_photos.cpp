@@ -2,7 +2,9 @@
 #include "tg_guard.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_window_events.hpp"
+#include "tg_log.hpp"
 #include "tg_photos.hpp"
+#include "tg_transfers.hpp"
 
 namespace {
 
@@ -20,6 +22,19 @@ void work_on_photos(tg_gui_chat_window& window)
     const bool is_finer = window.photos.decode([&window] { return window.has_messages(); });
     if (has_come || has_preview || is_finer)
         window.has_news = true;
+}
+
+// Tells the log why photos wait, once for each reason.
+void log_stall(const tg_gui_chat_window& window)
+{
+    static std::string_view last;
+    const std::string_view reason = window.pass.input                              ? "interactive events"
+                                    : window.backend.resizing                      ? "resize"
+                                    : tg_gui_session_transfer_busy(window.session) ? "manual transfer"
+                                    : window.has_messages()                        ? "queued window event"
+                                                                                   : "";
+    if (reason != std::exchange(last, reason) && !reason.empty())
+        tg_gui_log("photo: queue stalled (%s)", reason);
 }
 
 void say_cleared(tg_gui_chat_window& window, const tg_gui_photo_disk_cache::cleared& cleared)
@@ -52,10 +67,14 @@ void tg_gui_window_show_photos(tg_gui_chat_window& window)
     const bool is_due = std::exchange(window.owes_photos, false) || window.pass.tick;
     if (!window.shows_chats() || window.photo_files.is_scanning() || window.photo_files.is_clearing())
         return;
-    if (is_due && !window.pass.input)
+    if (!is_due)
+        return;
+    if (tg_gui_log_is_enabled() && tg_gui_window_awaits_photos(window))
+        log_stall(window);
+    if (!window.pass.input)
         work_on_photos(window);
     // Once the window has done what he wants, it goes on.
-    window.owes_photos = is_due && (window.pass.input || window.has_messages()) && tg_gui_window_awaits_photos(window);
+    window.owes_photos = (window.pass.input || window.has_messages()) && tg_gui_window_awaits_photos(window);
 }
 
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window)

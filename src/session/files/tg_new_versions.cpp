@@ -168,6 +168,22 @@ tg_files_installed copy_all(std::span<const tg_file_to_install> files, tg_update
     return tg_files_installed::done;
 }
 
+tg_files_installed end_of(tg_update_result fetched)
+{
+    switch (fetched) {
+        case tg_update_result::done:
+            return tg_files_installed::done;
+        case tg_update_result::refused:
+            return tg_files_installed::refused;
+        case tg_update_result::not_there:
+            return tg_files_installed::not_there;
+        case tg_update_result::wrong_file:
+            return tg_files_installed::wrong_file;
+        default:
+            return tg_files_installed::not_fetched;
+    }
+}
+
 bool is_complete(const tg_file_to_install& file)
 {
     return !file.file.name.empty() && !file.file.sha256.empty() && *file.arrives_at != '\0' &&
@@ -277,11 +293,12 @@ tg_files_installed tg_gui_session_install_channel_files(tg_session& session, std
             reason = each.destination;
             return tg_files_installed::taken;
         }
-    const bool are_fetched = std::ranges::all_of(files, [&](const tg_file_to_install& each) {
-        return tg_gui_session_fetch_channel_file(session, channel, each.file, each.arrives_at, reason) ==
-               tg_update_result::done;
-    });
-    const tg_files_installed end = are_fetched ? copy_all(files, reason) : tg_files_installed::not_fetched;
+    tg_files_installed end = tg_files_installed::done;
+    for (const tg_file_to_install& each : files)
+        if (end == tg_files_installed::done)
+            end = end_of(tg_gui_session_fetch_channel_file(session, channel, each.file, each.arrives_at, reason));
+    if (end == tg_files_installed::done)
+        end = copy_all(files, reason);
     for (const tg_file_to_install& each : files)
         tg_file_remove(each.arrives_at);
     tg_gui_log(end == tg_files_installed::done ? "install: all the files are in place"

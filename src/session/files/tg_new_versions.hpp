@@ -40,7 +40,15 @@ struct tg_file_to_install {
     const char* destination = "";
 };
 // All of them, up to four, or none. Files that are there already stay.
-enum class tg_files_installed { done = 0, not_fetched = 2, taken = 5, not_written = 6 };
+enum class tg_files_installed {
+    done = 0,
+    refused = 1,      // `reason` is Telegram's own word for why
+    not_fetched = 2,  // for any other reason
+    not_there = 3,    // the channel hasn't got them
+    wrong_file = 4,   // one isn't what it should be
+    taken = 5,        // `reason` names the file that is there already,
+    not_written = 6   // or the one that couldn't be written
+};
 [[nodiscard]] tg_files_installed tg_gui_session_install_channel_files(tg_session& session, std::string_view channel,
                                                                       std::span<const tg_file_to_install> files,
                                                                       tg_update_reason& reason);

@@ -90,6 +90,34 @@ TEST(stickers, are_pictures_where_a_datatype_reads_them)
         "access_hash: 4798250728965269137, file_reference: \"file 5005, reference 1\")), message: \"\", random_id: "
         "77)\nwait 20\nclick [Sticker\nwait 40\n";
     evening nora;
-    nora.play(sticker + "colour 374 440 FFCC00");
+    // What it leaves free is the page.
+    nora.play(sticker + "colour 374 440 FFCC00\ncolour 318 346 12141A");
     nora.play("without webp.datatype\nwait 20\nclick [Sticker\nwait 40\ncolour 374 440 262B37");
+}
+
+// The system's drawers are beside the program, whoever tries it.
+TEST(stickers, can_be_read_with_a_datatype_from_the_release_channel)
+{
+    const std::filesystem::path system = std::filesystem::path(SORVANE_REHEARSAL).parent_path();
+    const auto remove_datatype = [&system] {
+        std::filesystem::remove(system / "SYS/Classes/DataTypes/webp.datatype");
+        std::filesystem::remove(system / "DEVS/DataTypes/WebP");
+    };
+    remove_datatype();
+    evening nora;
+    write_file("webp-45.4-os4.datatype", "A class that reads WebP pictures, for tests\n");
+    write_file("WebP-45.4.descriptor", "A descriptor for tests\n");
+    const std::string send = "tell send jonas sorvanereleases 2 " + std::filesystem::current_path().string() + '/';
+    const std::string press = "click Sticker pictures\nsee No file already there is replaced.\n";
+    nora.play("without webp.datatype\nmenu Sorvane Settings...\n" + press + "answer Cancel\n" + press +
+              "answer Install\nsee The WEBP datatype is not posted there yet\n" + send + "webp-45.4-os4.datatype\n" +
+              press + "answer Install\nsee The WEBP datatype is not posted there yet\n" + send +
+              "WebP-45.4.descriptor\n" + press + "answer Install\nsee WEBP datatype installed: stickers are pictures");
+    EXPECT_EQ("A descriptor for tests\n", read_file(system / "DEVS/DataTypes/WebP"));
+    // What is there stays.
+    std::filesystem::remove(system / "SYS/Classes/DataTypes/webp.datatype");
+    nora.play("without webp.datatype\nmenu Sorvane Settings...\n" + press +
+              "answer Install\nsee A file is already there\nanswer OK\nsee The WEBP datatype was not installed");
+    EXPECT_FALSE(std::filesystem::exists(system / "SYS/Classes/DataTypes/webp.datatype"));
+    remove_datatype();
 }

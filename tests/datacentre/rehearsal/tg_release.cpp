@@ -32,3 +32,10 @@ std::array<const char*, 2> tg_support_pages()
 {
     return {"http://127.0.0.1/support/once", "http://127.0.0.1/support/monthly"};
 }
+
+// Two lines of text: "A class that reads WebP pictures, for tests" and "A descriptor for tests".
+std::array<tg_released_file, 2> tg_webp_datatype()
+{
+    return {{{44, "1447ca32b85d23719c47dfc5a3e2be5af654bb2705190267ab90f752674e0a36"},
+             {23, "94fcd1722d48a42a30166defd766f8f2593d8521892a7f0e71db96b810a1621a"}}};
+}

@@ -67,7 +67,7 @@ TEST_F(new_versions, come_with_all_files_of_a_channel_or_none)
                                tg_file_to_install{{"two", 6, digest}, "two.tmp", "new-two"}};
         return tg_gui_session_install_channel_files(*session, "sorvanereleases", files, reason);
     };
-    EXPECT_EQ(tg_files_installed::not_fetched, install(first));
+    EXPECT_EQ(tg_files_installed::wrong_file, install(first));
     EXPECT_FALSE(std::filesystem::exists("new-one"));
     EXPECT_EQ(tg_files_installed::done, install(second)) << reason.view();
     EXPECT_EQ("second", read_file("new-two"));
