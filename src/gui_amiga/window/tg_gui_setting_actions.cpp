@@ -140,6 +140,13 @@ void show_photos(tg_gui_chat_window& window, bool on)
     window.photos.clear();
 }
 
+void show_avatars(tg_gui_chat_window& window, bool on)
+{
+    tg_gui_session_set_avatars(window.session, on);
+    if (!on)
+        window.backend.avatars.forget_all();
+}
+
 constexpr std::array look_rows{
     look_row{setting::inline_photos,
              &tg_gui_options::inline_photos,
@@ -161,7 +168,7 @@ constexpr std::array look_rows{
              {253, "Avatars shown"},
              {254, "Avatars off: initials only, nothing downloaded"},
              {252, "Could not save avatar setting"},
-             [](tg_gui_chat_window& window, bool on) { tg_gui_session_set_avatars(window.session, on); }},
+             show_avatars},
 };
 
 void flip(tg_gui_chat_window& window, const look_row& row)
@@ -249,6 +256,9 @@ void change_dithering(tg_gui_chat_window& window, std::int32_t step)
     std::int32_t& dithering = window.state.options.dithering;
     dithering = moved(dithering, step, texts.size());
     window.photos.clear();
+    // The photo viewer decodes its photo anew, too.
+    if (tg_gui_photo_slot* const viewed = window.photos.viewer.slot)
+        window.photos.decoding.clear(*viewed);
     save(window, setting::dithering, texts[static_cast<std::size_t>(dithering)], photos_not_saved);
 }
 
