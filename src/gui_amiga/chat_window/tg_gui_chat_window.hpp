@@ -11,21 +11,21 @@
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
-    #include "tg_gui_popup_window.hpp"
+#include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_session.hpp"
 
-    enum class tg_gui_window_end {
-        none,      // it stays open
-        quit,      // the program ends
-        park,      // as an icon on the Workbench
-        reopen,    // at once, since it belongs on another screen
-        make_way,  // the Workbench closes, and opens again
-        fail,      // it didn't open
-    };
+enum class tg_gui_window_end {
+    none,      // it stays open
+    quit,      // the program ends
+    park,      // as an icon on the Workbench
+    reopen,    // at once, since it belongs on another screen
+    make_way,  // the Workbench closes, and opens again
+    fail,      // it didn't open
+};
 
 // A message of the window, which was replied already. Positions are those of the painter.
 struct tg_gui_event {
