@@ -49,7 +49,7 @@ void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
     tg_gui_session_batch_end();
-    if (tg_gui_session_presence_online(session))
+    if (!session.is_logged_out && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
 }
 
