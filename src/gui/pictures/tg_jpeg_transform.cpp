@@ -123,8 +123,8 @@ constexpr std::array rows_to{transform_rows<count, 1>, transform_rows<count, 2>,
 void tg_jpeg_transform(const tg_jpeg_frequencies& frequencies, tg_jpeg_reduction reduction, std::uint8_t* out,
                        std::size_t stride)
 {
-    constexpr std::array columns{columns_to<8>, columns_to<4>, columns_to<2>, columns_to<1>};
-    constexpr std::array rows{rows_to<8>, rows_to<4>, rows_to<2>, rows_to<1>};
+    static constexpr std::array columns{columns_to<8>, columns_to<4>, columns_to<2>, columns_to<1>};
+    static constexpr std::array rows{rows_to<8>, rows_to<4>, rows_to<2>, rows_to<1>};
     const auto used_columns = static_cast<std::size_t>(std::bit_width(frequencies.places % 8));
     const auto used_rows = static_cast<std::size_t>(std::bit_width(frequencies.places / 8));
     std::array<line, 8> between;
