@@ -5,15 +5,26 @@
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
+#include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
+
+// Nobody wants to wait for a photo while he types, nor for a link that isn't there.
+bool may_fetch(const tg_gui_chat_window& window)
+{
+    constexpr std::int64_t pause = 2000;
+    const bool is_typing =
+        window.state.keys == tg_gui_keys::composer && tg_platform_milliseconds() - window.last.key <= pause;
+    return window.session.is_open && !is_typing && tg_gui_session_link_failures(window.session) == 0 &&
+           !tg_gui_session_transfer_busy(window.session);
+}
 
 // Until a photo has come, or for a moment. A key ends the request that it meets.
 bool fetch(tg_gui_chat_window& window)
 {
     constexpr std::int64_t moment = 120;
-    if (!window.session.is_open || tg_gui_session_transfer_busy(window.session))
+    if (!may_fetch(window))
         return false;
     const tg_restore_at_scope_end polling(window.polls, true);
     const std::int64_t start = tg_platform_milliseconds();
