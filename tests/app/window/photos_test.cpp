@@ -83,19 +83,17 @@ TEST_F(stickers, can_be_read_with_a_datatype_from_the_release_channel)
         std::filesystem::remove(system / "DEVS/DataTypes/WebP");
     };
     remove_datatype();
-    write_file("webp-45.4-os4.datatype", "A class that reads WebP pictures, for tests\n");
-    write_file("WebP-45.4.descriptor", "A descriptor for tests\n");
-    const std::string send = "tell send jonas sorvanereleases 2 " + std::filesystem::current_path().string() + '/';
     const std::string press = "click Sticker pictures\nsee No file already there is replaced.\n";
-    look("without webp.datatype\nmenu Sorvane Settings...\n" + press + "answer Cancel\n" + press +
-         "answer Install\nsee The WEBP datatype is not posted there yet\n" + send + "webp-45.4-os4.datatype\n" + press +
-         "answer Install\nsee The WEBP datatype is not posted there yet\n" + send + "WebP-45.4.descriptor\n" + press +
-         "answer Install\nsee WEBP datatype installed: stickers are pictures");
+    const std::string install = press + "answer Install\nsee ";
+    look("without webp.datatype\nmenu Sorvane Settings...\n" + press + "answer Cancel\n" + install +
+         "The WEBP datatype is not posted there yet\ntell datatype 2 webp-45.4-os4.datatype\n" + install +
+         "The WEBP datatype is not posted there yet\ntell datatype 2 WebP-45.4.descriptor\n" + install +
+         "WEBP datatype installed: stickers are pictures");
     EXPECT_EQ("A descriptor for tests\n", read_file(system / "DEVS/DataTypes/WebP"));
     // What is there stays.
     std::filesystem::remove(system / "SYS/Classes/DataTypes/webp.datatype");
-    look("without webp.datatype\nmenu Sorvane Settings...\n" + press +
-         "answer Install\nsee A file is already there\nanswer OK\nsee The WEBP datatype was not installed");
+    look("without webp.datatype\nmenu Sorvane Settings...\n" + install +
+         "A file is already there\nanswer OK\nsee The WEBP datatype was not installed");
     EXPECT_FALSE(std::filesystem::exists(system / "SYS/Classes/DataTypes/webp.datatype"));
     remove_datatype();
 }
