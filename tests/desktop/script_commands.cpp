@@ -288,6 +288,8 @@ void tell_workbench(script& user, words& what)
     const std::string state = what.next();
     if (state != "closes" && state != "opens")
         throw std::runtime_error("the Workbench closes or opens");
+    if (state == "opens" && !user.display().frames().empty())
+        throw std::runtime_error("it couldn't close, with a window on it");
     user.display().happen(nullptr, host::workbench_notice{state == "closes" ? 8U : 4U});
 }
 

@@ -277,7 +277,10 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     resolve_graphics(window);
     window.backend.open(window.window);
     const tg_at_scope_end put_down_pens([&window] { window.backend.close(); });
-    const tg_at_scope_end close_viewer([&window] { window.viewer.close(); });
+    const tg_at_scope_end close_others([&window] {
+        window.viewer.close();
+        window.told_news.popup.reset();
+    });
     watch_pictures(window, &window);
     const tg_at_scope_end watch_no_more([&window] { watch_pictures(window, nullptr); });
     tg_gui_timer timer;

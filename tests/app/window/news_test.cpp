@@ -105,3 +105,21 @@ TEST_F(news, come_while_the_window_is_an_icon)
     )");
     EXPECT_EQ(2, count(said, "Sorvane (1)")) << said;
 }
+
+TEST_F(news, leave_no_pop_up_on_a_workbench_that_closes)
+{
+    play(R"(
+        deactivate
+        wait 30
+        tell say mira nora Where are you?
+        wait 40
+        window pop-up
+        see Where are you?
+        workbench closes
+        workbench opens
+        window
+        wait 60
+        see Mira
+        close
+    )");
+}
