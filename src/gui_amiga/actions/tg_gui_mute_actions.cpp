@@ -1,8 +1,11 @@
 #include "tg_gui_mute_actions.hpp"
 
 #include "tg_chat_mutes.hpp"
+#include "tg_file.hpp"
+#include "tg_gui_file_requester.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_notify_sound.hpp"
 
 namespace {
 
@@ -16,14 +19,16 @@ tg_notify_override choice_for(const tg_gui_chat_window& window, const tg_gui_cha
 
 void save(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_notify_override& choice)
 {
+    tg_file_make_data_drawer();
     if (!tg_notify_override_set(window.state.notifications.chat_file, chat.peer.id, choice))
         window.say(289, "Could not save this chat's sound choice");
 }
 
 void unmute(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice)
 {
-    // Also where it was muted only here: it may have been muted elsewhere since.
-    const bool is_told = tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
+    // Also where it was muted only here: it may have been muted elsewhere since. Saved Messages ring nowhere else.
+    const bool is_told = chat.kind == tg_row_kind::saved_messages ||
+                         tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
     const bool is_muted_there = window.state.menu.chat_muted && !is_told;
     window.say(is_muted_there ? tg_wording{154, "Could not unmute on Telegram"} : tg_wording{153, "Unmuted"});
     if (choice.rule != rule::mute)
@@ -93,6 +98,17 @@ void tg_gui_window_toggle_ring(tg_gui_chat_window& window, const tg_gui_chat_row
     tg_notify_override choice = choice_for(window, chat);
     choice.rule = choice.rule == rule::ring ? rule::none : rule::ring;
     save(window, chat, choice);
+}
+
+void tg_gui_window_choose_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    const auto file = tg_gui_window_pick_file(window, {.title = {934, "Notification sound"}});
+    if (!file)
+        return;
+    tg_notify_override choice = choice_for(window, chat);
+    choice.sound = *file;
+    save(window, chat, choice);
+    tg_gui_notify_sound(*file);
 }
 
 void tg_gui_window_default_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)

@@ -20,6 +20,11 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
       micros(message.Micros),
       wheel(message.wheel.WheelY)
 {
+    // Some mice have keys for a wheel.
+    if (kind == IDCMP_RAWKEY && (code == raw_wheel_up || code == raw_wheel_down)) {
+        kind = IDCMP_EXTENDEDMOUSE;
+        wheel = code == raw_wheel_up ? -1 : 1;
+    }
 }
 
 void tg_gui_chat_window::paint()
