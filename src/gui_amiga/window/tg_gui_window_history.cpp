@@ -21,7 +21,7 @@ void follow_place(tg_gui_chat_window& window)
 
 void load(tg_gui_chat_window& window)
 {
-    constexpr int passes_between = 2;
+    constexpr int passes_between = 1;
     tg_gui_state& state = window.state;
     const bool could_scroll = state.layout.scrollbar.largest > 0;
     const auto added =
