@@ -7,8 +7,6 @@
 
 namespace {
 
-using composer_text = decltype(tg_gui_composer::text);
-
 std::int32_t as_caret(std::size_t place)
 {
     return static_cast<std::int32_t>(place);
@@ -20,6 +18,26 @@ std::size_t step(std::string_view text, std::size_t place, tg_gui_side side)
     if (side == tg_gui_side::behind)
         return place < text.size() ? tg_gui_text_unit_len(text, place) : 0;
     return place > 1 && tg_is_emoji_code(text[place - 2], text[place - 1]) ? 2 : std::min<std::size_t>(place, 1);
+}
+
+// A caret as a place in the text, wherever it was left.
+std::size_t place_of(std::int32_t caret, std::string_view text)
+{
+    return static_cast<std::size_t>(std::clamp(caret, 0, as_caret(text.size())));
+}
+
+// Puts a piece into the place of another one, unless it doesn't fit.
+template <std::size_t room>
+bool replace(tg_display_text<room>& text, std::size_t at, std::size_t length, std::string_view piece)
+{
+    const std::string_view before = text;
+    if (before.size() - length + piece.size() > text.capacity())
+        return false;
+    tg_display_text<room> changed(before.substr(0, at));
+    changed.append(piece);
+    changed.append(before.substr(at + length));
+    text = changed;
+    return true;
 }
 
 struct selected_part {
@@ -40,19 +58,12 @@ selected_part part_of(const tg_gui_composer& composer)
 
 std::size_t tg_gui_composer_caret(const tg_gui_composer& composer)
 {
-    return static_cast<std::size_t>(std::clamp(composer.caret, 0, as_caret(composer.text.size())));
+    return place_of(composer.caret, composer.text);
 }
 
 bool tg_gui_composer_replace(tg_gui_composer& composer, std::size_t at, std::size_t length, std::string_view piece)
 {
-    const std::string_view text = composer.text;
-    if (text.size() - length + piece.size() > composer.text.capacity())
-        return false;
-    composer_text changed(text.substr(0, at));
-    changed.append(piece);
-    changed.append(text.substr(at + length));
-    composer.text = changed;
-    return true;
+    return replace(composer.text, at, length, piece);
 }
 
 std::size_t tg_gui_composer_insert(tg_gui_composer& composer, std::string_view text)
@@ -162,4 +173,31 @@ bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
     composer.text = is_draft ? history.draft.view() : history.lines[static_cast<std::size_t>(line)].view();
     composer.caret = as_caret(composer.text.size());
     return true;
+}
+
+bool tg_gui_search_type(tg_gui_search& search, char letter)
+{
+    constexpr std::size_t longest = 63;
+    const std::size_t caret = place_of(search.caret, search.text);
+    if (search.text.size() >= longest || !replace(search.text, caret, 0, {&letter, 1}))
+        return false;
+    search.caret = as_caret(caret + 1);
+    return true;
+}
+
+bool tg_gui_search_erase(tg_gui_search& search, tg_gui_side side)
+{
+    const std::size_t caret = place_of(search.caret, search.text);
+    const std::size_t length = step(search.text, caret, side);
+    const std::size_t start = side == tg_gui_side::before ? caret - length : caret;
+    search.caret = as_caret(start);
+    return length > 0 && replace(search.text, start, length, {});
+}
+
+bool tg_gui_search_move(tg_gui_search& search, tg_gui_side side)
+{
+    const std::size_t caret = place_of(search.caret, search.text);
+    const std::size_t length = step(search.text, caret, side);
+    search.caret = as_caret(side == tg_gui_side::before ? caret - length : caret + length);
+    return length > 0;
 }

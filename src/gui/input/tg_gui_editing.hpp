@@ -1,5 +1,5 @@
 // The composer's text under the user's hands: what he types, the caret and what he selects with it, and the lines that
-// he sent before.
+// he sent before. And the search box's, where there is less to do.
 #pragma once
 
 #include "tg_gui_state.hpp"
@@ -32,3 +32,9 @@ bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool sele
 void tg_gui_history_add(tg_gui_history& history, std::string_view text);
 // The line before or behind the one that is shown; behind the latest one is what was typed.
 bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side);
+
+// --- the search box: false when nothing has changed ---
+
+bool tg_gui_search_type(tg_gui_search& search, char letter);
+bool tg_gui_search_erase(tg_gui_search& search, tg_gui_side side);
+bool tg_gui_search_move(tg_gui_search& search, tg_gui_side side);

@@ -111,6 +111,21 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
     window.pass.repaint = true;
 }
 
+void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    window.pass.repaint = true;
+    if (state.emoji.open) {
+        tg_gui_emoji_close(state);
+        return;
+    }
+    // What the search box said goes with it.
+    if (state.keys == tg_gui_keys::search_box && state.options.emoji)
+        window.say_ready();
+    tg_gui_emoji_open(state);
+    state.composer.selecting = false;
+}
+
 void tg_gui_window_end_edit(tg_gui_chat_window& window)
 {
     window.state.reply = {};

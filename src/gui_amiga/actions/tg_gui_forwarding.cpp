@@ -1,8 +1,10 @@
 #include "tg_gui_forwarding.hpp"
 
-#include "tg_chat_list.hpp"
+#include "tg_gui_chat_search.hpp"
 #include "tg_gui_selection.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_message_changes.hpp"
+#include "tg_search.hpp"
 
 void tg_gui_window_begin_forward_pick(tg_gui_chat_window& window, std::vector<std::uint32_t> message_ids)
 {
@@ -14,8 +16,8 @@ void tg_gui_window_begin_forward_pick(tg_gui_chat_window& window, std::vector<st
     window.forwarded = std::move(message_ids);
     tg_gui_give_keys(window.state, tg_gui_keys::search_box);
     window.state.search = {};
-    tg_gui_session_show_filterable_chats(window.session, tg_gui_list::forward_targets);
-    window.say(182, "Choose a chat - type or ENTER to browse");
+    tg_gui_show_list(window.state, tg_gui_list::forward_targets);
+    tg_gui_window_filter_chats(window);
 }
 
 void tg_gui_window_forward_picked(tg_gui_chat_window& window)
@@ -34,6 +36,12 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
         return;
     const tg_peer peer = chat.peer;
     const tg_display_text<48> name = chat.title;
+    // Telegram may have found somebody whom the user never wrote to.
+    if (!tg_gui_session_peer(window.session, peer) && !tg_gui_session_search_keep_result(window.session, peer)) {
+        window.say(185, "Could not use that destination");
+        window.pass.repaint = true;
+        return;
+    }
     const std::vector<std::uint32_t> ids = std::exchange(window.forwarded, {});
     const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
     // The chats come back with that.

@@ -16,10 +16,12 @@ struct tg_gui_box_dialog {
 // Gives the button: 0 for the one that cancels, the others from 1 at the left. ENTER is the first one.
 std::int32_t tg_gui_window_box_dialog(tg_gui_chat_window& window, tg_gui_box_dialog& dialog);
 
-// With one button beside "Cancel". False when the user thinks better of it, or leaves nothing there.
+// A text that is there already. One that the user leaves as it is isn't for Telegram: display text lacks letters.
+enum class tg_gui_edited { cancelled, unchanged, changed };
+// With one button beside "Cancel".
 template <std::size_t room>
-bool tg_gui_window_text_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
-                               const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
+tg_gui_edited tg_gui_window_edit_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
+                                        const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
 {
     tg_gui_box_dialog dialog{.title = tg_str(title),
                              .prompt = tg_str(prompt),
@@ -28,6 +30,15 @@ bool tg_gui_window_text_dialog(tg_gui_chat_window& window, const tg_wording& tit
                              .longest = text.capacity(),
                              .text = std::string(text.view())};
     const bool is_confirmed = tg_gui_window_box_dialog(window, dialog) == 1;
+    const bool has_changed = text != dialog.text;
     text = dialog.text;
-    return is_confirmed && !text.empty();
+    return !is_confirmed ? tg_gui_edited::cancelled : has_changed ? tg_gui_edited::changed : tg_gui_edited::unchanged;
+}
+// A text that has to be there: false when the user thinks better of it, or leaves nothing.
+template <std::size_t room>
+bool tg_gui_window_text_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
+                               const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
+{
+    return tg_gui_window_edit_dialog(window, title, prompt, label, confirm, text) != tg_gui_edited::cancelled &&
+           !text.empty();
 }

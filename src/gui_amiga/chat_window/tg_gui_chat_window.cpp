@@ -6,6 +6,7 @@
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_place_page.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
 
@@ -57,15 +58,42 @@ void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar&
     shown = wanted;
 }
 
+void tg_gui_window_list_chats(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    // Whichever row was selected, it was none of these.
+    state.chats.selected = tg_gui_none;
+    tg_gui_session_reload_chats(window.session);
+    tg_gui_topics_project(window.session);
+    state.chats.bring_into_view = window.pass.repaint = true;
+}
+
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
 {
-    if (!window.state.sidebar.lists_found() || window.state.keys == tg_gui_keys::search_box)
-        return;
-    tg_gui_session_reload_chats(window.session);
-    window.pass.repaint = window.pass.repaint || window.state.sidebar.lists_chats();
+    if (window.state.sidebar.lists_found() && window.state.keys != tg_gui_keys::search_box)
+        tg_gui_window_list_chats(window);
 }
 
 namespace {
+
+// The first messages may be too few for a large window.
+void fill_view(tg_gui_chat_window& window)
+{
+    constexpr int most_pages = 3;
+    tg_gui_transcript& messages = window.state.messages;
+    // Each has a line at least.
+    const auto is_full = [&] { return messages.count * window.backend.line_height() >= window.backend.height(); };
+    for (int pages = 0; pages < most_pages && messages.more_older && !is_full(); ++pages) {
+        window.paint();
+        if (window.state.layout.scrollbar.largest > 0)
+            return;
+        const std::optional added = tg_gui_session_load_older(window.session, tg_when_full::drop_older);
+        if (added.value_or(0) == 0) {
+            messages.more_older = messages.more_older && !added;
+            return;
+        }
+    }
+}
 
 void leave_topics(tg_gui_chat_window& window)
 {
@@ -74,7 +102,9 @@ void leave_topics(tg_gui_chat_window& window)
     window.say_ready();
 }
 
-void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
+}  // namespace
+
+void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 {
     tg_gui_state& state = window.state;
     if (topic == state.open_topic)
@@ -82,12 +112,14 @@ void open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.touched = true;
     state.chats.cursor.reset();
     state.messages.selected = tg_gui_none;
-    state.messages.scroll_offset = 0;
+    const tg_peer forum = window.session.open.chat;
+    state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, forum, topic});
+    tg_gui_session_clear_rows(window.session);
+    window.paint();
     if (tg_gui_session_topic_open(window.session, topic))
         window.say(102, "Topic open - ENTER writes in it");
+    fill_view(window);
 }
-
-}  // namespace
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
@@ -110,7 +142,13 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
     state.touched = true;
     state.chats.cursor.reset();
     state.messages.selected = tg_gui_none;
+    if (window.session.is_open) {
+        // The user sees that he is there while the messages are on their way.
+        tg_gui_session_begin_visit(window.session, chat);
+        window.paint();
+    }
     tg_gui_session_visit(window.session, chat);
+    fill_view(window);
 }
 
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
@@ -123,7 +161,7 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);
     else if (chosen.kind == tg_row_kind::topic)
-        open_topic(window, chosen.item_id);
+        tg_gui_window_open_topic(window, chosen.item_id);
     else if (chosen.peer)
         tg_gui_window_open_chat(window, chosen.peer);
 }

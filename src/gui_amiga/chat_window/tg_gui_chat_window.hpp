@@ -93,11 +93,13 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     } scrolling;
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
     // When that was, and among which rows.
-    struct {
+    struct press_in_sidebar {
         tg_gui_list list = tg_gui_list::chats;
+        bool acted = false;  // at once, and not when the button came up
         std::uint32_t seconds = 0;
         std::uint32_t micros = 0;
-    } row_press;
+    };
+    std::optional<press_in_sidebar> row_press;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end
@@ -183,6 +185,12 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         say(text);
         paint();
     }
+    // What was announced is over. A question follows, and this stands behind it.
+    void end_announcement()
+    {
+        state.status.clear();
+        paint();
+    }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     // Of an item or a command that is still to be built.
     void say_missing()
@@ -214,12 +222,16 @@ struct tg_gui_chat_window final : tg_picture_watcher {
 
 // --- what several of them do ---
 
-// The chat list again, where a search found other rows and doesn't have the keys any more.
+// The chats or topics that found rows stand in the place of.
+void tg_gui_window_list_chats(tg_gui_chat_window& window);
+// The same as soon as the search that found them doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
 // What a row of the sidebar leads to: a chat, a topic, or back from the topics. Found rows are none of these.
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
 // Also one that the sidebar has no row for. A forum that is open shows its topics again.
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat);
+// Of the forum that is open.
+void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic);
 // Lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);

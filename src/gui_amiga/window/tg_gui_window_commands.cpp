@@ -3,10 +3,15 @@
 #include <array>
 
 #include "tg_download_place.hpp"
+#include "tg_gui_account_actions.hpp"
 #include "tg_gui_clip_actions.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_leaving_actions.hpp"
+#include "tg_gui_list_actions.hpp"
+#include "tg_gui_message_search.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
-#include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -98,15 +103,6 @@ void change_screen(tg_gui_chat_window& window)
     window.end = tg_gui_window_end::reopen;
 }
 
-void toggle_emoji_picker(tg_gui_chat_window& window)
-{
-    if (window.state.emoji.open)
-        tg_gui_emoji_close(window.state);
-    else
-        tg_gui_emoji_open(window.state);
-    window.pass.repaint = true;
-}
-
 void toggle_settings(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
@@ -123,6 +119,25 @@ void toggle_settings(tg_gui_chat_window& window)
     }
 }
 
+// The selected one.
+void remove_chat(tg_gui_chat_window& window)
+{
+    const tg_gui_chat_list& chats = window.state.chats;
+    if (window.state.sidebar.lists_chats() && chats.selected >= 0 && chats.selected < chats.count)
+        tg_gui_window_remove_chat(window, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(chats.selected)]));
+}
+
+void toggle_archive(tg_gui_chat_window& window)
+{
+    tg_gui_window_show_archive(window, !window.state.sidebar.is_in_archive());
+}
+
+template <std::int32_t tabs>
+void change_folder(tg_gui_chat_window& window)
+{
+    tg_gui_window_change_folder(window, tabs);
+}
+
 struct command_row {
     command which;
     void (*run)(tg_gui_chat_window& window);
@@ -132,30 +147,30 @@ constexpr std::array command_rows{
     command_row{command::about, show_about},
     command_row{command::help, show_help},
     command_row{command::quit, quit},
-    command_row{command::remove_chat, nullptr},
+    command_row{command::remove_chat, remove_chat},
     command_row{command::send_file, nullptr},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
     command_row{command::copy, tg_gui_window_copy_text},
     command_row{command::paste, tg_gui_window_paste_text},
     command_row{command::cut, tg_gui_window_cut_text},
-    command_row{command::reload_chats, nullptr},
+    command_row{command::reload_chats, tg_gui_window_reload_list},
     command_row{command::send_photo, nullptr},
     command_row{command::clear_photos, tg_gui_window_clear_photos},
-    command_row{command::emoji, toggle_emoji_picker},
+    command_row{command::emoji, tg_gui_window_toggle_emoji},
     command_row{command::support, show_support},
-    command_row{command::find_in_chat, nullptr},
-    command_row{command::find_in_all, nullptr},
-    command_row{command::archive, nullptr},
+    command_row{command::find_in_chat, tg_gui_window_find_in_chat},
+    command_row{command::find_in_all, tg_gui_window_find_in_all},
+    command_row{command::archive, toggle_archive},
     command_row{command::settings, toggle_settings},
     command_row{command::create_poll, nullptr},
     command_row{command::new_topic, nullptr},
-    command_row{command::log_out, nullptr},
-    command_row{command::devices, nullptr},
-    command_row{command::contacts, nullptr},
-    command_row{command::profile, nullptr},
-    command_row{command::next_folder, nullptr},
-    command_row{command::previous_folder, nullptr},
+    command_row{command::log_out, tg_gui_window_log_out},
+    command_row{command::devices, tg_gui_window_show_devices},
+    command_row{command::contacts, tg_gui_window_contacts},
+    command_row{command::profile, tg_gui_window_show_profile},
+    command_row{command::next_folder, change_folder<1>},
+    command_row{command::previous_folder, change_folder<-1>},
 };
 
 }  // namespace

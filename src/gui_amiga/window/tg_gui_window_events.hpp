@@ -8,6 +8,9 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
 // Keys that are for the composer.
 void tg_gui_window_composer_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_composer_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
+// Those that are for the search box. False for one that does there what it does without it.
+void tg_gui_window_search_key(tg_gui_chat_window& window, const tg_gui_event& event);
+bool tg_gui_window_search_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);

@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "tg_comments.hpp"
+#include "tg_gui_chat_search.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_list_actions.hpp"
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
@@ -49,14 +51,14 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
     } else if (window.state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
     } else if (window.state.keys == tg_gui_keys::search_box) {
-        tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-        window.say_ready();
-        window.pass.repaint = true;
+        tg_gui_window_search_key(window, event);
     } else if (window.state.sidebar.shows == tg_gui_list::topics) {
         // Its first row leads back.
         tg_gui_window_open_selection(window, 0);
     } else if (window.session.open.is_thread) {
         leave_comments(window);
+    } else if (window.state.sidebar.is_in_archive()) {
+        tg_gui_window_show_archive(window, false);
     }
 }
 
@@ -68,7 +70,7 @@ void press_return(tg_gui_chat_window& window)
     if (!window.session.is_open)
         return;
     if (cursor != tg_gui_none && cursor != chats.selected)
-        tg_gui_window_open_selection(window, cursor);
+        tg_gui_window_open_row(window, cursor);
     else if (window.state.header.bot_to_start && window.state.composer.text.empty())
         tg_gui_window_send_input(window, false);
     else
@@ -120,6 +122,8 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         press_escape(window, event);
     } else if (state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
+    } else if (state.keys == tg_gui_keys::search_box) {
+        tg_gui_window_search_key(window, event);
     } else if (!is_writing(window) && (event.code == vanilla_return || event.code == '\n')) {
         press_return(window);
     } else if (event.code == vanilla_delete && !is_writing(window)) {
@@ -136,10 +140,10 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
         tg_gui_window_close_menu(window);
     else if (state.keys == tg_gui_keys::composer)
         tg_gui_window_composer_raw_key(window, event);
-    else if (is_writing(window))
+    else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))
         return;
     else if (is_function_key(event.code))
-        tg_gui_window_open_selection(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+        tg_gui_window_open_row(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);
 }

@@ -134,6 +134,7 @@ void tg_gui_window_login_failed(tg_gui_chat_window& window, const tg_wording& ot
 void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
 {
     window.state.mode = tg_gui_mode::phone;
+    window.state.login.masked = false;
     tg_gui_window_login_failed(window, {907, "That code has expired"});
     window.state.composer.text = tg_gui_session_login_phone(window.session);
 }

@@ -5,17 +5,19 @@
 #include "tg_chat_list.hpp"
 #include "tg_gui_attach_actions.hpp"
 #include "tg_gui_chat_actions.hpp"
+#include "tg_gui_chat_search.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_forwarding.hpp"
 #include "tg_gui_hit.hpp"
+#include "tg_gui_list_actions.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_message_mouse.hpp"
+#include "tg_gui_people_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
-#include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
 
 namespace {
@@ -75,16 +77,17 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_chat(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
+    if (state.chats.dragging) {
+        tg_gui_window_drop_chat(window);
+        return;
+    }
     // It may have moved since.
     const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
-    const bool was_dragged = std::exchange(state.chats.dragging, false);
     window.pass.repaint = true;
-    if (was_dragged)
-        return;
     if (state.keys == tg_gui_keys::composer)
         window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    tg_gui_window_open_selection(window, row);
+    tg_gui_window_open_row(window, row);
 }
 
 // --- the left button ---
@@ -92,21 +95,40 @@ void release_chat(tg_gui_chat_window& window)
 // The second click of a double click, where the first one has brought other rows: it isn't meant for them.
 bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const auto& last = window.row_press;
-    return event.x < tg_gui_sidebar_w(window.backend.width()) && last.list != window.state.sidebar.shows &&
-           DoubleClick(last.seconds, last.micros, event.seconds, event.micros);
+    const auto last = std::exchange(window.row_press, {});
+    return event.x < tg_gui_sidebar_w(window.backend.width()) && last &&
+           (last->acted || last->list != window.state.sidebar.shows) &&
+           DoubleClick(last->seconds, last->micros, event.seconds, event.micros);
+}
+
+void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, bool acts)
+{
+    window.row_press = {window.state.sidebar.shows, acts, event.seconds, event.micros};
 }
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
-    window.row_press = {window.state.sidebar.shows, event.seconds, event.micros};
-    if (window.state.sidebar.shows == tg_gui_list::forward_targets)
-        tg_gui_window_forward_to(window, row);
-    if (window.state.sidebar.lists_found())
+    const bool was_found = window.state.sidebar.lists_found();
+    note_row_press(window, event, was_found);
+    if (was_found) {
+        tg_gui_window_choose_found(window, row);
         return;
+    }
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
     chats.drag_y = window.chat_press_y = event.y;
+}
+
+void press_archive_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    note_row_press(window, event, true);
+    tg_gui_window_show_archive(window, !window.state.sidebar.is_in_archive());
+}
+
+void press_folder_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    note_row_press(window, event, true);
+    tg_gui_window_open_folder_menu(window);
 }
 
 void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t cell)
@@ -118,14 +140,7 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
 
 void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
-    tg_gui_state& state = window.state;
-    if (state.emoji.open) {
-        tg_gui_emoji_close(state);
-    } else {
-        tg_gui_emoji_open(state);
-        state.composer.selecting = false;
-    }
-    window.pass.repaint = true;
+    tg_gui_window_toggle_emoji(window);
 }
 
 void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
@@ -161,6 +176,9 @@ struct press_row {
 // Nothing happens at the places without a row.
 constexpr std::array press_rows{
     press_row{place::chat, press_chat},
+    press_row{place::search_box, tg_gui_window_press_search_box},
+    press_row{place::archive_band, press_archive_band},
+    press_row{place::folder_band, press_folder_band},
     press_row{place::emoji, press_emoji},
     press_row{place::emoji_button, press_emoji_button},
     press_row{place::reply_close, press_reply_close},
@@ -178,6 +196,8 @@ void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
     if (window.state.menu.from_composer)
         tg_gui_window_run_attach_action(window, item);
+    else if (window.state.menu.kind == tg_gui_menu_kind::folders)
+        tg_gui_window_pick_in_folder_menu(window, item);
     else if (window.state.menu.row)
         tg_gui_window_run_chat_action(window, item);
     else if (window.state.menu.message != tg_gui_none)
@@ -190,11 +210,13 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
+    if (is_second_click(window, event))
+        return;
     if (state.menu.open) {
         pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
         return;
     }
-    if (is_second_click(window, event) || tg_gui_window_press_over_messages(window, event))
+    if (tg_gui_window_press_over_messages(window, event))
         return;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_forwarding = state.sidebar.shows == tg_gui_list::forward_targets;
@@ -233,13 +255,10 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
     const auto index = static_cast<std::size_t>(hit.index);
     tg_gui_menu& menu = state.menu;
     menu = {};
-    if (hit.what == place::chat) {
-        menu.row = state.chats.rows()[index];
-        const tg_notify_override choice = tg_notify_override_get(state.notifications.chat_file, menu.row->peer.id);
-        menu.notify_override = static_cast<std::int32_t>(choice.rule);
-    } else {
+    if (hit.what == place::chat)
+        tg_gui_window_aim_chat_menu(window, state.chats.rows()[index]);
+    else
         tg_gui_window_aim_message_menu(window, hit.index);
-    }
     state.reactions.open = false;
 }
 

@@ -62,7 +62,27 @@ public:
         login.hint = failure.hint;
         return how;
     }
+    // For what is known to be refused.
+    next refuse(std::string_view reason, next how)
+    {
+        tg_mtproto_query_fail = reason;
+        return fail(how);
+    }
     next fail_with_code(next how) { return fail(tg_mtproto_query_fail == "PHONE_CODE_EXPIRED" ? next::old_code : how); }
+
+    // A request on a connection of its own. False when that couldn't be asked, or not be read.
+    template <class builder, class reader>
+    bool ask(const builder& build, std::string_view what, const reader& read) const
+    {
+        tg_mtproto_auth_context context;
+        const tg_at_scope_end close([&context] { tg_mtproto_close_auth_context(context); });
+        tg_mtproto_request_target on_context = target();
+        on_context.context = &context;
+        const tg_request<64> request(build);
+        tg_mtproto_rpc_result answer;
+        return tg_ask(on_context, request, answer, {quiet, what}) == tg_outcome::answered &&
+               read(answer) == tg_mtproto_tl_status::ok;
+    }
 
     // By which names Telegram knows this program.
     bool load_api(tg_api_pair& api)
@@ -106,6 +126,19 @@ void log_sent_code()
                sent.length.value_or(0), sent.next_type.value_or(0), sent.timeout.value_or(0));
 }
 
+// --- with the password ---
+
+// Nothing when that can't be asked.
+std::optional<bool> has_password(const login_exchange& exchange)
+{
+    tg_password_params account;
+    const bool is_told = exchange.ask(tg_mtproto_build_account_get_password, "mtproto account.getPassword",
+                                      [&account](const tg_mtproto_rpc_result& answer) {
+                                          return tg_mtproto_parse_account_password_summary(answer, account);
+                                      });
+    return is_told ? std::optional(account.has_password) : std::nullopt;
+}
+
 // --- with a QR code ---
 
 result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_token& token)
@@ -124,18 +157,12 @@ result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_
 // --- at the end ---
 
 // Whose login it is; 0 when that can't be asked.
-std::uint64_t ask_for_owner(login_exchange& exchange)
+std::uint64_t ask_for_owner(const login_exchange& exchange)
 {
-    tg_mtproto_auth_context context;
-    tg_mtproto_request_target target = exchange.target();
-    target.context = &context;
-    const tg_request<64> request(tg_mtproto_build_users_get_self);
-    tg_mtproto_rpc_result answer;
     tg_user_record user;
-    const bool is_told =
-        tg_ask(target, request, answer, {exchange.quiet, "mtproto users.getSelf"}) == tg_outcome::answered &&
-        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok;
-    tg_mtproto_close_auth_context(context);
+    const bool is_told = exchange.ask(
+        tg_mtproto_build_users_get_self, "mtproto users.getSelf",
+        [&user](const tg_mtproto_rpc_result& answer) { return tg_mtproto_parse_user_vector_first(answer, user); });
     return is_told ? user.id : 0;
 }
 
@@ -294,9 +321,14 @@ tg_login_next tg_gui_session_login_check_password(tg_session& session, std::stri
     if (!has_begun(session))
         return next::failure;
     login_exchange exchange(session, "login: check_password start");
-    // Telegram isn't asked, and why it refused another one is no reason any more.
+    const std::optional<bool> is_needed = has_password(exchange);
+    if (!is_needed)
+        return exchange.fail();
+    // It was taken away on another device, and the code that came before it lets nobody in.
+    if (!*is_needed)
+        return exchange.refuse("AUTH_RESTART", next::old_code);
     if (password.empty())
-        return next::failure;
+        return exchange.refuse("PASSWORD_HASH_INVALID", next::wrong_password);
     tg_secret_text<1024> utf8;
     std::array<char, 1024> room;
     const tg_at_scope_end forget([&room] { tg_wipe(room.data(), room.size()); });

@@ -19,7 +19,7 @@ enum class tg_login_next {
     password,
     signed_in,
     wrong_code,
-    old_code,
+    old_code,  // another one is needed
     wrong_password,
     no_recovery_mail,
 };

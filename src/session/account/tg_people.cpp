@@ -3,17 +3,24 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_contacts.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_profile.hpp"
 #include "tg_scan.hpp"
 
 namespace {
 
-// Nobody for the user himself, and for all that isn't a person.
-tg_input_peer person_among_chats(tg_session& session, const tg_peer& person)
+// Those of the address book needn't have a chat.
+tg_input_peer person_found(const tg_session& session, const tg_peer& person)
 {
-    const tg_input_peer peer = tg_gui_session_other_chat(session, person);
+    const auto found = std::ranges::find(session.chats.found, person, &tg_peer_cache_entry::peer);
+    return found != session.chats.found.end() ? found->input_peer() : tg_input_peer();
+}
+
+// Nobody for the user himself, and for all that isn't a person.
+tg_input_peer known_person(tg_session& session, const tg_peer& person)
+{
+    const tg_input_peer chat = tg_gui_session_other_chat(session, person);
+    const tg_input_peer peer = chat ? chat : person_found(session, person);
     const bool is_other_person = peer.kind == tg_peer_kind::user && (session.own_id == 0 || peer.id != session.own_id);
     return is_other_person && session.is_open ? peer : tg_input_peer();
 }
@@ -76,7 +83,7 @@ std::optional<std::uint32_t> tg_gui_session_contacts_run(tg_session& session)
 
 std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_peer& person, tg_contact_names& names)
 {
-    const tg_input_peer peer = person_among_chats(session, person);
+    const tg_input_peer peer = known_person(session, person);
     tg_user_profile profile;
     tg_outcome outcome = peer ? ask_about(session, peer, profile) : tg_outcome::failed;
     if (outcome == tg_outcome::refused && waited_out(session.refusal()))
@@ -86,8 +93,7 @@ std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_pee
                    session.refusal());
         return std::nullopt;
     }
-    tg_gui_driver_text_from_utf8(names.first, profile.user.first_name);
-    tg_gui_driver_text_from_utf8(names.last, profile.user.last_name);
+    names = {profile.user.first_name, profile.user.last_name};
     const bool is_contact = profile.user.is(tg_user_is_contact);
     tg_gui_log(is_contact ? "contact: in the contacts" : "contact: not one");
     return is_contact;
@@ -95,18 +101,19 @@ std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_pee
 
 tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person, const tg_contact_change& change)
 {
-    const tg_input_peer peer = person_among_chats(session, person);
+    const tg_input_peer peer = known_person(session, person);
     if (!peer)
         return tg_outcome::failed;
-    const bool adds = !change.first_name.empty();
+    const bool adds = !change.names.first.empty();
     const tg_outcome outcome =
         adds ? session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, user_of(peer),
-                            session.utf8_of_typed(change.first_name), session.utf8_of_typed(change.last_name),
-                            change.shows_phone)
+                            change.names.first, change.names.last, change.shows_phone)
              : session.tell("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, user_of(peer));
     tg_gui_log(outcome != tg_outcome::answered ? "contact: Telegram did not take it"
                : adds                          ? "contact: put in the contacts"
                                                : "contact: taken out");
+    // His chat is called by another name now.
+    session.news.chats_stale = session.news.chats_stale || outcome == tg_outcome::answered;
     return outcome;
 }
 
@@ -114,7 +121,7 @@ tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person
 
 std::optional<bool> tg_gui_session_user_blocked(tg_session& session, const tg_peer& person, tg_if_unknown if_unknown)
 {
-    const tg_input_peer peer = person_among_chats(session, person);
+    const tg_input_peer peer = known_person(session, person);
     if (!peer)
         return std::nullopt;
     for (const tg_blocked_person& known : session.blocked.items())
@@ -133,7 +140,7 @@ std::optional<bool> tg_gui_session_user_blocked(tg_session& session, const tg_pe
 
 tg_outcome tg_gui_session_block_user(tg_session& session, const tg_peer& person, bool block)
 {
-    const tg_input_peer peer = person_among_chats(session, person);
+    const tg_input_peer peer = known_person(session, person);
     tg_mtproto_rpc_result answer;
     tg_outcome outcome = peer ? session.ask(answer, block ? "contacts.block" : "contacts.unblock",
                                             tg_mtproto_build_contacts_block, block, peer)

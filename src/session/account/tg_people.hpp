@@ -10,16 +10,16 @@
 // are at Telegram; nothing when it didn't say, and then none are shown.
 std::optional<std::uint32_t> tg_gui_session_contacts_run(tg_session& session);
 
+// In UTF-8, since they go back as they came: display text lacks letters.
 struct tg_contact_names {
-    tg_display_text<96> first;
-    tg_display_text<96> last;
+    tg_utf8_text<96> first;
+    tg_utf8_text<96> last;
 };
 // Whether somebody is in it, and under which name; nothing when Telegram didn't say.
 std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_peer& person, tg_contact_names& names);
 // Without a first name, he is taken out. `session.refusal()` may know why not.
 struct tg_contact_change {
-    std::string_view first_name = {};
-    std::string_view last_name = {};
+    tg_contact_names names = {};
     bool shows_phone = false;  // the user's own number, to him
 };
 [[nodiscard]] tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person,

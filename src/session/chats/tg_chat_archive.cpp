@@ -150,7 +150,7 @@ tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat,
     return outcome;
 }
 
-std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from)
+std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from, tg_gui_list which)
 {
     // With another page, the rows would be full.
     constexpr std::size_t enough = 128 - tg_dialogs_per_page;
@@ -169,6 +169,6 @@ std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_a
     if (chats->empty())
         return 0;
     session.chats.found = std::move(*chats);
-    tg_gui_session_show_found_chats(session, tg_gui_list::archive_pages, cursor.has_more);
+    tg_gui_session_show_found_chats(session, which, cursor.has_more);
     return session.chats.found.size();
 }

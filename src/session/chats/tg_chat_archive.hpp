@@ -16,6 +16,7 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
 
 // From the beginning, or from where the last page ended.
 enum class tg_archive_from { beginning, last_page };
-// Shows more of it in the list's place, as chats that Telegram found: too little of it is known here. Gives how many
-// they are, 0 behind the end; nothing when that couldn't be asked.
-std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from);
+// Shows more of it in the list's place, as chats that Telegram found: `archive_pages`, or `found_chats` where the list
+// itself shows the rest. Gives how many they are, 0 behind the end; nothing when that couldn't be asked.
+std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_archive_from from,
+                                                       tg_gui_list which = tg_gui_list::archive_pages);

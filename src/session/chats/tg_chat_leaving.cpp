@@ -80,8 +80,7 @@ void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat)
     session.chats.hidden.change(
         [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
     session.chats.archived.load();
-    session.chats.shows_archive = session.chats.archived.contains(tg_archived_chat(chat));
-    tg_gui_session_reload_chats(session);
+    tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(chat)));
 }
 
 tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, bool for_both)

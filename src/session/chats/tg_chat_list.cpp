@@ -206,7 +206,10 @@ void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, boo
     static tg_chat_rows rows;
     rows.clear();
     for (const tg_peer_cache_entry& chat : session.chats.found) {
-        rows.add(row_of_found(chat));
+        tg_session_chat_row row = row_of_found(chat);
+        if (which == tg_gui_list::contacts)
+            row.kind = tg_row_kind::person;
+        rows.add(row);
         tg_mtproto_avatar_offer(chat.peer.id, chat.photo);
     }
     if (has_more_archived)

@@ -4,14 +4,17 @@
 
 #include "tg_chat_list.hpp"
 
-void tg_gui_session_read_all_chats(tg_session& session)
+tg_outcome tg_gui_session_read_all_chats(tg_session& session)
 {
     constexpr int most_pages = 8;
     tg_chat_cursor cursor;
     tg_chat_placing placing;
-    for (int page = 0; page < most_pages && cursor.has_more && !placing.is_full; ++page)
-        if (tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing) != tg_outcome::answered)
-            return;
+    for (int page = 0; page < most_pages && cursor.has_more && !placing.is_full; ++page) {
+        const tg_outcome outcome = tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing);
+        if (outcome != tg_outcome::answered)
+            return page > 0 ? tg_outcome::answered : outcome;
+    }
+    return tg_outcome::answered;
 }
 
 tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor,

@@ -8,7 +8,7 @@
 [[nodiscard]] tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor,
                                                    tg_chat_placing& placing, std::span<const tg_peer> wanted = {});
 
-// As many pages as there is room for.
-void tg_gui_session_read_all_chats(tg_session& session);
+// As many pages as there is room for. Some of them are enough for a good end.
+tg_outcome tg_gui_session_read_all_chats(tg_session& session);
 // The same for a new user. Nothing happens where chats are known already.
 void tg_gui_session_make_chat_list(tg_session& session);

@@ -24,8 +24,8 @@ bool tg_gui_session_closed_put_aside(const tg_session& session);
 // The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
 void tg_gui_session_leave_window(tg_session& session);
 
-// The chat list anew, with all that belongs to it, because the user wants it.
-void tg_gui_session_reload_chat_list(tg_session& session);
+// The chat list anew, with all that belongs to it, because the user wants it. Without a link it stays as it is.
+tg_outcome tg_gui_session_reload_chat_list(tg_session& session);
 
 // --- what it does while it is open; each is true when something changed that the user sees ---
 

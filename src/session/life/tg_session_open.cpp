@@ -171,12 +171,14 @@ tg_session_open_error tg_gui_session_open(tg_session& session)
     return {};
 }
 
-void tg_gui_session_reload_chat_list(tg_session& session)
+tg_outcome tg_gui_session_reload_chat_list(tg_session& session)
 {
     if (!session.is_open)
-        return;
-    tg_gui_session_read_all_chats(session);
+        return tg_outcome::failed;
+    if (const tg_outcome outcome = tg_gui_session_read_all_chats(session); outcome != tg_outcome::answered)
+        return outcome;
     fetch_lists(session);
     (void)tg_gui_session_archive_refresh(session);
     tg_gui_session_reload_chats(session);
+    return tg_outcome::answered;
 }

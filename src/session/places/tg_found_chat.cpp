@@ -6,6 +6,7 @@
 #include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
+#include "tg_place_page.hpp"
 
 namespace {
 
@@ -52,12 +53,29 @@ void tg_gui_session_visit(tg_session& session, const tg_peer& chat, const tg_pla
     tg_gui_session_open_chat(session, chat, wish);
 }
 
-bool tg_gui_search_open_entry(tg_session& session, const tg_peer_cache_entry& chat)
+void tg_gui_session_begin_visit(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || !session.is_open)
+        return;
+    show_as_open(session, *state, chat);
+    tg_gui_session_persist_unread(session);
+    tg_gui_session_clear_rows(session);
+}
+
+tg_peer tg_gui_search_keep_entry(tg_session& session, const tg_peer_cache_entry& chat)
 {
     const tg_peer peer = session.chat_with(chat.peer);
     if (peer.kind != tg_peer_kind::self && !tg_gui_search_cache_entry(session, chat))
-        return false;
+        return {};
     tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(peer)));
-    tg_gui_session_visit(session, peer);
-    return true;
+    return peer;
+}
+
+bool tg_gui_search_open_entry(tg_session& session, const tg_peer_cache_entry& chat)
+{
+    const tg_peer peer = tg_gui_search_keep_entry(session, chat);
+    if (peer)
+        tg_gui_session_visit(session, peer);
+    return static_cast<bool>(peer);
 }

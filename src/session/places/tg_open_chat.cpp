@@ -260,6 +260,19 @@ void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_pla
     session.open = place_of(session, chat, wish);
 }
 
+void tg_gui_session_leave_place(tg_session& session)
+{
+    (void)leave_draft(session);
+    forget_topics(session);
+    session.open = {};
+    begin_anew(session, true);
+    tg_gui_draft_enter(session);
+    if (tg_gui_state* const state = session.state()) {
+        state->header = {};
+        state->open_chat = {};
+    }
+}
+
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)
 {
     const tg_open_place& open = session.open;

@@ -92,6 +92,12 @@ bool tg_gui_session_search_open_result(tg_session& session, const tg_peer& chat)
     return found != session.chats.found.end() && tg_gui_search_open_entry(session, *found);
 }
 
+tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)
+{
+    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
+    return found != session.chats.found.end() ? tg_gui_search_keep_entry(session, *found) : tg_peer();
+}
+
 bool tg_gui_session_search_open(tg_session& session, std::string_view name)
 {
     return tg_gui_session_search_run(session, name).value_or(0) > 0 &&

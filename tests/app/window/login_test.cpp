@@ -99,6 +99,29 @@ TEST_F(login_pages, help_those_who_forgot_their_password)
     )");
 }
 
+TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
+{
+    play(R"(
+        wait
+        type p9996620002
+        key return
+        type 22222
+        key return
+        key return
+        see Wrong password - try again
+        tell password otto
+        key return
+        see Telegram asks to start over
+        see +9996620002
+        key return
+        type 22222
+        key return
+        see Live - F1-F10 chats, Amiga+Q quits
+        close
+    )");
+    EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
+}
+
 TEST_F(login_pages, ask_for_another_code_when_the_time_has_come)
 {
     play(R"(

@@ -46,8 +46,8 @@ TEST_F(login_pages, let_in_with_a_code_and_a_password)
     EXPECT_EQ(next::password, tg_gui_session_login_sign_in(*session, "22222"));
     EXPECT_EQ(next::wrong_password, tg_gui_session_login_check_password(*session, "open barley"));
     EXPECT_EQ("Wrong password - try again", session->login->error.view());
-    EXPECT_EQ(next::failure, tg_gui_session_login_check_password(*session, ""));
-    EXPECT_EQ("", session->login->error.view());
+    EXPECT_EQ(next::wrong_password, tg_gui_session_login_check_password(*session, ""));
+    EXPECT_EQ("Wrong password - try again", session->login->error.view());
     EXPECT_EQ(next::signed_in, tg_gui_session_login_check_password(*session, "open sesame"));
 
     EXPECT_FALSE(fs::exists("telegram-auth.bin"));

@@ -7,6 +7,8 @@
 
 namespace {
 
+using name = tg_utf8_text<96>;
+
 class account : public session_fixture {
 protected:
     std::string contact(const tg_peer& person)
@@ -32,9 +34,8 @@ TEST_F(account, keeps_an_address_book)
     EXPECT_EQ(tg_gui_list::contacts, state->sidebar.shows);
     EXPECT_EQ(*before, session->chats.found.size());
 
-    EXPECT_EQ(tg_outcome::answered,
-              tg_gui_session_contact_set(*session, mira, {.first_name = "M\xFCra", .last_name = "Sea"}));
-    EXPECT_EQ("M\xFCra Sea", contact(mira));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_contact_set(*session, mira, {{name("Müra"), name("Зоя")}}));
+    EXPECT_EQ("Müra Зоя", contact(mira));
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_contact_set(*session, mira, {}));
     EXPECT_EQ("none", contact(mira));
 
@@ -43,7 +44,7 @@ TEST_F(account, keeps_an_address_book)
     for (const tg_peer& other : {saved_messages, nora, garden, evening}) {
         EXPECT_EQ("?", contact(other));
         EXPECT_EQ("?", blocked(other));
-        EXPECT_EQ(tg_outcome::failed, tg_gui_session_contact_set(*session, other, {.first_name = "X"}));
+        EXPECT_EQ(tg_outcome::failed, tg_gui_session_contact_set(*session, other, {{name("X"), {}}}));
         EXPECT_EQ(tg_outcome::failed, tg_gui_session_block_user(*session, other, true));
     }
     EXPECT_TRUE(world.calls().empty());

@@ -1,0 +1,179 @@
+#include "tg_gui_account_actions.hpp"
+
+#include <algorithm>
+
+#include "tg_gui_box_dialog.hpp"
+#include "tg_gui_requesters.hpp"
+#include "tg_gui_typing.hpp"
+#include "tg_own_account.hpp"
+#include "tg_session_life.hpp"
+
+namespace {
+
+bool may_ask(const tg_gui_chat_window& window)
+{
+    return window.shows_chats() && window.session.is_open;
+}
+
+// --- devices ---
+
+// A requester that is higher than its screen wouldn't open.
+std::int32_t lines_that_fit(const Screen& screen)
+{
+    constexpr std::int32_t around_the_list = 8;
+    constexpr std::int32_t least = 6;
+    constexpr std::int32_t usual = 12;
+    if (screen.Height <= 0 || screen.Font == nullptr || screen.Font->ta_YSize == 0)
+        return usual;
+    return std::max(screen.Height / screen.Font->ta_YSize - around_the_list, least);
+}
+
+void end_other_devices(tg_gui_chat_window& window)
+{
+    const char* const question = tg_str(960,
+                                        "End every other session?\n\n"
+                                        "The other devices are logged out of Telegram\n"
+                                        "and have to log in again. This one stays.");
+    if (tg_gui_amiga_easyreq_args(window.window, {tg_str(658, "Devices"), question, tg_str(660, "End them|Cancel")}) !=
+        1)
+        return;
+    window.say(tg_gui_session_devices_end_others(window.session) == tg_outcome::answered
+                   ? tg_wording{533, "The other sessions are ended"}
+                   : tg_wording{534, "Could not end them (network?)"});
+}
+
+// --- the profile ---
+
+constexpr tg_wording profile_title{665, "My profile"};
+constexpr tg_wording change_button{972, "Change"};
+
+void change_profile(tg_gui_chat_window& window, const tg_own_profile_change& change)
+{
+    switch (tg_gui_session_set_profile(window.session, change)) {
+        case tg_profile_changed::done:
+            window.say(554, "Profile changed");
+            break;
+        case tg_profile_changed::about_too_long:
+            window.say(555, "The bio is too long: 70 letters at most");
+            break;
+        case tg_profile_changed::failed:
+            window.say(tg_gui_no_link);
+            break;
+    }
+}
+
+void change_name(tg_gui_chat_window& window, const tg_own_profile& profile)
+{
+    constexpr tg_wording prompt{967, "Your name, as others see it"};
+    tg_display_text<64> first_name(profile.first_name.view());
+    tg_display_text<64> last_name(profile.last_name.view());
+    const tg_gui_edited first =
+        tg_gui_window_edit_dialog(window, profile_title, prompt, {969, "First name"}, change_button, first_name);
+    if (first == tg_gui_edited::cancelled || first_name.empty())
+        return;
+    const tg_gui_edited last =
+        tg_gui_window_edit_dialog(window, profile_title, prompt, {970, "Last name"}, change_button, last_name);
+    if (last == tg_gui_edited::cancelled)
+        return;
+    tg_own_profile_change change;
+    if (first == tg_gui_edited::changed)
+        change.first_name = first_name;
+    if (last == tg_gui_edited::changed)
+        change.last_name = last_name;
+    if (change.first_name || change.last_name)
+        change_profile(window, change);
+}
+
+void change_about(tg_gui_chat_window& window, const tg_own_profile& profile)
+{
+    tg_display_text<141> about(profile.about.view());
+    if (tg_gui_window_edit_dialog(window, profile_title, {968, "A few words about you, 70 letters at most"},
+                                  {971, "Bio"}, change_button, about) == tg_gui_edited::changed)
+        change_profile(window, {.about = about});
+}
+
+}  // namespace
+
+void tg_gui_window_show_devices(tg_gui_chat_window& window)
+{
+    if (!may_ask(window))
+        return;
+    window.pass.repaint = true;
+    window.announce({532, "Reading the devices..."});
+    tg_display_text<2400> list;
+    const std::optional<std::uint32_t> count = tg_gui_session_devices(window.session, list);
+    if (!count) {
+        window.say(tg_gui_no_link);
+        return;
+    }
+    window.end_announcement();
+    tg_plain_text<2800> text(tg_str(959, "This account is open here:\n\n"));
+    text.append(tg_gui_requester_text(list, lines_that_fit(*window.window->WScreen)));
+    const char* const buttons = *count > 1 ? tg_str(659, "End the others|Close") : tg_str(600, "OK");
+    const std::int32_t button =
+        tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(658, "Devices"), text.c_str(), buttons});
+    if (*count > 1 && button == 1)
+        end_other_devices(window);
+}
+
+void tg_gui_window_show_profile(tg_gui_chat_window& window)
+{
+    constexpr std::int32_t most_lines = 4;
+    if (!may_ask(window))
+        return;
+    window.pass.repaint = true;
+    window.announce({553, "Reading your profile..."});
+    tg_own_profile profile;
+    if (tg_gui_session_profile(window.session, profile) != tg_outcome::answered) {
+        window.say(tg_gui_no_link);
+        return;
+    }
+    window.end_announcement();
+    tg_plain_text<640> text;
+    tg_format(text, tg_str(966, "Name: %s %s\nBio: %s"), tg_gui_requester_text(profile.first_name, 1),
+              tg_gui_requester_text(profile.last_name, 1), tg_gui_requester_text(profile.about, most_lines));
+    const std::int32_t button = tg_gui_amiga_easyreq_cancel_args(
+        window.window, {tg_str(profile_title), text.c_str(), tg_str(666, "Name...|Bio...|Close")});
+    if (button == 1)
+        change_name(window, profile);
+    else if (button == 2)
+        change_about(window, profile);
+}
+
+void tg_gui_window_log_out(tg_gui_chat_window& window)
+{
+    window.pass.repaint = true;
+    // A demonstration has no login either.
+    if (!window.shows_chats() || *window.session.files.auth == '\0') {
+        window.say(45, "Not logged in yet");
+        return;
+    }
+    const char* const title = tg_str(40, "Log out");
+    const char* const question = tg_str(41,
+                                        "Log out of Telegram on this computer?\n\n"
+                                        "Sorvane ends this session at Telegram and removes what\n"
+                                        "it keeps of the account here: telegram-auth.bin, the chat\n"
+                                        "list, hidden chats, avatars and cached photos. Downloads\n"
+                                        "and settings stay.\n\n"
+                                        "Then it quits, and the next start shows the login.");
+    if (tg_gui_amiga_easyreq_args(window.window, {title, question, tg_str(42, "Log out|Cancel")}) != 1)
+        return;
+    window.announce({46, "Logging out..."});
+    if (tg_gui_session_log_out(window.session)) {
+        window.end = tg_gui_window_end::quit;
+        return;
+    }
+    const char* const only_here = tg_str(43,
+                                         "Telegram could not be reached, so the session could\n"
+                                         "not be ended there.\n\n"
+                                         "Remove what Sorvane keeps of the account on this\n"
+                                         "computer anyway? The session stays in Telegram's list\n"
+                                         "of devices (Settings > Devices on your phone) until\n"
+                                         "you end it there.");
+    if (tg_gui_amiga_easyreq_args(window.window, {title, only_here, tg_str(44, "Remove here|Cancel")}) != 1) {
+        window.say(47, "Log out failed: Telegram not reached");
+        return;
+    }
+    tg_gui_session_log_out_local(window.session);
+    window.end = tg_gui_window_end::quit;
+}

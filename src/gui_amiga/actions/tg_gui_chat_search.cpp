@@ -1,0 +1,201 @@
+#include "tg_gui_chat_search.hpp"
+
+#include <algorithm>
+
+#include "tg_chat_leaving.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_display.hpp"
+#include "tg_guard.hpp"
+#include "tg_gui_forwarding.hpp"
+#include "tg_gui_hit.hpp"
+#include "tg_gui_list_actions.hpp"
+#include "tg_gui_message_search.hpp"
+#include "tg_search.hpp"
+
+namespace {
+
+bool is_forwarding(const tg_gui_chat_window& window)
+{
+    return window.state.sidebar.shows == tg_gui_list::forward_targets;
+}
+
+// --- the filter ---
+
+// False when there is no room for it.
+bool add_search_row(tg_gui_chat_list& list, const char* title)
+{
+    tg_gui_chat_row* const row = list.add({tg_row_kind::search_telegram});
+    if (row == nullptr)
+        return false;
+    row->title = title;
+    row->initials = ">";
+    return true;
+}
+
+// The list as it is, below the row that leads on.
+void list_all(tg_gui_chat_window& window, tg_gui_list which)
+{
+    tg_gui_chat_list& list = window.state.chats;
+    {
+        // A forum's topics come back behind the search.
+        const tg_restore_at_scope_end without_topics(window.session.chats.shows_topics, false);
+        tg_gui_session_reload_chats(window.session);
+    }
+    const std::int32_t count = list.count;
+    tg_gui_show_list(window.state, which).count = count;
+    if (!add_search_row(list, tg_str(935, "Browse all chats...")))
+        return;
+    const std::span rows = list.rows();
+    std::rotate(rows.begin(), rows.end() - 1, rows.end());
+}
+
+// Gives how many chats have such a name.
+std::int32_t list_matching(tg_gui_chat_window& window, tg_gui_list which)
+{
+    tg_gui_chat_list& list = window.state.chats;
+    const std::string_view name = window.state.search.text;
+    tg_gui_session_show_filterable_chats(window.session, which);
+    const auto others = std::ranges::remove_if(
+        list.rows(), [name](const tg_gui_chat_row& row) { return !tg_mtproto_ascii_contains_ci(row.title, name); });
+    list.count -= static_cast<std::int32_t>(others.size());
+    const std::int32_t matching = list.count;
+    add_search_row(list, tg_str(936, "Search Telegram..."));
+    return matching;
+}
+
+// --- what was chosen ---
+
+// The chat opens under its own name, wherever the list has it, and also where it has no row for it.
+void open_found(tg_gui_chat_window& window, const tg_peer& found)
+{
+    tg_session& session = window.session;
+    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
+    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+    window.pass.repaint = true;
+    if (is_known)
+        tg_gui_session_unhide_chat(session, found);
+    const tg_peer chat = is_known ? found : tg_gui_session_search_keep_result(session, found);
+    if (!chat) {
+        window.say(155, "Could not read this chat");
+        return;
+    }
+    window.say_ready();
+    tg_gui_window_open_chat(window, chat);
+}
+
+}  // namespace
+
+void tg_gui_window_press_search_box(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+{
+    tg_gui_state& state = window.state;
+    if (!window.session.is_open)
+        return;
+    tg_gui_give_keys(state, tg_gui_keys::search_box);
+    const std::int32_t caret = tg_gui_search_click_caret(state, window.backend, event.x, event.y);
+    state.search.caret = std::max(caret, 0);
+    state.composer.caret_shown = true;
+    state.chats.cursor.reset();
+    window.pass.repaint = true;
+    if (!state.search.messages)
+        tg_gui_window_filter_chats(window);
+}
+
+void tg_gui_window_filter_chats(tg_gui_chat_window& window)
+{
+    const bool picks_target = is_forwarding(window);
+    const tg_gui_list which = picks_target ? tg_gui_list::forward_targets : tg_gui_list::filter;
+    if (window.state.search.text.empty()) {
+        list_all(window, which);
+        window.say(picks_target ? tg_wording{182, "Choose a chat - type or ENTER to browse"}
+                                : tg_wording{183, "ENTER lists ALL your chats - or type a name"});
+    } else {
+        const std::int32_t matching = list_matching(window, which);
+        window.say_with(picks_target ? tg_wording{398, "%d local - ENTER forwards (last: online)"}
+                                     : tg_wording{399, "%d local - arrows + ENTER (last row: online)"},
+                        matching);
+    }
+    tg_gui_chat_list& list = window.state.chats;
+    list.selected = list.top = 0;
+    list.cursor.reset();
+    window.pass.repaint = true;
+}
+
+void tg_gui_window_run_search(tg_gui_chat_window& window)
+{
+    const auto name = window.state.search.text;
+    const bool picks_target = is_forwarding(window);
+    if (picks_target)
+        window.announce(name.empty() ? tg_wording{190, "Listing destinations..."}
+                                     : tg_wording{191, "Searching destinations..."});
+    else
+        window.announce(name.empty() ? tg_wording{192, "Listing your chats..."}
+                                     : tg_wording{193, "Searching Telegram..."});
+    const std::optional found = tg_gui_session_search_run(window.session, name);
+    if (found.value_or(0) == 0) {
+        tg_gui_window_filter_chats(window);
+        window.say(!found         ? tg_wording{196, "Search failed (network?)"}
+                   : name.empty() ? tg_wording{197, "No chats found"}
+                                  : tg_wording{198, "No match - try a name or @username"});
+        return;
+    }
+    tg_gui_session_show_found_chats(window.session,
+                                    picks_target ? tg_gui_list::forward_targets : tg_gui_list::found_chats, false);
+    window.state.chats.top = 0;
+    window.pass.repaint = true;
+    if (*found == 1)
+        tg_gui_window_choose_found(window, 0);
+    else
+        window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
+                                : tg_wording{195, "Pick a result - click it (ESC cancels)"});
+}
+
+void tg_gui_window_end_search(tg_gui_chat_window& window)
+{
+    tg_gui_state& state = window.state;
+    const tg_gui_list shown = state.sidebar.shows;
+    const bool was_for_messages = state.search.messages;
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
+    window.forwarded.clear();
+    window.pass.repaint = true;
+    if (shown == tg_gui_list::forward_targets)
+        window.say(235, "Forward cancelled");
+    else if (shown == tg_gui_list::archive_pages)
+        tg_gui_window_show_archive(window, false);
+    else if (state.sidebar.is_in_archive() && !was_for_messages)
+        window.say(236, "Archive - ESC goes back");
+    else
+        window.say_ready();
+}
+
+void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row)
+{
+    const tg_gui_state& state = window.state;
+    if (row < 0 || row >= state.chats.count || is_forwarding(window))
+        return;
+    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const bool is_chat = chosen.kind == tg_row_kind::chat || chosen.kind == tg_row_kind::saved_messages;
+    if (chosen.kind == tg_row_kind::more_archived)
+        tg_gui_window_show_more_archived(window);
+    else if (!state.sidebar.lists_found())
+        tg_gui_window_open_selection(window, row);
+    else if (is_chat)
+        open_found(window, chosen.peer);
+}
+
+void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
+{
+    const tg_gui_state& state = window.state;
+    if (row < 0 || row >= state.chats.count)
+        return;
+    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    if (chosen.kind == tg_row_kind::search_telegram)
+        tg_gui_window_run_search(window);
+    else if (is_forwarding(window))
+        tg_gui_window_forward_to(window, row);
+    else if (state.sidebar.shows == tg_gui_list::hits)
+        tg_gui_window_open_msg_hit(window, row);
+    else if (chosen.kind == tg_row_kind::person)
+        open_found(window, chosen.peer);
+    else
+        tg_gui_window_open_row(window, row);
+}

@@ -1,0 +1,103 @@
+#include "tg_gui_mute_actions.hpp"
+
+#include "tg_chat_mutes.hpp"
+#include "tg_gui_requesters.hpp"
+#include "tg_notify_prefs.hpp"
+
+namespace {
+
+using rule = tg_notify_override::kind;
+
+// What the user chose for one chat on this machine.
+tg_notify_override choice_for(const tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    return tg_notify_override_get(window.state.notifications.chat_file, chat.peer.id);
+}
+
+void save(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_notify_override& choice)
+{
+    if (!tg_notify_override_set(window.state.notifications.chat_file, chat.peer.id, choice))
+        window.say(289, "Could not save this chat's sound choice");
+}
+
+void unmute(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice)
+{
+    // Also where it was muted only here: it may have been muted elsewhere since.
+    const bool is_told = tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
+    const bool is_muted_there = window.state.menu.chat_muted && !is_told;
+    window.say(is_muted_there ? tg_wording{154, "Could not unmute on Telegram"} : tg_wording{153, "Unmuted"});
+    if (choice.rule != rule::mute)
+        return;
+    choice.rule = rule::none;
+    save(window, chat, choice);
+}
+
+// --- muting ---
+
+void mute_here(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice,
+               const tg_wording& done)
+{
+    choice.rule = rule::mute;
+    window.say(done);
+    save(window, chat, choice);
+}
+
+struct mute_span {
+    std::uint32_t seconds;  // 0 for no end
+    tg_wording done;
+};
+// By their buttons, of which the first is 1.
+constexpr std::array mute_spans{
+    mute_span{3600, {148, "Muted for 1 hour, on every device"}},
+    mute_span{8 * 3600, {149, "Muted for 8 hours, on every device"}},
+    mute_span{0, {150, "Muted on every device"}},
+};
+
+void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice)
+{
+    window.paint();
+    const std::int32_t button =
+        tg_gui_amiga_easyreq_args(window.window, {tg_str(619, "Mute"), tg_str(620, "Mute this chat on every device?"),
+                                                  tg_str(621, "For 1 hour|For 8 hours|Until I unmute|Cancel")});
+    if (button == 0) {
+        window.say(147, "Not muted");
+        return;
+    }
+    const mute_span& span = mute_spans[static_cast<std::size_t>(button - 1)];
+    const tg_outcome outcome = span.seconds != 0
+                                   ? tg_gui_session_mute_for(window.session, chat.peer, span.seconds)
+                                   : tg_gui_session_mute_until(window.session, chat.peer, tg_muted_for_ever);
+    if (outcome == tg_outcome::answered)
+        window.say(span.done);
+    else
+        mute_here(window, chat, choice, {152, "Muted on this machine only"});
+}
+
+}  // namespace
+
+void tg_gui_window_toggle_mute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    tg_notify_override choice = choice_for(window, chat);
+    if (choice.rule == rule::mute || window.state.menu.chat_muted)
+        unmute(window, chat, choice);
+    else if (chat.kind == tg_row_kind::saved_messages)
+        mute_here(window, chat, choice, {151, "Muted"});
+    else if (!window.session.is_open)
+        mute_here(window, chat, choice, {152, "Muted on this machine only"});
+    else
+        mute_everywhere(window, chat, choice);
+}
+
+void tg_gui_window_toggle_ring(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    tg_notify_override choice = choice_for(window, chat);
+    choice.rule = choice.rule == rule::ring ? rule::none : rule::ring;
+    save(window, chat, choice);
+}
+
+void tg_gui_window_default_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    tg_notify_override choice = choice_for(window, chat);
+    choice.sound.clear();
+    save(window, chat, choice);
+}

@@ -1,0 +1,403 @@
+// Nora looks for chats, and brings order into her list.
+#include <algorithm>
+#include <regex>
+
+#include "own_desk.hpp"
+
+namespace {
+
+class chat_list : public own_desk {
+protected:
+    // Of all chats of one kind.
+    void make_folder(int id, const std::string& title, const std::string& kind)
+    {
+        const std::string number = std::to_string(id);
+        datacentre.command("as nora messages.updateDialogFilter(id: " + number + ", filter: dialogFilter(id: " +
+                           number + ", title: textWithEntities(text: \"" + title + "\"), " + kind + ": true))");
+    }
+    void pin(const std::string& chat)
+    {
+        datacentre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @" + chat +
+                           "))");
+    }
+};
+
+}  // namespace
+
+TEST_F(chat_list, opens_each_found_chat_under_its_own_name)
+{
+    make_folder(2, "News", "broadcasts");
+    play(R"(
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])
+        wait 40
+        key amiga .
+        see Folder: News
+        click Search chats...
+        see ENTER lists ALL your chats - or type a name
+        type OTTOX
+        see 0 local - arrows + ENTER (last row: online)
+        key left
+        key delete
+        see 1 local - arrows + ENTER (last row: online)
+        key return
+        wait 2
+        see Back to chats
+        key return
+        type To the archive
+        key return
+        wait
+        tell history otto nora 1
+        hear Nora: To the archive
+        key escape
+
+        # one that the folder doesn't show, by its place among the found ones
+        key escape
+        wait
+        click Search chats...
+        type m
+        key f2
+        wait 2
+        see Thursday at eight?
+        key return
+        type At nine!
+        key return
+        wait
+        tell history mira amigaevening 1
+        hear Nora: At nine!
+        key escape
+
+        click Search chats...
+        type nobody at all
+        key return
+        wait
+        see No match - try a name or @username
+        tell script messages.getDialogs close
+        key return
+        wait
+        see Search failed (network?)
+        key escape
+        wait
+
+        # Nora doesn't know this one
+        click Search chats...
+        type sorvanereleases
+        key return
+        wait 2
+        see New versions of Sorvane will be found here.
+
+        # all that Telegram lists
+        click Search chats...
+        key return
+        wait
+        see Pick a result - click it (ESC cancels)
+        key down
+        key down
+        key up
+        key return
+        wait 2
+        see Who waters the tomatoes this week?
+        close
+    )");
+}
+
+TEST_F(chat_list, goes_from_comments_to_the_group_that_they_are_in)
+{
+    play(R"(
+        key f5
+        wait 5
+        move 450 480
+        right-click 450 480
+        click Comments
+        wait 5
+        see Also at night.
+        click Search chats...
+        type talk
+        key return
+        wait 5
+        see Here is room for what you think of the news.
+        close
+    )");
+}
+
+// Hits and found chats must not stay behind the user's back, where a key would take them for his list.
+TEST_F(chat_list, comes_back_whoever_takes_the_keys)
+{
+    std::string script;
+    for (const std::string taker :
+         {"key escape", "click Write a message...\nkey escape", "click 744 518\nkey escape\nkey escape",
+          "key amiga t\nkey escape", "menu Chats \"Reload chat list\""})
+        script += "click Search chats...\ntype zebra\nsee Search Telegram...\n" + taker + "\nwait\nsee Garden club\n" +
+                  "see Search chats...\nkey f3\nwait\nsee Did you find the manual?\nkey f1\nwait\n";
+    // A forum's topics, too.
+    play(script + R"(
+        click Workshop
+        wait 2
+        see Soldering
+        click Search chats...
+        see Otto Brandt
+        key escape
+        wait
+        see Soldering
+        close
+    )");
+}
+
+TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
+{
+    play(R"(
+        key f3
+        wait 2
+        move Did you find the manual?
+        right-click Did you find the manual?
+        click Forward to...
+        see Choose a chat - type or ENTER to browse
+        # not the chat that it counts
+        key f1
+        see Choose a chat - type or ENTER to browse
+        key escape
+        see Forward cancelled
+        wait
+        see Did you find the manual?
+        move Did you find the manual?
+        right-click Did you find the manual?
+        click Forward to...
+        type ada
+        see 0 local - ENTER forwards (last: online)
+        key backspace
+        key backspace
+        key backspace
+        type garden
+        key return
+        see Forwarded to Garden club
+        tell history mira garden 1
+        hear Did you find the manual?
+        close
+    )");
+}
+
+TEST_F(chat_list, shows_the_archive_as_far_as_the_user_wants)
+{
+    // Those that came first are basic groups, whose ids follow each other.
+    constexpr int groups = 65;
+    datacentre.command("crowd nora 260");
+    std::smatch last;
+    const std::string list =
+        datacentre.command("as nora messages.getDialogs(offset_peer: inputPeerEmpty(), limit: 10)").front();
+    ASSERT_TRUE(std::regex_search(list, last, std::regex("chat\\(id: (\\d+), title: \"Table"))) << list;
+    std::string moves;
+    for (int i = 0; i < groups; ++i)
+        moves += (i > 0 ? ", " : "") + ("inputFolderPeer(peer: inputPeerChat(chat_id: " +
+                                        std::to_string(std::stoi(last[1]) - i) + "), folder_id: 1)");
+    play(R"(
+        key amiga a
+        wait
+        see The archive is empty
+        tell as nora folders.editPeerFolders(folder_peers: [)" +
+         moves + R"(])
+        wait 40
+        click Archived chats
+        see Archive: newest
+        move 100 300
+        wheel down 40
+        click More archived chats...
+        see Archive: 65 chats - click one, ESC goes back
+        wheel down 40
+        click Guest 1: This is number 2.
+        wait 2
+        see This is number 2.
+        see Back to chats
+        wheel down 40
+        click More archived chats...
+        key escape
+        see Archive - ESC goes back
+        key escape
+        see Live - F1-F10 chats, Amiga+Q quits
+        see Garden club
+        close
+    )");
+}
+
+TEST_F(chat_list, shows_archived_chats_that_the_list_has_no_rows_for)
+{
+    play(R"(
+        key f3
+        wait
+        key delete
+        answer Remove
+        wait
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])
+        wait 40
+        click Archived chats
+        see Archive: 1 chat - click one, ESC goes back
+        see Otto Brandt
+        key escape
+        wait
+        see Live - F1-F10 chats, Amiga+Q quits
+        key amiga a
+        see Otto Brandt
+        key return
+        wait 2
+        see Did you find the manual?
+        key escape
+        tell script messages.getDialogs close
+        key amiga a
+        see Archive (offline): 1 chat - ESC goes back
+        close
+    )");
+}
+
+TEST_F(chat_list, changes_folders)
+{
+    play("key amiga .\nsee This account has no chat folders\nclose\n");
+    make_folder(2, "Groups", "groups");
+    make_folder(3, "News", "broadcasts");
+    play(R"(
+        key amiga ,
+        see Folder: News
+        key amiga .
+        see All chats
+        see Otto Brandt
+        menu Chats "Next folder"
+        see Folder: Groups
+        click 100 40
+        click News
+        see Folder: News
+        see The ferry runs
+        # The second click isn't for what the first one has brought.
+        double-click 100 40
+        click Groups
+        click Workshop
+        wait 5
+        see Soldering
+        key amiga .
+        see Folder: News
+        close
+    )");
+}
+
+TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
+{
+    pin("workshop");
+    pin("otto");
+    play(R"(
+        wait 20
+        # Otto, Workshop, Garden club, Mira, ...
+        press left 100 50
+        move 100 140
+        release left 100 140
+        wait
+        press left 100 150
+        move 100 250
+        release left 100 250
+        wait
+        # Not Saved Messages.
+        press left 100 340
+        move 100 180
+        release left 100 180
+        key f2
+        wait 2
+        see Did you find the manual?
+        key f3
+        wait 2
+        see Grüße aus Izmir
+        key f5
+        wait 2
+        see Who waters the tomatoes this week?
+        close
+    )");
+    const std::vector<std::string> calls = datacentre.calls();
+    EXPECT_EQ(1, std::ranges::count_if(
+                     calls, [](const std::string& call) { return call.starts_with("messages.reorderPinnedDialogs"); }));
+}
+
+TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
+{
+    make_folder(2, "News", "broadcasts");
+    play(R"(
+        key delete
+        answer Cancel
+        key f2
+        wait
+        menu Chats "Remove chat from list"
+        answer Remove
+        wait 2
+        see Did you find the manual?
+        click Shopping list
+        wait
+        key delete
+        see Saved Messages is always available
+
+        # The last one of a folder leaves nothing to look at.
+        key amiga .
+        click The ferry runs
+        wait
+        key return
+        type Next ferry?
+        click Search chats...
+        key escape
+        key delete
+        answer Remove
+        wait
+        # What she was writing is there with the chat.
+        see Write a message...
+        click Search chats...
+        type harbour
+        key return
+        wait
+        see Next ferry?
+        tell script messages.getDialogs close
+        menu Chats "Reload chat list"
+        see Reload failed
+        menu Chats "Reload chat list"
+        see Chat list reloaded
+        close
+    )");
+}
+
+TEST_F(chat_list, makes_way_for_messages_that_were_found)
+{
+    play(R"(
+        key f3
+        wait 2
+        key amiga s
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type manuals
+        key return
+        see No message found - edit and ENTER
+        key backspace
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        # Nobody's chat: it only counts the rows.
+        key f1
+        see 1 found - click one or ENTER (ESC ends)
+        key return
+        see Found - another hit, or ESC ends the search
+        key escape
+        wait
+        see Amiga evening
+
+        key amiga s
+        type 5.1.2025
+        key return
+        see The chat from that day on
+
+        key amiga g
+        type ferry
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        click The ferry runs
+        wait 2
+        see Found - another hit, or ESC ends the search
+        # The hits were for other words.
+        key backspace
+        see All chats: type, ENTER searches (ESC ends)
+        see Amiga evening
+        click Write a message...
+        wait
+        key escape
+        see Search chats...
+        close
+    )");
+}
