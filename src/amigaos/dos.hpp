@@ -44,6 +44,10 @@ void UnLock(BPTR lock);
 // doesn't unlock it.
 BPTR SetCurrentDir(BPTR lock);
 bool NameFromLock(BPTR lock, char* buffer, std::int32_t size);
+// A lock on the drawer that a file or a drawer is in; null for a disk itself.
+BPTR ParentDir(BPTR lock);
+// Where the last name of a path begins.
+const char* FilePart(const char* path);
 // False, and the path as it was, when the longer one doesn't fit.
 bool AddPart(char* path, const char* name, std::uint32_t size);
 
@@ -98,8 +102,12 @@ DateStamp_t* DateStamp(DateStamp_t* now);
 // Ctrl-C ends it early.
 void Delay(std::uint32_t ticks);
 
+struct CommandTags {
+    bool SYS_Asynch = false;            // it goes on beside the program, and its streams end with it
+    std::uint32_t NP_StackSize = 4096;  // here it has all that it wants
+};
 // Runs a command line and waits for its end. Gives its return code, -1 when it didn't start.
 // Here no shell reads the line: blanks outside double quotes part its words, the first of
 // which names the program. A program that takes longer than some seconds counts as done and
 // runs on by itself. Its streams lead nowhere, like the only ones that anybody gives.
-std::int32_t SystemTags(const char* command, BPTR input, BPTR output);
+std::int32_t SystemTags(const char* command, BPTR input, BPTR output, const CommandTags& tags = {});

@@ -54,10 +54,18 @@ void Delay(std::uint32_t ticks)
     host::wait_for(-1, 0, std::chrono::microseconds(ticks * host::microseconds_per_tick));
 }
 
-std::int32_t SystemTags(const char* command, BPTR /*input*/, BPTR /*output*/)
+std::int32_t SystemTags(const char* command, BPTR input, BPTR output, const CommandTags& tags)
 {
-    const auto own = own_commands().find(std::string_view(command));
-    return own != own_commands().end() ? own->second() : host::run_program(words_of(command));
+    if (const auto own = own_commands().find(std::string_view(command)); own != own_commands().end())
+        return own->second();
+    if (!tags.SYS_Asynch)
+        return host::run_program(words_of(command));
+    const std::int32_t result = host::run_program(words_of(command), 0);
+    if (result >= 0) {
+        Close(input);
+        Close(output);
+    }
+    return result;
 }
 
 void host::set_command(const std::string& line, std::function<std::int32_t()> run)

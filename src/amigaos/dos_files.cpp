@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <cstdio>
 #include <limits>
 #include <string>
@@ -110,6 +111,35 @@ bool NameFromLock(BPTR lock, char* buffer, std::int32_t size)
         return false;
     buffer[length] = '\0';
     return true;
+}
+
+BPTR ParentDir(BPTR lock)
+{
+    const int descriptor = descriptor_of(lock);
+    struct stat found {};
+    if (fstat(descriptor, &found) != 0)
+        return nullptr;
+    if (!S_ISDIR(found.st_mode)) {
+        std::string name(PATH_MAX, '\0');
+        if (!NameFromLock(lock, name.data(), PATH_MAX))
+            return nullptr;
+        name.resize(static_cast<std::size_t>(FilePart(name.c_str()) - name.c_str()));
+        return Lock(name.c_str(), SHARED_LOCK);
+    }
+    const int above = openat(descriptor, "..", O_PATH | O_CLOEXEC);
+    if (above < 0)
+        return nullptr;
+    const BPTR parent = new host_handle{above};
+    if (SameLock(parent, lock) != LOCK_SAME)
+        return parent;
+    UnLock(parent);
+    return nullptr;
+}
+
+const char* FilePart(const char* path)
+{
+    const std::string_view whole = path;
+    return path + whole.find_last_of("/:") + 1;
 }
 
 bool AddPart(char* path, const char* name, std::uint32_t size)

@@ -67,7 +67,7 @@ struct tg_gui_sidebar {
 
 struct tg_gui_search {
     std::int32_t caret = 0;
-    tg_display_text<128> text = {};
+    tg_display_text<64> text = {};
     bool messages = false;   // in place of chats
     bool all_chats = false;  // in place of the open one
 };

@@ -1,5 +1,6 @@
 #include "tg_gui_requesters.hpp"
 
+#include <algorithm>
 #include <array>
 
 #include "tg_format.hpp"
@@ -118,6 +119,16 @@ bool confirm(Window* window, const confirmation& what, std::string_view name)
 }
 
 }  // namespace
+
+std::int32_t tg_gui_requester_lines(const Screen& screen)
+{
+    constexpr std::int32_t around_the_text = 8;
+    constexpr std::int32_t least = 6;
+    constexpr std::int32_t usual = 12;
+    if (screen.Height <= 0 || screen.Font == nullptr || screen.Font->ta_YSize == 0)
+        return usual;
+    return std::max(screen.Height / screen.Font->ta_YSize - around_the_text, least);
+}
 
 std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& question)
 {

@@ -13,6 +13,9 @@ std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& questio
 // Any key closes it, too, with 0.
 std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& question);
 
+// Of a long text, so many: a requester that is higher than its screen wouldn't open.
+std::int32_t tg_gui_requester_lines(const Screen& screen);
+
 // --- what has to be confirmed ---
 
 // Names are display text.

@@ -1,9 +1,13 @@
 #include "tg_ask.hpp"
 
+#include "tg_mtproto_gzip.hpp"
+
 tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
                   const tg_mtproto_report& report, std::uint32_t packet_limit)
 {
     answer = {};
+    // An earlier answer's. Whoever gets none would ask for less, and wait once more.
+    tg_mtproto_gzip_overflow = false;
     if (request.empty()) {
         report.line("query-build-failed");
         return tg_outcome::failed;

@@ -5,7 +5,7 @@
 #include "tg_mtproto_notice.hpp"
 #include "tg_mtproto_receive.hpp"
 #include "tg_mtproto_send.hpp"
-#include "tg_mtproto_silence.hpp"
+#include "tg_mtproto_transport.hpp"
 #include "tg_platform.hpp"
 
 tg_plain_text<64> tg_mtproto_query_fail;
@@ -27,7 +27,6 @@ struct query {
     const std::uint32_t packet_limit;
     const std::uint32_t idle_limit;
 
-    tg_mtproto_silence silence{};
     std::uint64_t msg_id = 0;  // of the last send
     std::uint32_t sends = 0;
     std::uint32_t packets = 0;  // since the last send
@@ -36,18 +35,8 @@ struct query {
     {
         ending end = send();
         while (!end)
-            end = is_silent() ? fall_silent() : receive();
+            end = receive();
         return *end;
-    }
-
-    // A clock that was put ahead looks like silence, and so does a computer that was asleep: the answer may
-    // have come meanwhile, or be about to.
-    bool is_silent()
-    {
-        constexpr std::uint32_t last_chance = 5;
-        tg_net_reason reason;
-        return silence.lasts(idle_limit) &&
-               tg_net_poll_readable(context.connection, reason, last_chance) == tg_net_readable::no;
     }
 
     ending send()
@@ -60,8 +49,8 @@ struct query {
         msg_id = *sent;
         packets = 0;
         ++sends;
-        // On a slow line sending alone can take longer than the limit.
-        silence = tg_mtproto_silence();
+        // Nobody had to answer before.
+        context.connection.silence = 0;
         return stop_when_asked();
     }
 
@@ -75,7 +64,7 @@ struct query {
                 return count_packet();
             case tg_mtproto_arrival::kind::silence:
                 if (!tg_net_break_requested())
-                    return count_packet();
+                    return context.connection.silence >= idle_limit ? fall_silent() : count_packet();
                 tg_mtproto_query_fail = "stopped while waiting";
                 return fail("user-break");
             case tg_mtproto_arrival::kind::unreadable:

@@ -1,6 +1,5 @@
 #include "tg_mtproto_transport.hpp"
 
-std::uint32_t tg_mtproto_rx_progress = 0;
 std::uint32_t tg_mtproto_reply_too_big = 0;
 
 namespace {
@@ -94,7 +93,6 @@ tg_net_status tg_mtproto_recv_exact(tg_net_connection& connection, tg_bytes_out 
         if (received == 0)
             return tg_net_status::closed;
         begun = true;
-        tg_mtproto_rx_progress += received;
         buffer = buffer.subspan(received);
     }
     return tg_net_status::ok;

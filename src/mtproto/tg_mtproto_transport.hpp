@@ -7,9 +7,6 @@
 #include "tg_mtproto_tl.hpp"
 #include "tg_net.hpp"
 
-// Bytes received on any connection. It only grows, and wraps; a reader compares it between
-// two looks to tell arriving bytes from silence.
-extern std::uint32_t tg_mtproto_rx_progress;
 // The announced length of the last packet that was longer than its receiver allowed.
 extern std::uint32_t tg_mtproto_reply_too_big;
 

@@ -116,17 +116,21 @@ tg_net_status tg_net_recv(tg_net_connection& connection, tg_bytes_out buffer, st
         return tg_net_status::invalid_argument;
     if (!connection.connected)
         return tg_net_status::closed;
-    const tg_net_status status = in_tries(reason, [&](std::uint32_t seconds) {
-        return tg_platform_tcp_recv(connection, buffer, received, seconds, reason);
+    return in_tries(reason, [&](std::uint32_t seconds) {
+        const tg_net_status status = tg_platform_tcp_recv(connection, buffer, received, seconds, reason);
+        connection.silence = status == tg_net_status::timeout ? connection.silence + seconds : 0;
+        connection.received += received;
+        return status;
     });
-    connection.received += received;
-    return status;
 }
 
 tg_net_readable tg_net_poll_readable(tg_net_connection& connection, tg_net_reason& reason, std::uint32_t seconds)
 {
     reason.clear();
-    return tg_platform_tcp_poll_readable(connection, seconds, reason);
+    const tg_net_readable found = tg_platform_tcp_poll_readable(connection, seconds, reason);
+    if (found == tg_net_readable::no)
+        connection.silence += seconds;
+    return found;
 }
 
 bool tg_net_has_ended(tg_net_connection& connection)

@@ -29,6 +29,8 @@ struct tg_net_connection {
     std::int32_t socket = -1;
     bool connected = false;
     std::uint32_t received = 0;  // bytes so far; it wraps
+    // For how many seconds in a row somebody waited here and no byte came. No clock is asked, since users set theirs.
+    std::uint32_t silence = 0;
 
     tg_net_connection() = default;
     tg_net_connection(const tg_net_connection&) = delete;

@@ -85,4 +85,6 @@ std::uint32_t tg_platform_gui_drop_sigmask();
 // The first path of a drop; the others wait for `more`.
 bool tg_platform_console_drop_poll(std::span<char> path);
 bool tg_platform_console_drop_more(std::span<char> path);
+// How many it were, also those for which there was no room.
+std::size_t tg_platform_console_drop_count();
 const char* tg_platform_console_drop_diag();

@@ -26,6 +26,7 @@ struct drop_state {
     const char* text = "not armed";
     std::uint32_t polls = 0;
     std::uint32_t messages = 0;
+    std::size_t files = 0;  // in the last ones
 
     Library* workbench = nullptr;
     MsgPort* port = nullptr;
@@ -124,10 +125,12 @@ bool tg_platform_console_drop_poll(std::span<char> path)
         return false;
     drops.further.count = 0;
     drops.further.next = 0;
+    drops.files = 0;
     ++drops.polls;
     bool found = false;
     while (AppMessage* const message = GetMsg<AppMessage>(drops.port)) {
         ++drops.messages;
+        drops.files += static_cast<std::size_t>(message->am_NumArgs);
         for (const WBArg& file : std::span(message->am_ArgList, static_cast<std::size_t>(message->am_NumArgs)))
             if (found)
                 keep(file);
@@ -152,6 +155,11 @@ bool tg_platform_console_drop_more(std::span<char> path)
         return true;
     }
     return false;
+}
+
+std::size_t tg_platform_console_drop_count()
+{
+    return drops.files;
 }
 
 const char* tg_platform_console_drop_diag()

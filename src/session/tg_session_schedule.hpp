@@ -61,6 +61,7 @@ struct tg_session_schedule {
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone
+    int unanswered_lists = 0;    // in a row, of those that are kept by Telegram
     tg_new_chats new_chats;
     tg_countdown reactions;  // before those on the screen are asked for again
 };

@@ -71,6 +71,26 @@ TEST(command, that_goes_on_counts_as_done_and_is_nobodys_child)
     EXPECT_EQ(0, kill(std::stoi(read_file("process")), SIGTERM)) << "it was ended too early";
 }
 
+TEST(command, goes_on_beside_the_program_when_nobody_waits_for_it)
+{
+    const test_drawer drawer;
+    const commands own(drawer);
+    commands::add("player", "echo $$ >process; exec /bin/sleep 120");
+    const auto start_beside = [](const char* command) {
+        const BPTR input = Open("NIL:", MODE_OLDFILE);
+        const BPTR output = Open("NIL:", MODE_NEWFILE);
+        return SystemTags(command, input, output, {.SYS_Asynch = true});
+    };
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(0, start_beside("player song"));
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(taken.count(), 2.5);
+    while (!std::filesystem::exists("process") || read_file("process").empty())
+        Delay(1);
+    EXPECT_EQ(0, kill(std::stoi(read_file("process")), SIGTERM));
+    EXPECT_EQ(-1, start_beside("missing"));
+}
+
 TEST(command, that_does_not_start_is_a_failure_also_for_a_caller_who_ignores_children)
 {
     const test_drawer drawer;

@@ -30,6 +30,28 @@ TEST(lock, leads_to_a_drawer_and_back)
     UnLock(inner);
 }
 
+TEST(lock, knows_the_drawer_above)
+{
+    const test_drawer drawer;
+    fs::create_directory("inner");
+    write_file("inner/file", "");
+    const BPTR inner = Lock("inner", SHARED_LOCK);
+    const BPTR here = Lock(".", SHARED_LOCK);
+    const BPTR disk = Lock("/", SHARED_LOCK);
+    const BPTR file = Lock("inner/file", SHARED_LOCK);
+    const BPTR above_file = ParentDir(file);
+    const BPTR above_inner = ParentDir(inner);
+    ASSERT_TRUE(above_file != nullptr && above_inner != nullptr);
+    EXPECT_EQ(LOCK_SAME, SameLock(inner, above_file));
+    EXPECT_EQ(LOCK_SAME, SameLock(here, above_inner));
+    EXPECT_EQ(nullptr, ParentDir(disk));
+    for (const BPTR lock : {inner, here, disk, file, above_file, above_inner})
+        UnLock(lock);
+    EXPECT_STREQ("c", FilePart("a:b/c"));
+    EXPECT_STREQ("b", FilePart("a:b"));
+    EXPECT_STREQ("a", FilePart("a"));
+}
+
 TEST(lock, is_on_files_and_drawers_only)
 {
     const test_drawer drawer;

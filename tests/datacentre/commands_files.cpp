@@ -1,4 +1,8 @@
 // What people send beside texts.
+#include <fstream>
+#include <iterator>
+#include <utility>
+
 #include "commands.hpp"
 #include "manifest.hpp"
 #include "objects.hpp"
@@ -71,6 +75,37 @@ lines publish_release(centre& all, std::string_view words)
     return {text.substr(0, text.size() - 1)};
 }
 
+std::string content_of(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Whether a chat's newest messages hold these files, byte for byte. Says how many came in each album.
+lines compare_files(centre& all, std::string_view words)
+{
+    const auto [reader, where] = next_speaker(all, words);
+    std::vector<std::string> paths;
+    while (!words.empty())
+        paths.emplace_back(next_word(words));
+    std::vector<const post*> posts = view(all.people, reader).posts_of(where);
+    if (posts.size() < paths.size())
+        throw tl::error("there are fewer messages");
+    std::string albums;
+    int together = 0;
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        const post& each = *posts[paths.size() - 1 - i];
+        if (each.file == nullptr || each.file->read(0, each.file->size) != content_of(paths[i]))
+            throw tl::error("another file than " + paths[i]);
+        ++together;
+        const bool goes_on =
+            i + 1 < paths.size() && each.album != 0 && posts[paths.size() - 2 - i]->album == each.album;
+        if (!goes_on)
+            albums += (albums.empty() ? "" : " ") + std::to_string(std::exchange(together, 0));
+    }
+    return {albums};
+}
+
 lines expire_references(centre& all, std::string_view)
 {
     all.people.files().expire_references();
@@ -82,6 +117,8 @@ constexpr command commands[] = {
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
     {"picture", "PERSON WHERE DC WIDTH HEIGHT [progressive]", "let somebody send a photo, which has several sizes",
      send_picture},
+    {"holds", "PERSON WHERE PATH...", "whether a chat's newest messages are these files; says how many in each album",
+     compare_files},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
      publish_release},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},

@@ -68,12 +68,12 @@ void take_upload(caller& who, const tl::value& input_file, stored_file& file)
     if (found == uploads.end())
         throw refusal{400, "FILE_PARTS_INVALID"};
     check_parts(found->second, input_file);
-    for (auto& [number, bytes] : found->second.parts) {
+    // They stay for whoever didn't hear the answer.
+    for (const auto& [number, bytes] : found->second.parts) {
         file.size += static_cast<std::int64_t>(bytes.size());
-        file.pieces.push_back(std::move(bytes));
+        file.pieces.push_back(bytes);
     }
     const bool is_big = found->second.total != 0;
-    uploads.erase(found);
     if (!is_big && file.size > largest_small_file)
         throw refusal{400, "FILE_PARTS_INVALID"};
 }

@@ -5,7 +5,6 @@
 #include "test_drawer.hpp"
 #include "test_peer.hpp"
 #include "tg_mtproto_context.hpp"
-#include "tg_mtproto_silence.hpp"
 
 namespace {
 
@@ -128,17 +127,4 @@ TEST(data_centre, is_named_by_a_number)
     EXPECT_EQ(5U, tg_mtproto_dc_by_id(5)->id);
     EXPECT_EQ(nullptr, tg_mtproto_dc_by_id(0));
     EXPECT_EQ(nullptr, tg_mtproto_dc_by_id(6));
-}
-
-TEST(silence, begins_anew_with_every_byte)
-{
-    tg_mtproto_silence silence(1000);
-    EXPECT_FALSE(silence.lasts(600, 1599));
-    EXPECT_TRUE(silence.lasts(600, 1600));
-    ++tg_mtproto_rx_progress;
-    EXPECT_FALSE(silence.lasts(600, 1600));
-    EXPECT_FALSE(silence.lasts(600, 2199));
-    // The clock was put back.
-    EXPECT_FALSE(silence.lasts(600, 500));
-    EXPECT_TRUE(silence.lasts(600, 1100));
 }

@@ -85,13 +85,12 @@ TEST(transport, tells_silence_from_a_broken_connection)
 
         bytes buffer(1024);
         std::uint32_t length = 0;
-        const std::uint32_t progress = tg_mtproto_rx_progress;
         tg_mtproto_reply_too_big = 0;
         EXPECT_EQ(c.result, tg_mtproto_recv_abridged_packet(connection, buffer, length, reason))
             << hex_of(tg_bytes_of(c.sent));
         EXPECT_EQ(c.too_big, tg_mtproto_reply_too_big);
         if (c.result == tg_net_status::ok) {
-            EXPECT_EQ(c.sent.size(), tg_mtproto_rx_progress - progress);
+            EXPECT_EQ(c.sent.size(), connection.received);
         }
     }
 }

@@ -140,6 +140,7 @@ TEST_F(drops, give_their_paths_one_after_the_other)
     EXPECT_EQ(here + "/photos", next(tg_platform_console_drop_poll));
     EXPECT_EQ(here + "/a \xE9.jpg", next(tg_platform_console_drop_more));
     EXPECT_EQ("", next(tg_platform_console_drop_more, here.size()));
+    EXPECT_EQ(4U, tg_platform_console_drop_count());
     EXPECT_EQ("", next(tg_platform_console_drop_poll));
     EXPECT_STREQ("ready (GUI window), polls 2, drops 1", tg_platform_console_drop_diag());
 

@@ -107,6 +107,13 @@ TEST_F(net, tells_silence_from_the_end)
     peer.send("hello");
     EXPECT_EQ(tg_net_status::ok, tg_net_recv(connection, buffer, count, reason));
     EXPECT_EQ("hello", tg_text_of(buffer).substr(0, count));
+    EXPECT_EQ(tg_net_readable::no, tg_net_poll_readable(connection, reason, 1));
+    tg_net_set_connect_timeout_seconds(2);
+    EXPECT_EQ(tg_net_status::timeout, tg_net_recv(connection, buffer, count, reason));
+    EXPECT_EQ(3U, connection.silence);
+    peer.send("again");
+    EXPECT_EQ(tg_net_status::ok, tg_net_recv(connection, buffer, count, reason));
+    EXPECT_EQ(0U, connection.silence);
 
     // The reason of the first, silent second doesn't outlive it.
     tg_net_set_connect_timeout_seconds(60);

@@ -45,13 +45,10 @@ public:
     std::chrono::system_clock::time_point date() override { return clock::date() + ahead_; }
     void sleep(const host::nap& wanted) override
     {
-        const auto real = [this](std::optional<host::moment> moment) {
-            return moment ? std::optional(*moment - ahead_) : moment;
-        };
-        std::optional<host::moment> limit = real(wanted.limit);
+        std::optional<host::moment> limit = wanted.limit;
         if (skips_silence && limit)
-            limit = std::min(*limit, clock::now() + std::chrono::milliseconds(300));
-        clock::sleep({wanted.watched, limit, real(wanted.next)});
+            limit = std::min(*limit, now() + std::chrono::milliseconds(300));
+        clock::sleep({wanted.watched, limit, wanted.next});
         if (skips_silence && wanted.limit && poll(wanted.watched.data(), wanted.watched.size(), 0) == 0)
             ahead_ += std::max(*wanted.limit - now(), {});
     }

@@ -2,7 +2,8 @@
 //
 //   cd build/play && ../tests/session [WIDTH HEIGHT]
 //
-// It talks to the data centres of docs/rehearsal.md, with the login in the current drawer, or as Nora.
+// It talks to the data centres of docs/rehearsal.md, with the login in the current drawer, or as Nora. With "log_in" in
+// the place of the size, nobody is logged in.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -14,6 +15,7 @@
 #include "events.hpp"
 #include "page.hpp"
 #include "shown_window.hpp"
+#include "tg_album.hpp"
 #include "tg_avatars.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
@@ -25,7 +27,9 @@
 #include "tg_comments.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_display.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_hidden_messages.hpp"
+#include "tg_log.hpp"
 #include "tg_login_pages.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_message_pins.hpp"
@@ -52,6 +56,14 @@ std::string shown(std::string_view display_text)
     return tg_mtproto_latin1_to_utf8(display_text, utf8) ? utf8.data() : "?";
 }
 
+// As the window would have it.
+std::string typed(std::string_view utf8)
+{
+    tg_display_text<8192> text;
+    tg_gui_driver_text_from_utf8(text, utf8);
+    return text.c_str();
+}
+
 void tell(tg_outcome outcome)
 {
     std::puts(outcome == tg_outcome::answered  ? "answered"
@@ -68,6 +80,8 @@ public:
         host::set_clock(clock_);
         window_.open();
         state.messages.selected = tg_gui_none;
+        state.options.inline_photos.value = state.options.avatars.value = 1;
+        state.options.markdown = true;
         session->files = {"data/telegram-api.txt", "telegram-auth.bin", "data/telegram-peers.txt"};
         session->log = stderr;
     }
@@ -94,7 +108,7 @@ public:
     void say(const tg_sending& how, std::string_view text)
     {
         tg_sent sent;
-        tell(tg_gui_session_send(*session, text, how, sent));
+        tell(tg_gui_session_send(*session, typed(text), how, sent));
     }
 
     void print(std::size_t messages) const
@@ -210,16 +224,30 @@ const call calls[] = {
          const std::uint32_t id = number_in(tg_take_word(words));
          user.say({.reply_to = id}, tg_trimmed(words));
      }},
+    {"quote", "ID QUOTE|TEXT",
+     [](hands_on& user, std::string_view words) {
+         const std::uint32_t id = number_in(tg_take_word(words));
+         const std::size_t end = std::min(words.find('|'), words.size());
+         const std::string quote = typed(tg_trimmed(words.substr(0, end)));
+         user.say({.reply_to = id, .quote = quote}, tg_trimmed(words.substr(std::min(end + 1, words.size()))));
+     }},
     {"later", "TIME TEXT",
      [](hands_on& user, std::string_view words) {
          tg_later_moment moment;
          if (tg_gui_session_later_when(*user.session, tg_take_word(words), moment) == tg_later_check::ok)
              user.say({.schedule_date = moment.date}, tg_trimmed(words));
      }},
+    {"scheduled", "",
+     [](hands_on& user, std::string_view) {
+         tell(tg_gui_session_later_list(*user.session));
+         for (const tg_scheduled_message& each : user.session->lists.scheduled)
+             std::printf("%lu %s\n", static_cast<unsigned long>(each.id),
+                         tg_gui_session_later_line(*user.session, each).c_str());
+     }},
     {"edit", "ID TEXT",
      [](hands_on& user, std::string_view words) {
          const std::uint32_t id = number_in(tg_take_word(words));
-         tell(tg_gui_session_edit(*user.session, id, tg_trimmed(words)));
+         tell(tg_gui_session_edit(*user.session, id, typed(tg_trimmed(words))));
      }},
     {"delete", "ID", with_message<tg_gui_session_delete>},
     {"forward", "ID CHAT",
@@ -283,6 +311,22 @@ const call calls[] = {
          finish_transfer(
              user, tg_gui_session_transfer_start_upload(*user.session, path.c_str(), "") == tg_upload_begun::started);
      }},
+    {"album", "PICTURE PICTURE...",
+     [](hands_on& user, std::string_view words) {
+         std::puts(tg_gui_session_batch_begin(*user.session) ? "begun" : "not begun");
+         while (!words.empty()) {
+             const std::string path(tg_take_word(words));
+             const tg_upload_begun begun = tg_gui_session_transfer_start_batch_photo(*user.session, path.c_str());
+             finish_transfer(user, begun == tg_upload_begun::started);
+         }
+         const tg_upload_result sent = tg_gui_session_batch_send_album(*user.session, "");
+         std::puts(sent == tg_upload_result::sent ? "sent" : tg_mtproto_upload_failure_text());
+         tg_gui_session_batch_end();
+     }},
+    {"open", "ID",
+     [](hands_on& user, std::string_view words) {
+         std::puts(tg_gui_session_saved_path(*user.session, number_in(words)).c_str());
+     }},
     {"save", "ID",
      [](hands_on& user, std::string_view words) {
          finish_transfer(user, tg_gui_session_transfer_start_download(*user.session, number_in(words)) ==
@@ -296,6 +340,11 @@ const call calls[] = {
          while (tg_gui_session_photo_pending(*user.session))
              tg_gui_session_photo_step(*user.session);
          tg_gui_session_run_deferred_contact(*user.session);
+     }},
+    {"avatars", "",
+     [](hands_on& user, std::string_view) {
+         while (tg_gui_session_prefetch_list_avatar(*user.session, true))
+             ;
      }},
     {"contacts", "", [](hands_on& user, std::string_view) { tg_gui_session_contacts_run(*user.session); }},
     {"block", "CHAT", with_chat<tg_gui_session_block_user, true>},
@@ -333,6 +382,7 @@ const call calls[] = {
          (void)tg_gui_session_login_activate(*user.session, reason);
          std::puts(shown(reason).c_str());
      }},
+    {"log", "", [](hands_on&, std::string_view) { tg_gui_log_enable(); }},
     {"all", "", [](hands_on& user, std::string_view) { user.print(user.state.messages.rows().size()); }},
     {"paint", "FILE.png", [](hands_on& user, std::string_view words) { user.paint(std::string(words)); }},
 };
@@ -358,6 +408,10 @@ void log_nora_in()
     std::ofstream file("telegram-auth.bin");
     for (const std::string& line : datacentre.command("authorize 2 nora"))
         file << line << '\n';
+}
+
+void name_program()
+{
     std::filesystem::create_directory("data");
     std::ofstream("data/telegram-api.txt") << "12345\n0123456789abcdef0123456789abcdef\n";
 }
@@ -366,10 +420,15 @@ void log_nora_in()
 
 int main(int argc, char** argv)
 {
-    if (!std::filesystem::exists("telegram-auth.bin"))
+    const bool logs_in = argc == 2 && std::string_view(argv[1]) == "log_in";
+    if (!std::filesystem::exists("data/telegram-api.txt"))
+        name_program();
+    if (!logs_in && !std::filesystem::exists("telegram-auth.bin"))
         log_nora_in();
     hands_on user(argc == 3 ? std::atoi(argv[1]) : 820, argc == 3 ? std::atoi(argv[2]) : 560);
-    if (const tg_session_open_error reason = tg_gui_session_open(*user.session); !reason.empty()) {
+    if (logs_in) {
+        run(user, "log_in");
+    } else if (const tg_session_open_error reason = tg_gui_session_open(*user.session); !reason.empty()) {
         std::puts(reason.c_str());
         return EXIT_FAILURE;
     }

@@ -147,6 +147,8 @@ void say_media_end(tg_console_chat& chat, tg_outcome outcome)
 {
     if (outcome == tg_outcome::refused)
         chat.console.say({2291, "Telegram refused: %.48s"}, chat.session.refusal());
+    else if (outcome == tg_outcome::no_answer)
+        chat.say_not_sent(outcome);
     else
         chat.console.say(outcome == tg_outcome::answered ? tg_wording{2440, "Sent."}
                                                          : tg_wording{2441, "Could not send it now"});

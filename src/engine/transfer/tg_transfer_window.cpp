@@ -1,7 +1,6 @@
 #include "tg_transfer_window.hpp"
 
 #include <algorithm>
-#include <ctime>
 
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_receive.hpp"
@@ -21,7 +20,7 @@ bool tg_transfer_window::send(const tg_mtproto_request_target& target, tg_bytes_
     if (sent != tg_mtproto_pipe_status::done)
         return false;
     parts_[count_++] = part;
-    silence_.emplace(std::time(nullptr), target.context->connection.received);
+    target.context->connection.silence = 0;
     return true;
 }
 
@@ -38,7 +37,7 @@ tg_mtproto_pipe_status tg_transfer_window::receive(const tg_mtproto_request_targ
     const tg_mtproto_pipe_status result =
         tg_mtproto_recv_rpc_result_any(*target.context, std::span(ids_).first(count_), answer, report, longest_wait);
     heard_ = target.context->connection.received;
-    if (result != tg_mtproto_pipe_status::silence || !silence_->lasts(longest_silence))
+    if (result != tg_mtproto_pipe_status::silence || target.context->connection.silence < longest_silence)
         return result;
     tg_format(tg_mtproto_query_fail, "no data for %lus", longest_silence);
     return tg_mtproto_pipe_status::failed;

@@ -9,7 +9,6 @@
 #include <span>
 
 #include "tg_mtproto_pipe.hpp"
-#include "tg_mtproto_silence.hpp"
 
 class tg_transfer_window {
 public:
@@ -37,6 +36,5 @@ private:
     std::array<std::uint64_t, room> ids_{};
     std::array<std::uint32_t, room> parts_{};
     std::size_t count_ = 0;
-    std::optional<tg_mtproto_silence> silence_;
     std::uint32_t heard_ = 0;  // bytes that came on the connection until the last look
 };

@@ -15,6 +15,7 @@
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photo_check.hpp"
+#include "tg_scan.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_transfer_window.hpp"
 
@@ -70,6 +71,9 @@ struct tg_upload_state {
 
     std::uint32_t confirmed = 0;  // the lowest part that isn't
     std::uint32_t next_part = 0;  // to be sent
+    // The service forgets parts after some time, which may be before the last one has come.
+    std::optional<std::uint32_t> forgotten;
+    std::uint32_t times_forgotten = 0;
     tg_transfer_window window;
     bool alone = true;  // one part for each request
     std::uint32_t fallbacks = 0;
@@ -274,7 +278,7 @@ step send_alone(tg_upload_state& upload)
     tg_plain_text<48> label;
     tg_format(label, "mtproto %s", upload.request_name());
     const tg_mtproto_report report{upload.quiet, label};
-    const std::uint32_t part = upload.confirmed;
+    const std::uint32_t part = upload.forgotten.value_or(upload.confirmed);
     if (!read_part(upload, part))
         return fail("disk read failed at part %lu", part);
     const tg_bytes_in request = part_request(upload, part);
@@ -285,7 +289,10 @@ step send_alone(tg_upload_state& upload)
     const tg_outcome outcome =
         tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
     if (outcome == tg_outcome::answered && is_true(answer)) {
-        upload.next_part = ++upload.confirmed;
+        if (upload.forgotten)
+            upload.forgotten.reset();
+        else
+            upload.next_part = ++upload.confirmed;
         upload.alone = false;
         upload.tries = 0;
         return step::more;
@@ -366,6 +373,20 @@ bool denies_earlier_tries(const tg_mtproto_rpc_error& error)
     return error.code != too_often && !tg_transfer_is_own_trouble(error);
 }
 
+// "FILE_PART_3_MISSING": that one has to be sent again. Not for ever.
+bool send_forgotten(tg_upload_state& upload, std::string_view refusal)
+{
+    if (!tg_take_piece(refusal, "FILE_PART_") || !refusal.ends_with("_MISSING"))
+        return false;
+    const std::optional<std::uint32_t> part = tg_parse_decimal_ulong(refusal.substr(0, refusal.find('_')));
+    if (!part || *part >= upload.part_count || upload.times_forgotten == upload.part_count)
+        return false;
+    ++upload.times_forgotten;
+    upload.forgotten = part;
+    upload.tries = 0;
+    return true;
+}
+
 step finish(tg_upload_state& upload)
 {
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
@@ -382,7 +403,7 @@ step finish(tg_upload_state& upload)
         upload.may_be_sent = true;
     else if (outcome == tg_outcome::refused && denies_earlier_tries(error))
         upload.may_be_sent = false;
-    if (may_try_again(upload, outcome, error))
+    if (send_forgotten(upload, error.text) || may_try_again(upload, outcome, error))
         return step::more;
     if (upload.may_be_sent)
         upload.result = tg_upload_result::unconfirmed;
@@ -438,6 +459,8 @@ tg_transfer_step tg_mtproto_upload_step()
     tg_upload_state& upload = *tg_gui_ul;
     if (upload.pause.lasts())
         return step::more;
+    if (upload.forgotten)
+        return send_alone(upload);
     if (upload.confirmed == upload.part_count)
         return finish(upload);
     const bool has_own_connection = upload.parts.context->listener == nullptr;

@@ -125,6 +125,12 @@ std::int32_t tg_gui_driver_color_for(std::string_view name)
     return static_cast<std::int32_t>(hash % static_cast<std::uint32_t>(tg_gui_colours));
 }
 
+void tg_gui_driver_set_disc(tg_gui_chat_row& row)
+{
+    row.initials = initials_of(row.title);
+    row.colour = tg_gui_driver_color_for(row.title);
+}
+
 std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb)
 {
     struct reference {
@@ -155,8 +161,9 @@ void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const
         if (row == nullptr)
             return;
         set_title(chat, *row);
-        row->initials = chat.kind == tg_row_kind::more_archived ? tg_display_text<4>(">") : initials_of(row->title);
-        row->colour = tg_gui_driver_color_for(row->title);
+        tg_gui_driver_set_disc(*row);
+        if (chat.kind == tg_row_kind::more_archived)
+            row->initials = ">";
         row->unread = static_cast<std::int32_t>(chat.unread);
         row->pinned = chat.pinned;
         row->marked_unread = chat.marked_unread;

@@ -67,6 +67,8 @@ void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::s
 // True when a preview or a time changed.
 bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver);
 std::int32_t tg_gui_driver_color_for(std::string_view name);
+// What stands in the place of a chat's picture, by its title.
+void tg_gui_driver_set_disc(tg_gui_chat_row& row);
 std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb);
 // Who a message is from: nobody in particular where that is no news.
 std::string_view tg_gui_sender_of(const tg_chat_message_view& message);

@@ -116,6 +116,15 @@ std::size_t place_at_end(const tg_gui_transcript& messages, std::uint32_t id)
     return place;
 }
 
+// He has scrolled so far up that the oldest message was in view at the last paint.
+bool reads_oldest(const tg_gui_state& state)
+{
+    const tg_gui_transcript_layout& layout = state.layout;
+    const std::int32_t offset = state.messages.scroll_offset;
+    return offset > 0 && layout.count > 1 &&
+           layout.scrollbar.largest - offset < layout.placed[0].to_end - layout.placed[1].to_end;
+}
+
 // Null when there is no place for the message now.
 tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
 {
@@ -135,9 +144,11 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
     }
     if (messages.newer_cut || messages.scroll_offset > 0)
         ++messages.new_below;
+    const bool is_full = messages.rows().size() == most;
+    messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
     if (messages.newer_cut)
         return nullptr;
-    if (messages.rows().size() == most)
+    if (is_full)
         remove_row(messages, 0);
     return &insert_row(messages, place_at_end(messages, id));
 }

@@ -177,9 +177,8 @@ bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
 
 bool tg_gui_search_type(tg_gui_search& search, char letter)
 {
-    constexpr std::size_t longest = 63;
     const std::size_t caret = place_of(search.caret, search.text);
-    if (search.text.size() >= longest || !replace(search.text, caret, 0, {&letter, 1}))
+    if (!replace(search.text, caret, 0, {&letter, 1}))
         return false;
     search.caret = as_caret(caret + 1);
     return true;

@@ -1,7 +1,5 @@
 #include "tg_gui_account_actions.hpp"
 
-#include <algorithm>
-
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_typing.hpp"
@@ -16,17 +14,6 @@ bool may_ask(const tg_gui_chat_window& window)
 }
 
 // --- devices ---
-
-// A requester that is higher than its screen wouldn't open.
-std::int32_t lines_that_fit(const Screen& screen)
-{
-    constexpr std::int32_t around_the_list = 8;
-    constexpr std::int32_t least = 6;
-    constexpr std::int32_t usual = 12;
-    if (screen.Height <= 0 || screen.Font == nullptr || screen.Font->ta_YSize == 0)
-        return usual;
-    return std::max(screen.Height / screen.Font->ta_YSize - around_the_list, least);
-}
 
 void end_other_devices(tg_gui_chat_window& window)
 {
@@ -108,7 +95,7 @@ void tg_gui_window_show_devices(tg_gui_chat_window& window)
     }
     window.end_announcement();
     tg_plain_text<2800> text(tg_str(959, "This account is open here:\n\n"));
-    text.append(tg_gui_requester_text(list, lines_that_fit(*window.window->WScreen)));
+    text.append(tg_gui_requester_text(list, tg_gui_requester_lines(*window.window->WScreen)));
     const char* const buttons = *count > 1 ? tg_str(659, "End the others|Close") : tg_str(600, "OK");
     const std::int32_t button =
         tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(658, "Devices"), text.c_str(), buttons});

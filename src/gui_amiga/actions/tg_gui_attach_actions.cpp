@@ -5,7 +5,9 @@
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_scheduled.hpp"
@@ -76,7 +78,7 @@ void offer_gifs(tg_gui_chat_window& window)
 void send_media(tg_gui_chat_window& window, std::size_t place, bool is_sticker)
 {
     const tg_wording sent = is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"};
-    window.say_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
+    window.say_sending_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
 }
 
 // --- messages that go later ---
@@ -169,8 +171,8 @@ void send_location(tg_gui_chat_window& window)
         window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
         return;
     }
-    window.say_end(tg_gui_session_send_location(window.session, *location),
-                   {{572, "Location sent"}, not_sent, refused});
+    window.say_sending_end(tg_gui_session_send_location(window.session, *location),
+                           {{572, "Location sent"}, not_sent, refused});
 }
 
 // --- the menu itself ---
@@ -180,9 +182,14 @@ struct attach_action {
     void (*run)(tg_gui_chat_window& window);
 };
 constexpr std::array actions{
-    attach_action{tg_gui_action::sticker, offer_stickers},    attach_action{tg_gui_action::gif, offer_gifs},
-    attach_action{tg_gui_action::location, send_location},    attach_action{tg_gui_action::send_later, send_later},
+    attach_action{tg_gui_action::sticker, offer_stickers},
+    attach_action{tg_gui_action::gif, offer_gifs},
+    attach_action{tg_gui_action::location, send_location},
+    attach_action{tg_gui_action::send_later, send_later},
     attach_action{tg_gui_action::scheduled, offer_scheduled},
+    attach_action{tg_gui_action::poll, tg_gui_window_create_poll},
+    attach_action{tg_gui_action::attach_photo, tg_gui_window_send_photos},
+    attach_action{tg_gui_action::attach_file, tg_gui_window_send_files},
 };
 
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
@@ -191,7 +198,7 @@ void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t
     if (place < 0 || place >= window.state.menu.list_count)
         return;
     if (is_file)
-        window.say_missing();
+        tg_gui_window_send_files(window);
     else if (list == tg_gui_menu_kind::scheduled)
         act_on_scheduled(window, static_cast<std::size_t>(place));
     else

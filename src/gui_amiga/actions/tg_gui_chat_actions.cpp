@@ -8,7 +8,9 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
 #include "tg_found_chat.hpp"
+#include "tg_gui_chat_search.hpp"
 #include "tg_gui_leaving_actions.hpp"
+#include "tg_gui_list_actions.hpp"
 #include "tg_gui_mute_actions.hpp"
 #include "tg_gui_people_actions.hpp"
 #include "tg_hidden_messages.hpp"
@@ -115,13 +117,6 @@ void show_hidden_messages(tg_gui_chat_window& window, const tg_gui_chat_row& cha
     window.say(273, "Hidden messages shown again");
 }
 
-void back_to_chats(tg_gui_chat_window& window)
-{
-    tg_gui_session_set_archive_view(window.session, false);
-    window.state.chats.bring_into_view = true;
-    window.say_ready();
-}
-
 struct chat_action {
     tg_gui_action item;
     void (*run)(tg_gui_chat_window& window, const tg_gui_chat_row& chat);
@@ -133,7 +128,7 @@ constexpr std::array chat_actions{
     chat_action{tg_gui_action::ring, tg_gui_window_toggle_ring},
     chat_action{tg_gui_action::default_sound, tg_gui_window_default_sound},
     chat_action{tg_gui_action::show_hidden, show_hidden_messages},
-    chat_action{tg_gui_action::open_chat, tg_gui_window_open_contact},
+    chat_action{tg_gui_action::open_chat, tg_gui_window_open_found},
     chat_action{tg_gui_action::contact, tg_gui_window_contact_chat},
     chat_action{tg_gui_action::block, tg_gui_window_block_chat},
 };
@@ -185,7 +180,7 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
     tg_gui_window_close_menu(window);
     // Also when the archive has lost its last row.
     if (item == tg_gui_action::back_to_chats)
-        back_to_chats(window);
+        tg_gui_window_show_archive(window, false);
     else if (place != tg_gui_none && item != tg_gui_action::none)
         // Another one may stand in its place before the action ends.
         run(window, item, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(place)]));

@@ -63,26 +63,6 @@ std::int32_t list_matching(tg_gui_chat_window& window, tg_gui_list which)
     return matching;
 }
 
-// --- what was chosen ---
-
-// The chat opens under its own name, wherever the list has it, and also where it has no row for it.
-void open_found(tg_gui_chat_window& window, const tg_peer& found)
-{
-    tg_session& session = window.session;
-    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
-    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-    window.pass.repaint = true;
-    if (is_known)
-        tg_gui_session_unhide_chat(session, found);
-    const tg_peer chat = is_known ? found : tg_gui_session_search_keep_result(session, found);
-    if (!chat) {
-        window.say(155, "Could not read this chat");
-        return;
-    }
-    window.say_ready();
-    tg_gui_window_open_chat(window, chat);
-}
-
 }  // namespace
 
 void tg_gui_window_press_search_box(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
@@ -122,7 +102,7 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
 
 void tg_gui_window_run_search(tg_gui_chat_window& window)
 {
-    const auto name = window.state.search.text;
+    const tg_display_text<64> name = window.state.search.text;
     const bool picks_target = is_forwarding(window);
     if (picks_target)
         window.announce(name.empty() ? tg_wording{190, "Listing destinations..."}
@@ -172,14 +152,14 @@ void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row)
     const tg_gui_state& state = window.state;
     if (row < 0 || row >= state.chats.count || is_forwarding(window))
         return;
-    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
     const bool is_chat = chosen.kind == tg_row_kind::chat || chosen.kind == tg_row_kind::saved_messages;
     if (chosen.kind == tg_row_kind::more_archived)
         tg_gui_window_show_more_archived(window);
     else if (!state.sidebar.lists_found())
         tg_gui_window_open_selection(window, row);
     else if (is_chat)
-        open_found(window, chosen.peer);
+        tg_gui_window_open_found(window, chosen);
 }
 
 void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
@@ -187,15 +167,35 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
     const tg_gui_state& state = window.state;
     if (row < 0 || row >= state.chats.count)
         return;
-    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
     if (chosen.kind == tg_row_kind::search_telegram)
         tg_gui_window_run_search(window);
-    else if (is_forwarding(window))
-        tg_gui_window_forward_to(window, row);
     else if (state.sidebar.shows == tg_gui_list::hits)
         tg_gui_window_open_msg_hit(window, row);
+    else if (is_forwarding(window))
+        tg_gui_window_forward_to(window, row);
     else if (chosen.kind == tg_row_kind::person)
-        open_found(window, chosen.peer);
+        tg_gui_window_open_found(window, chosen);
     else
         tg_gui_window_open_row(window, row);
+}
+
+void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row& found)
+{
+    tg_session& session = window.session;
+    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
+    // The list changes below.
+    tg_peer chat = found.peer;
+    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+    window.pass.repaint = true;
+    if (is_known)
+        tg_gui_session_unhide_chat(session, chat);
+    else
+        chat = tg_gui_session_search_keep_result(session, chat);
+    if (!chat) {
+        window.say(155, "Could not read this chat");
+        return;
+    }
+    window.say_ready();
+    tg_gui_window_open_chat(window, chat);
 }

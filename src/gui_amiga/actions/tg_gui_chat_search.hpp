@@ -20,3 +20,5 @@ void tg_gui_window_end_search(tg_gui_chat_window& window);
 void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row);
 // A found one, by a click or ENTER.
 void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row);
+// The chat opens under its own name, wherever the list has it, and also where it has no row for it.
+void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row& found);

@@ -4,10 +4,12 @@
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
+#include "tg_gui_message_search.hpp"
 #include "tg_gui_selection.hpp"
 
 namespace {
 
+constexpr tg_wording cut{241, "Cut to clipboard"};
 constexpr tg_wording nothing_to_cut{243, "Nothing to cut"};
 
 // The message that was clicked last; null when there is none.
@@ -40,6 +42,30 @@ void say_pasted(tg_gui_chat_window& window, std::size_t pasted, std::size_t want
         window.say(364, "Pasted");
 }
 
+// --- the search box, of which all is cut ---
+
+void cut_search(tg_gui_chat_window& window)
+{
+    tg_gui_search& search = window.state.search;
+    if (!tg_gui_clip_write_text(search.text)) {
+        window.say(nothing_to_cut);
+        return;
+    }
+    search.text.clear();
+    search.caret = 0;
+    tg_gui_window_follow_search_text(window);
+    window.say(cut);
+}
+
+void paste_into_search(tg_gui_chat_window& window, std::string_view clip)
+{
+    tg_gui_search& search = window.state.search;
+    const std::size_t room = search.text.capacity() - search.text.size();
+    for (const char letter : clip.substr(0, tg_cut_display::length(clip, room)))
+        tg_gui_search_type(search, letter == '\n' ? ' ' : letter);
+    tg_gui_window_follow_search_text(window);
+}
+
 }  // namespace
 
 void tg_gui_window_copy_text(tg_gui_chat_window& window)
@@ -61,8 +87,12 @@ void tg_gui_window_cut_text(tg_gui_chat_window& window)
     window.pass.repaint = true;
     // Every program reads the clipboard, and so nobody's password goes there.
     const bool is_secret = state.login.masked && !window.shows_chats();
-    if (is_secret || state.keys == tg_gui_keys::search_box) {
+    if (is_secret) {
         window.say(nothing_to_cut);
+        return;
+    }
+    if (state.keys == tg_gui_keys::search_box) {
+        cut_search(window);
         return;
     }
     const bool cuts_part = state.keys == tg_gui_keys::composer && composer.selecting;
@@ -76,7 +106,7 @@ void tg_gui_window_cut_text(tg_gui_chat_window& window)
     else
         tg_gui_composer_set(state, {});
     tg_gui_window_mention_refresh(window);
-    window.say(241, "Cut to clipboard");
+    window.say(cut);
 }
 
 void tg_gui_window_paste_text(tg_gui_chat_window& window)
@@ -87,6 +117,10 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
     tg_gui_clip_read_text(clip);
     if (clip.empty()) {
         window.say(244, "Clipboard is empty");
+        return;
+    }
+    if (state.keys == tg_gui_keys::search_box && window.shows_chats()) {
+        paste_into_search(window, clip);
         return;
     }
     if (!window.session.is_open || !window.shows_chats()) {

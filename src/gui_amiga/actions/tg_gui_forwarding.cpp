@@ -47,10 +47,8 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
     // The chats come back with that.
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.pass.repaint = true;
-    if (outcome == tg_outcome::refused) {
-        window.say_refusal({402, "Forward failed: %.30s"});
-    } else if (outcome != tg_outcome::answered) {
-        window.say(184, "Could not forward message");
+    if (outcome != tg_outcome::answered) {
+        window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
     } else if (state.picking.active) {
         tg_gui_pick_end(state);
         window.say_with({400, "Forwarded %d to %.32s"}, ids.size(), name);

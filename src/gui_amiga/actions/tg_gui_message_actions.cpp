@@ -13,6 +13,7 @@
 #include "tg_gui_message_menus.hpp"
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_saved_files.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_hidden_messages.hpp"
@@ -247,7 +248,7 @@ void run(tg_gui_chat_window& window, const message_request& request, const tg_gu
     if (outcome == tg_outcome::answered && request.item == tg_gui_action::send_again && is_sticker)
         window.say(570, "Sticker sent");
     else
-        window.say_end(outcome, request.texts);
+        window.say_sending_end(outcome, request.texts);
 }
 
 // --- all that has its own way ---
@@ -277,6 +278,10 @@ constexpr std::array actions{
     message_action{tg_gui_action::who_read, tg_gui_window_show_readers},
     message_action{tg_gui_action::buttons, tg_gui_window_offer_buttons},
     message_action{tg_gui_action::translate, tg_gui_window_translate},
+    message_action{tg_gui_action::download, tg_gui_window_download},
+    message_action{tg_gui_action::play, tg_gui_window_play},
+    message_action{tg_gui_action::open_file, tg_gui_window_file_open},
+    message_action{tg_gui_action::show_in_drawer, tg_gui_window_show_in_drawer},
 };
 
 constexpr std::int32_t place_from(tg_gui_action item, tg_gui_action first)

@@ -45,16 +45,9 @@ void open_reactions(tg_gui_chat_window& window)
 
 // --- texts to read ---
 
-// As many lines as the screen has room for.
-std::int32_t lines_on_screen(tg_gui_chat_window& window)
-{
-    return std::max(window.window->WScreen->Height / std::max(window.backend.line_height(), 1) - 8, 6);
-}
-
 void show_text(tg_gui_chat_window& window, const tg_wording& title, std::string_view text, std::int32_t most_lines)
 {
-    window.state.status.clear();
-    window.paint();
+    window.end_announcement();
     const auto body = tg_gui_requester_text(text, most_lines);
     tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), body.c_str(), tg_str(600, "OK")});
 }
@@ -64,7 +57,7 @@ void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_
 {
     static tg_display_text<room> text;
     tg_gui_driver_text_from_utf8(text, utf8);
-    show_text(window, title, text, lines_on_screen(window));
+    show_text(window, title, text, tg_gui_requester_lines(*window.window->WScreen));
 }
 
 // --- polls ---
@@ -279,7 +272,7 @@ void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_ro
     if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered) {
         tg_gui_driver_text_from_utf8(text, translation);
         tg_gui_wrap_text(wrapped, text, width);
-        show_text(window, {661, "Translation"}, wrapped, lines_on_screen(window));
+        show_text(window, {661, "Translation"}, wrapped, tg_gui_requester_lines(*window.window->WScreen));
     } else if (!window.session.refusal().empty()) {
         window.say_refusal(refused);
     } else {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tg_chat_list.hpp"
+#include "tg_gui_chat_search.hpp"
 #include "tg_gui_commands.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_settings.hpp"
@@ -46,7 +46,7 @@ void begin(tg_gui_chat_window& window, bool all_chats)
     if (state.picking.active)
         tg_gui_pick_end(state);
     if (state.sidebar.lists_found())
-        tg_gui_session_reload_chats(window.session);
+        tg_gui_window_list_chats(window);
     tg_gui_give_keys(state, tg_gui_keys::search_box);
     state.search = {.messages = true, .all_chats = all_chats};
     state.chats.cursor.reset();
@@ -84,7 +84,7 @@ void look_for_words(tg_gui_chat_window& window)
                         page.hits);
         return;
     }
-    tg_gui_session_reload_chats(window.session);
+    tg_gui_window_list_chats(window);
     window.say(page.end == tg_search_end::done ? tg_wording{208, "No message found - edit and ENTER"} : search_failed);
 }
 
@@ -137,13 +137,17 @@ void tg_gui_window_search_messages(tg_gui_chat_window& window)
     window.last.key = tg_platform_milliseconds();
 }
 
-void tg_gui_window_search_anew(tg_gui_chat_window& window)
+void tg_gui_window_follow_search_text(tg_gui_chat_window& window)
 {
-    if (!shows_hits(window))
-        return;
-    tg_gui_session_reload_chats(window.session);
-    say_prompt(window);
-    window.pass.repaint = true;
+    if (!window.state.search.messages) {
+        tg_gui_window_filter_chats(window);
+    } else if (shows_hits(window)) {
+        tg_gui_window_list_chats(window);
+        say_prompt(window);
+    } else {
+        // Nothing but the box has changed.
+        tg_gui_window_paint_caret(window.state, window.backend);
+    }
 }
 
 void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row)

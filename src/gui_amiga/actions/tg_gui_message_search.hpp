@@ -9,8 +9,8 @@ void tg_gui_window_find_in_all(tg_gui_chat_window& window);
 
 // What ENTER does in the search box: opens the selected message, goes to a day, or looks for the words.
 void tg_gui_window_search_messages(tg_gui_chat_window& window);
-// After the words have changed: what was found for other ones makes way.
-void tg_gui_window_search_anew(tg_gui_chat_window& window);
+// After every change of the box's text, whatever it looks for: what was found for another one makes way.
+void tg_gui_window_follow_search_text(tg_gui_chat_window& window);
 
 // A row of the found messages. The others stay, for the next one.
 void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row);

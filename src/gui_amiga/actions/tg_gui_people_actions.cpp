@@ -7,7 +7,6 @@
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_people.hpp"
-#include "tg_search.hpp"
 
 namespace {
 
@@ -151,15 +150,4 @@ void tg_gui_window_contacts(tg_gui_chat_window& window)
         window.say_with({549, "First %d of %lu by name: click one, ESC back"}, shown, *total);
     else
         window.say(548, "Your contacts: click one, ESC goes back");
-}
-
-void tg_gui_window_open_contact(tg_gui_chat_window& window, const tg_gui_chat_row& person)
-{
-    const tg_peer peer = person.peer;
-    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-    window.state.touched = true;
-    window.pass.repaint = true;
-    window.say_ready();
-    if (!tg_gui_session_search_open_result(window.session, peer))
-        window.say(tg_gui_no_link);
 }

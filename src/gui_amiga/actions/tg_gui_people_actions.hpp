@@ -5,7 +5,6 @@
 
 // Lists the address book in the chats' place, as long as the search box has the keys.
 void tg_gui_window_contacts(tg_gui_chat_window& window);
-void tg_gui_window_open_contact(tg_gui_chat_window& window, const tg_gui_chat_row& person);
 
 // Puts somebody in the address book, or changes what it calls him, or takes him out.
 void tg_gui_window_contact_chat(tg_gui_chat_window& window, const tg_gui_chat_row& person);

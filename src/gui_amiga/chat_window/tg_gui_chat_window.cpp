@@ -85,7 +85,8 @@ void fill_view(tg_gui_chat_window& window)
     const auto is_full = [&] { return messages.count * window.backend.line_height() >= window.backend.height(); };
     for (int pages = 0; pages < most_pages && messages.more_older && !is_full(); ++pages) {
         window.paint();
-        if (window.state.layout.scrollbar.largest > 0)
+        // By a line it always scrolls, so that the user can ask for more.
+        if (window.state.layout.scrollbar.largest > window.backend.line_height())
             return;
         const std::optional added = tg_gui_session_load_older(window.session, tg_when_full::drop_older);
         if (added.value_or(0) == 0) {
@@ -112,8 +113,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.touched = true;
     state.chats.cursor.reset();
     state.messages.selected = tg_gui_none;
-    const tg_peer forum = window.session.open.chat;
-    state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, forum, topic});
+    state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
     tg_gui_session_clear_rows(window.session);
     window.paint();
     if (tg_gui_session_topic_open(window.session, topic))

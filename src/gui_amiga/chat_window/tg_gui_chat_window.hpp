@@ -10,8 +10,10 @@
 #include "tg_format.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
+#include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_window_geometry.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_session.hpp"
@@ -148,6 +150,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
+    tg_gui_window_transfer transfer;
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
@@ -178,6 +181,15 @@ struct tg_gui_chat_window final : tg_picture_watcher {
             say_refusal(texts.refused);
         else
             say(outcome == tg_outcome::answered ? texts.done : texts.failed);
+    }
+    // Of one that brings a message into a chat. Without an answer it may be there, and mustn't be called missing:
+    // it would be sent twice.
+    void say_sending_end(tg_outcome outcome, const tg_gui_end_texts& texts)
+    {
+        if (outcome == tg_outcome::no_answer)
+            say(1346, "Not confirmed: check the chat before resending");
+        else
+            say_end(outcome, texts);
     }
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)

@@ -11,8 +11,6 @@
 
 #include "tg_gui_chat_window.hpp"
 
-using tg_gui_path = tg_plain_text<256>;
-
 struct tg_gui_file_question {
     tg_wording title;
     const char* drawer = "";   // where the user begins to look

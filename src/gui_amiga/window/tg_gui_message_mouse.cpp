@@ -144,7 +144,8 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 {
     tg_gui_state& state = window.state;
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
-    if (!window.session.is_open || state.sidebar.lists_found() || message.service || message.id == 0)
+    const bool is_choosing = state.sidebar.lists_found() && state.sidebar.shows != tg_gui_list::filter;
+    if (!window.session.is_open || is_choosing || message.service || message.id == 0)
         return;
     if (state.picking.active) {
         window.pass.repaint = true;

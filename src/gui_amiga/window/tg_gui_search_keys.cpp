@@ -43,11 +43,7 @@ void tg_gui_window_search_key(tg_gui_chat_window& window, const tg_gui_event& ev
         press_return(window);
     } else if (edit(window.state.search, event.code)) {
         show_caret(window);
-        window.pass.repaint = true;
-        if (window.state.search.messages)
-            tg_gui_window_search_anew(window);
-        else
-            tg_gui_window_filter_chats(window);
+        tg_gui_window_follow_search_text(window);
     }
 }
 

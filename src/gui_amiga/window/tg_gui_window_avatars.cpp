@@ -27,8 +27,7 @@ void tg_gui_window_fetch_avatar(tg_gui_chat_window& window)
     if (window.backend.avatars.are_waiting())
         window.has_news = true;
     const std::int64_t start = tg_platform_milliseconds();
-    if (start - window.last.input < 2 * second || start < window.next_avatar ||
-        tg_gui_window_awaits_photos(window))
+    if (start - window.last.input < 2 * second || start < window.next_avatar || tg_gui_window_awaits_photos(window))
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
     const bool is_writing = window.state.keys == tg_gui_keys::composer;

@@ -10,8 +10,12 @@
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_message_search.hpp"
 #include "tg_gui_people_actions.hpp"
+#include "tg_gui_poll_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_gui_topic_actions.hpp"
+#include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -148,14 +152,14 @@ constexpr std::array command_rows{
     command_row{command::help, show_help},
     command_row{command::quit, quit},
     command_row{command::remove_chat, remove_chat},
-    command_row{command::send_file, nullptr},
+    command_row{command::send_file, tg_gui_window_send_files},
     command_row{command::iconify, iconify},
     command_row{command::own_screen, change_screen},
     command_row{command::copy, tg_gui_window_copy_text},
     command_row{command::paste, tg_gui_window_paste_text},
     command_row{command::cut, tg_gui_window_cut_text},
     command_row{command::reload_chats, tg_gui_window_reload_list},
-    command_row{command::send_photo, nullptr},
+    command_row{command::send_photo, tg_gui_window_send_photos},
     command_row{command::clear_photos, tg_gui_window_clear_photos},
     command_row{command::emoji, tg_gui_window_toggle_emoji},
     command_row{command::support, show_support},
@@ -163,8 +167,8 @@ constexpr std::array command_rows{
     command_row{command::find_in_all, tg_gui_window_find_in_all},
     command_row{command::archive, toggle_archive},
     command_row{command::settings, toggle_settings},
-    command_row{command::create_poll, nullptr},
-    command_row{command::new_topic, nullptr},
+    command_row{command::create_poll, tg_gui_window_create_poll},
+    command_row{command::new_topic, tg_gui_window_new_topic},
     command_row{command::log_out, tg_gui_window_log_out},
     command_row{command::devices, tg_gui_window_show_devices},
     command_row{command::contacts, tg_gui_window_contacts},

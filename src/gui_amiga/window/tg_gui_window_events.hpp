@@ -17,30 +17,37 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event);
 // All of them while the settings page is shown, apart from commands.
 void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
 
-// A step of each pass: what the session does by itself.
-void tg_gui_window_poll_session(tg_gui_chat_window& window);
-// The session's tick, when so many milliseconds have passed since the end of the last one, or more without a link. True
-// when something changed that the user sees.
-bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);
-// Another one.
-void tg_gui_window_load_older(tg_gui_chat_window& window);
-// And one for the pictures in the sidebar.
-void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
-// Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.
-void tg_gui_window_meet_datacentre(tg_gui_chat_window& window);
+// --- steps of each pass, in the order of tg_gui_window_loop.cpp, and what belongs to them ---
 
-// And two for photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
+void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
+void tg_gui_window_continue_transfer(tg_gui_chat_window& window);
+// While that waits for Telegram: what the user types is seen, and all else has to wait, too.
+void tg_gui_window_take_typing(tg_gui_chat_window& window);
+
+// Photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
 void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);
 void tg_gui_window_show_photos(tg_gui_chat_window& window);
 bool tg_gui_window_awaits_photos(const tg_gui_chat_window& window);
 // Asks first.
 void tg_gui_window_clear_photos(tg_gui_chat_window& window);
 
-// The photo viewer: what the user does there, and a step of each pass.
+// The photo viewer, with what the user does there.
 void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window);
 void tg_gui_window_show_viewer(tg_gui_chat_window& window);
 
-// And two for the news of other chats: opening the one whose pop-up was clicked, and telling of them.
+void tg_gui_window_load_older(tg_gui_chat_window& window);
+// What the session does by itself.
+void tg_gui_window_poll_session(tg_gui_chat_window& window);
+// The session's tick, when so many milliseconds have passed since the end of the last one, or more without a link. True
+// when something changed that the user sees.
+bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);
+
+// The pictures in the sidebar.
+void tg_gui_window_fetch_avatar(tg_gui_chat_window& window);
+// Before a pass: the open chat's picture lies at a data centre that the program hasn't met yet.
+void tg_gui_window_meet_datacentre(tg_gui_chat_window& window);
+
+// The news of other chats: opening the one whose pop-up was clicked, and telling of them.
 void tg_gui_window_open_told(tg_gui_chat_window& window);
 void tg_gui_window_tell_news(tg_gui_chat_window& window);
 // In front of all, with the keyboard.

@@ -15,7 +15,7 @@ void follow_place(tg_gui_chat_window& window)
     auto& older = window.older;
     if (older.chat != open.chat || older.topic != open.topic)
         older = {.chat = open.chat, .topic = open.topic};
-    else if (!is_at_top(window.state))
+    else if (!is_at_top(window.state) || window.state.messages.more_older)
         older.are_over = false;
 }
 

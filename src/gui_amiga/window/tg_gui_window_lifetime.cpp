@@ -10,6 +10,7 @@
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_sending_files.hpp"
 #include "tg_gui_stickers.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
@@ -33,7 +34,7 @@ struct {
     bool start_iconified = false;
     tg_peer wanted;                          // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
-    const tg_gui_chat_window* open = nullptr;
+    tg_gui_chat_window* open = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
 } now;
 
@@ -41,13 +42,18 @@ bool ends_request(const Message* message)
 {
     constexpr std::uint32_t of_user = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS;
     const std::uint32_t kind = static_cast<const IntuiMessage*>(message)->Class;
-    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0);
+    const bool is_escape =
+        kind == IDCMP_VANILLAKEY && static_cast<const IntuiMessage*>(message)->Code == vanilla_escape;
+    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0) ||
+           (now.open->transfer.is_waited_for && is_escape);
 }
 
 // Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.
 // The message stays where it is.
 int tg_gui_window_break_check()
 {
+    if (now.open->transfer.is_waited_for)
+        tg_gui_window_take_typing(*now.open);
     Forbid();
     const tg_at_scope_end permit(Permit);
     if (now.notices->has_some())
@@ -278,7 +284,10 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
         menus.emplace(window.window, window.state.options);
-    const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
+    const tg_at_scope_end leave([&window] {
+        tg_gui_session_leave_window(window.session);
+        tg_gui_window_give_back_caption(window);
+    });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");
     const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);

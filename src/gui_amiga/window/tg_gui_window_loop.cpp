@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "tg_guard.hpp"
 #include "tg_gui_composer.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
@@ -118,25 +119,50 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
         window.state.touched = true;
 }
 
+void take(tg_gui_chat_window& window, IntuiMessage* message)
+{
+    const tg_gui_event event(*message);
+    ReplyMsg(message);
+    const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
+    if (row == message_rows.end())
+        return;
+    if (event.kind != IDCMP_INTUITICKS)
+        window.note_input();
+    if (row->is_input) {
+        feed_random_generator(event);
+        note_touch(window, event);
+    }
+    if (row->is_input && window.shows_settings() && !event.is_command())
+        tg_gui_window_settings_input(window, event);
+    else
+        row->handle(window, event);
+}
+
 void take_messages(tg_gui_chat_window& window)
 {
-    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
-        const tg_gui_event event(*message);
-        ReplyMsg(message);
-        const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
-        if (row == message_rows.end())
-            continue;
-        if (event.kind != IDCMP_INTUITICKS)
-            window.note_input();
-        if (row->is_input) {
-            feed_random_generator(event);
-            note_touch(window, event);
-        }
-        if (row->is_input && window.shows_settings() && !event.is_command())
-            tg_gui_window_settings_input(window, event);
-        else
-            row->handle(window, event);
-    }
+    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort))
+        take(window, message);
+}
+
+// Another letter in the composer. A name behind "@" is left out, since Telegram would be asked for it.
+bool is_plain_typing(const tg_gui_chat_window& window, const IntuiMessage& message)
+{
+    const tg_gui_state& state = window.state;
+    const bool is_letter = message.Code >= ' ' && message.Code != vanilla_delete && message.Code != '@';
+    return message.Class == IDCMP_VANILLAKEY && (message.Qualifier & IEQUALIFIER_AMIGA) == 0 && is_letter &&
+           window.shows_chats() && !window.shows_settings() && state.keys == tg_gui_keys::composer &&
+           !state.menu.open && !state.picking.active && state.composer.text.view().find('@') == std::string_view::npos;
+}
+
+bool may_go_on_meanwhile(const tg_gui_chat_window& window)
+{
+    Forbid();
+    const tg_at_scope_end permit(Permit);
+    const auto& waiting = window.window->UserPort->mp_MsgList;
+    if (waiting.empty())
+        return false;
+    const auto& next = *static_cast<const IntuiMessage*>(waiting.front());
+    return next.Class == IDCMP_INTUITICKS || is_plain_typing(window, next);
 }
 
 // --- what every pass does behind them ---
@@ -158,25 +184,6 @@ void rebuild_after_resize(tg_gui_chat_window& window)
     window.pass.repaint = false;
     RefreshWindowFrame(window.window);
     tg_gui_log("resize: end");
-}
-
-void take_dropped_files(tg_gui_chat_window& window)
-{
-    std::array<char, 256> path;
-    if (!tg_platform_console_drop_poll(path))
-        return;
-    if (window.session.open.chat)
-        window.say_missing();
-    else
-        window.say(326, "Open a chat first, then drop the file");
-    window.pass.repaint = true;
-}
-
-void continue_transfer(tg_gui_chat_window& window)
-{
-    if (tg_gui_session_transfer_busy(window.session) &&
-        tg_gui_session_transfer_step(window.session) == tg_transfer_step::finished)
-        tg_gui_session_transfer_end(window.session);
 }
 
 // What was picked may have been deleted, or have made way for other messages. All keys but one would do nothing.
@@ -220,8 +227,8 @@ void note_presence(tg_gui_chat_window& window)
 constexpr std::array steps{
     tg_gui_window_open_told,
     rebuild_after_resize,
-    take_dropped_files,
-    continue_transfer,
+    tg_gui_window_take_dropped_files,
+    tg_gui_window_continue_transfer,
     tg_gui_window_keep_photo_files,
     tg_gui_window_show_photos,
     tg_gui_window_show_viewer,
@@ -268,6 +275,12 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 }
 
 }  // namespace
+
+void tg_gui_window_take_typing(tg_gui_chat_window& window)
+{
+    while (may_go_on_meanwhile(window))
+        take(window, GetMsg<IntuiMessage>(window.window->UserPort));
+}
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {

@@ -16,9 +16,11 @@
 #include "tg_gui_people_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_platform.hpp"
 
 namespace {
 
@@ -135,6 +137,8 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
 {
     window.state.emoji.selected = cell;
     tg_gui_emoji_pick(window.state, window.backend);
+    // That is typing, too.
+    window.last.key = tg_platform_milliseconds();
     window.pass.repaint = true;
 }
 
@@ -196,6 +200,8 @@ void pick_item(tg_gui_chat_window& window, tg_gui_action item)
 {
     if (window.state.menu.from_composer)
         tg_gui_window_run_attach_action(window, item);
+    else if (window.state.menu.row && window.state.menu.row->kind == tg_row_kind::topic)
+        tg_gui_window_run_topic_action(window, item);
     else if (window.state.menu.kind == tg_gui_menu_kind::folders)
         tg_gui_window_pick_in_folder_menu(window, item);
     else if (window.state.menu.row)

@@ -32,9 +32,10 @@ void show_changes(tg_gui_chat_window& window)
     (is_header_only ? window.pass.repaint_header : window.has_news) = true;
 }
 
+// Also in the search box.
 bool is_writing(const tg_gui_chat_window& window)
 {
-    return window.state.keys == tg_gui_keys::composer;
+    return window.state.keys != tg_gui_keys::nobody;
 }
 
 // --- steps: when they are due, and what they do; true when something changed that the user sees ---
@@ -80,7 +81,7 @@ bool mark_as_read(tg_gui_chat_window& window)
 bool tell_typing(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
-    if (is_writing(window) && state.options.typing_notices && !state.composer.text.empty() &&
+    if (state.keys == tg_gui_keys::composer && state.options.typing_notices && !state.composer.text.empty() &&
         !tg_gui_session_transfer_busy(window.session))
         (void)tg_gui_session_typing_step(window.session);
     return false;

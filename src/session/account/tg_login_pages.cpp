@@ -184,9 +184,10 @@ void show_chats(tg_session& session, tg_gui_state& state)
     state.login.masked = false;
     state.mode = tg_gui_mode::chat;
     tg_gui_title_from_selection(state);
+    // Seen with the next paint, unless the chat can't be read.
+    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
     if (state.open_chat.valid)
         tg_gui_session_open_chat(session, state.open_chat.row.peer);
-    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
 }
 
 }  // namespace

@@ -230,7 +230,9 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
     const tg_outcome outcome =
         session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
                      message_id, change, is_private && reach == tg_pin_reach::quiet);
-    if (outcome != tg_outcome::answered) {
+    // An earlier try had arrived, and only its answer was lost.
+    const bool was_done = session.refusal() == "CHAT_NOT_MODIFIED";
+    if (outcome != tg_outcome::answered && !was_done) {
         tg_gui_log(outcome == tg_outcome::refused ? "pin: Telegram refused" : "pin: failed");
         return outcome;
     }
@@ -241,5 +243,5 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
         note_unpinned(session.pinned, message_id);
     show(session);
     session.pinned.read_again();
-    return outcome;
+    return tg_outcome::answered;
 }

@@ -87,18 +87,23 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
 {
     if (!session.is_open || !session.open.chat || message_id == 0)
         return tg_outcome::failed;
+    // What came before would be taken for the answer.
+    if (session.state() != nullptr && tg_chat_reactions_apply(session))
+        session.changes.rows = true;
     const char32_t chosen = choice(session, message_id, reaction);
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.sendReaction", tg_mtproto_build_messages_send_reaction,
                                            session.open.chat, message_id, chosen);
-    if (outcome != tg_outcome::answered) {
+    // An earlier try had arrived, and only its answer was lost.
+    const bool was_done = session.refusal() == "MESSAGE_NOT_MODIFIED";
+    if (outcome != tg_outcome::answered && !was_done) {
         tg_gui_log("react: failed rc %d (%.48s)", static_cast<int>(outcome), session.refusal());
         say(session, tg_str(tg_mtproto_reaction_failure_text(session.refusal())));
         return outcome;
     }
     learn_result(session, answer, message_id);
     say(session, chosen != 0 ? tg_str(473, "Reaction sent") : tg_str(472, "Reaction removed"));
-    return outcome;
+    return tg_outcome::answered;
 }
 
 tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reactions& allowed)

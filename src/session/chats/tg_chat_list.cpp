@@ -166,11 +166,11 @@ void tg_gui_session_reload_chats(tg_session& session)
     const bool has_open_chat = static_cast<bool>(session.open.chat);
     tg_gui_session_load_known(session);
     tg_gui_session_follow_open_chat(session);
+    tg_gui_state* const state = session.state();
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;
     list_chats(session, rows);
-    tg_gui_state* const state = session.state();
     const bool was_selected = state != nullptr && state->chats.selected != tg_gui_none;
     session.front.on_chat_list_changed(session.chats.shows_archive ? tg_gui_list::archive : tg_gui_list::chats,
                                        rows.all());

@@ -25,6 +25,18 @@ constexpr std::array kept_lists{
     kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
 };
 
+// Whether it has to be asked for once more. An answer that can't be read would be asked for again and again.
+bool is_still_stale(tg_session& session, tg_outcome outcome)
+{
+    constexpr int most_tries = 3;
+    int& unanswered = session.schedule.unanswered_lists;
+    if (outcome == tg_outcome::no_answer && ++unanswered < most_tries)
+        return true;
+    if (outcome != tg_outcome::failed)
+        unanswered = 0;
+    return outcome == tg_outcome::failed;
+}
+
 // The archive's numbers come with the pinned chats, or else with the top of the list.
 void plan_archive_numbers(tg_session& session)
 {
@@ -93,8 +105,8 @@ bool tg_apply_lists(tg_session& session)
     for (const auto& [is_stale, fetch] : kept_lists) {
         if (!std::exchange(session.news.*is_stale, false))
             continue;
-        // Without a connection it's as stale as before.
-        if (fetch(session) == tg_outcome::failed)
+        // The line may have died meanwhile.
+        if (is_still_stale(session, fetch(session)))
             session.news.*is_stale = true;
         else
             has_changed = true;

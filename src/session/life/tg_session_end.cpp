@@ -48,6 +48,7 @@ bool is_closed_login(const tg_session& session)
 void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
+    tg_gui_session_batch_end();
     if (!session.is_logged_out && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
 }

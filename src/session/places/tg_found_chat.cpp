@@ -39,6 +39,7 @@ void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
     if (!select_row(state, chat)) {
         state.open_chat = {true, tg_gui_chat_row(tg_row_of_chat(chat))};
         set_title(session, chat, state.open_chat.row.title);
+        tg_gui_driver_set_disc(state.open_chat.row);
     }
     state.header.title = state.open_chat.row.title;
     tg_gui_notify_seen(state, chat);

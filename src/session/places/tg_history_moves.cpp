@@ -8,6 +8,7 @@
 namespace {
 
 constexpr std::uint32_t page_length = 30;
+constexpr int most_hidden_pages = 10;  // 256 messages can be hidden
 constexpr std::int64_t day_seconds = 86400;
 
 bool can_move(const tg_session& session)
@@ -34,15 +35,22 @@ std::optional<std::size_t> tg_gui_session_load_older(tg_session& session, tg_whe
     if (!can_move(session) || session.state()->messages.count == 0)
         return {};
     tg_gui_chat_driver& driver = *session.window;
-    const std::uint32_t oldest = session.state()->messages.rows().front().id;
+    std::uint32_t oldest = session.state()->messages.rows().front().id;
     if (oldest == 0)
         return {};
     tg_gui_log("load_older: start");
-    tg_place_page page;
-    const tg_outcome outcome = page.fetch(session, {.offset_id = oldest, .limit = page_length});
     const tg_restore_at_scope_end place(driver.insertion, std::optional<std::size_t>(0));
     const tg_restore_at_scope_end room(driver.older_page, when_full == tg_when_full::drop_newest);
-    page.show(session, driver);
+    tg_outcome outcome = tg_outcome::answered;
+    // The user may have hidden all of a page. That isn't the chat's beginning.
+    for (int pages = 0; pages < most_hidden_pages && oldest != 0 && driver.insertion == 0U; ++pages) {
+        tg_place_page page;
+        outcome = page.fetch(session, {.offset_id = oldest, .limit = page_length});
+        if (outcome != tg_outcome::answered)
+            break;
+        page.show(session, driver);
+        oldest = page.oldest_id();
+    }
     tg_gui_log("load_older: done");
     return outcome == tg_outcome::answered ? driver.insertion : std::nullopt;
 }

@@ -86,12 +86,6 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     return session.chats.found.size();
 }
 
-bool tg_gui_session_search_open_result(tg_session& session, const tg_peer& chat)
-{
-    const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
-    return found != session.chats.found.end() && tg_gui_search_open_entry(session, *found);
-}
-
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)
 {
     const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);

@@ -85,6 +85,13 @@ TEST_F(chat_list, opens_each_found_chat_under_its_own_name)
         wait 2
         see New versions of Sorvane will be found here.
 
+        # The second click isn't for the row that stands there then.
+        click Search chats...
+        type workshop
+        double-click 100 50
+        wait 5
+        see Soldering
+
         # all that Telegram lists
         click Search chats...
         key return
@@ -171,6 +178,19 @@ TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
         see Forwarded to Garden club
         tell history mira garden 1
         hear Did you find the manual?
+
+        # Somebody whom Nora has never written to.
+        move Did you find the manual?
+        right-click Did you find the manual?
+        click Forward to...
+        type ferrybot
+        see 0 local - ENTER forwards (last: online)
+        key return
+        wait
+        see Forwarded to Ferries
+        tell history ferries nora
+        hear Did you find the manual?
+        see Yes, in the box with the joysticks.
         close
     )");
 }
@@ -398,6 +418,27 @@ TEST_F(chat_list, makes_way_for_messages_that_were_found)
         wait
         key escape
         see Search chats...
+        close
+    )");
+}
+
+TEST_F(chat_list, opens_a_chat_with_enough_to_read)
+{
+    for (int i = 1; i <= 70; ++i)
+        datacentre.command("say otto garden Line " + std::to_string(i) + " of many");
+    // Of the newest messages only two are left, which don't fill the window.
+    std::string hidden;
+    const std::vector<std::string> newest = datacentre.command("history nora garden 60");
+    for (std::size_t i = 2; i < newest.size(); ++i)
+        hidden += "00000000 000007d1 " + newest[i].substr(0, newest[i].find(' ')) + '\n';
+    write_file("data/telegram-hidden-msgs.txt", hidden);
+    play(R"(
+        key f3
+        wait 2
+        key f1
+        wait 2
+        see Line 70 of many
+        see Line 10 of many
         close
     )");
 }

@@ -1,35 +1,15 @@
 // The window with a person's own chats, while other people do something in them.
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-
-#include "test_datacentre.hpp"
-#include "test_drawer.hpp"
-#include "test_program.hpp"
+#include "own_desk.hpp"
 
 namespace {
 
-// Nora's evening: what she does is the script. The data centre may tell what it was asked.
-program_result play(const std::string& script, std::vector<std::string>* calls = nullptr)
-{
-    const test_drawer drawer;
-    test_datacentre datacentre;
-    write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-    write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
-    write_file("script", script);
-    setenv("SORVANE_SCRIPT", "script", 1);
-    program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
-    EXPECT_EQ(0, run.status) << run.errors << run.output;
-    if (calls != nullptr)
-        *calls = datacentre.calls();
-    return run;
-}
+using live_window = own_desk;
 
 }  // namespace
 
-TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
+TEST_F(live_window, shows_what_others_write_and_tells_them_what_was_read)
 {
-    const program_result run = play(R"(
+    const std::string output = play(R"(
         see Who waters the tomatoes this week?
         tell say otto garden Everybody, this time!
         tell say mira nora Where are you?
@@ -45,13 +25,13 @@ TEST(live_window, shows_what_others_write_and_tells_them_what_was_read)
         tell chats nora
         close
     )");
-    EXPECT_NE(run.output.npos, run.output.find("Garden club, ")) << run.output;
-    EXPECT_EQ(run.output.npos, run.output.find("Mira, 2 unread")) << run.output;
+    EXPECT_NE(output.npos, output.find("Garden club, ")) << output;
+    EXPECT_EQ(output.npos, output.find("Mira, 2 unread")) << output;
 }
 
-TEST(live_window, reads_a_chat_that_was_only_clicked)
+TEST_F(live_window, reads_a_chat_that_was_only_clicked)
 {
-    const program_result run = play(R"(
+    const std::string output = play(R"(
         wait 50
         click The ferry runs
         wait 50
@@ -59,11 +39,11 @@ TEST(live_window, reads_a_chat_that_was_only_clicked)
         close
     )");
     // The first chat was opened for her.
-    EXPECT_NE(run.output.npos, run.output.find("Garden club, 1 unread\n")) << run.output;
-    EXPECT_NE(run.output.npos, run.output.find("Harbour news\n")) << run.output;
+    EXPECT_NE(output.npos, output.find("Garden club, 1 unread\n")) << output;
+    EXPECT_NE(output.npos, output.find("Harbour news\n")) << output;
 }
 
-TEST(live_window, writes_answers_edits_and_deletes)
+TEST_F(live_window, writes_answers_edits_and_deletes)
 {
     play(R"(
         key f3
@@ -114,9 +94,8 @@ TEST(live_window, writes_answers_edits_and_deletes)
     )");
 }
 
-TEST(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
+TEST_F(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
 {
-    std::vector<std::string> calls;
     play(R"(
         click Amiga evening
         wait 5
@@ -129,14 +108,13 @@ TEST(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_
         key return
         wait
         close
-    )",
-         &calls);
-    std::erase_if(calls, [](const std::string& call) { return !call.starts_with("messages.sendMessage"); });
+    )");
+    const std::vector<std::string> calls = calls_of("messages.sendMessage");
     ASSERT_EQ(1U, calls.size());
     EXPECT_EQ(calls[0].npos, calls[0].find("MentionName")) << calls[0];
 }
 
-TEST(live_window, says_what_became_of_a_message)
+TEST_F(live_window, says_what_became_of_a_message)
 {
     struct end {
         std::string datacentre;
@@ -157,6 +135,8 @@ TEST(live_window, says_what_became_of_a_message)
                  "Not saved - ENTER tries again, ESC gives up"},
              end{"messages.forwardMessages error 400 PEER_ID_INVALID",
                  "key escape\n" + reply + "click Forward to Saved", "Forward failed: PEER_ID_INVALID"},
+             end{"messages.forwardMessages foreign answer; close", reply + "click Forward to Saved",
+                 "Not confirmed: check the chat before resending"},
              end{"messages.forwardMessages answer", reply + "click Forward to Saved", "Forwarded to Saved Messages"},
              end{"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED", reply + "click Pin\nanswer For me only",
                  "Telegram refused: you cannot pin here"},
@@ -168,11 +148,11 @@ TEST(live_window, says_what_became_of_a_message)
                  "Not sent: too many messages, wait 9 s"},
          })
         script += "tell script " + each.datacentre + '\n' + each.user + "\nsee " + each.status + '\n';
-    const program_result run = play(script + "key return\nwait\ntell history otto nora\nclose\n");
-    EXPECT_NE(run.output.npos, run.output.find("Nora: The rest\n")) << run.output;
+    const std::string output = play(script + "key return\nwait\ntell history otto nora\nclose\n");
+    EXPECT_NE(output.npos, output.find("Nora: The rest\n")) << output;
 }
 
-TEST(live_window, votes_presses_buttons_and_forwards)
+TEST_F(live_window, votes_presses_buttons_and_forwards)
 {
     play(R"(
         tell as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, public_voters: true, multiple_choice: true, question: textWithEntities(text: "What do we plant?"), answers: [pollAnswer(text: textWithEntities(text: "Beans"), option: x"30"), pollAnswer(text: textWithEntities(text: "Peas"), option: x"31")])), message: "", random_id: 77)
@@ -213,7 +193,7 @@ TEST(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
-TEST(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
+TEST_F(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
 {
     play(R"(
         move Who waters the tomatoes this week?
@@ -230,7 +210,7 @@ TEST(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
     )");
 }
 
-TEST(live_window, sends_later_and_from_the_attach_menu)
+TEST_F(live_window, sends_later_and_from_the_attach_menu)
 {
     play(R"(
         click Write a message...
@@ -268,7 +248,7 @@ TEST(live_window, sends_later_and_from_the_attach_menu)
     )");
 }
 
-TEST(live_window, reads_back_to_a_chats_beginning)
+TEST_F(live_window, reads_back_to_a_chats_beginning)
 {
     std::string script;
     for (int i = 1; i <= 130; ++i)
@@ -298,7 +278,7 @@ TEST(live_window, reads_back_to_a_chats_beginning)
     )");
 }
 
-TEST(live_window, goes_through_a_forums_topics_and_back)
+TEST_F(live_window, goes_through_a_forums_topics_and_back)
 {
     play(R"(
         click Workshop

@@ -1,42 +1,17 @@
 // People, the user's own account, and chats as a whole: what the chat list's menus and the first menu do.
-#include <gtest/gtest.h>
-
-#include <cstdlib>
 #include <filesystem>
 
-#include "test_datacentre.hpp"
-#include "test_drawer.hpp"
-#include "test_program.hpp"
+#include "own_desk.hpp"
 
 namespace {
 
 // Nora's evening. Her menu comes to a row by what its second line says.
-class people : public testing::Test {
+class people : public own_desk {
 protected:
-    people() { write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text); }
-
-    std::string play(const std::string& script)
-    {
-        write_file("script", script);
-        setenv("SORVANE_SCRIPT", "script", 1);
-        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
-        EXPECT_EQ(0, run.status) << run.errors << run.output;
-        return run.output;
-    }
     static std::string pick(const std::string& row, const std::string& item)
     {
         return "move " + row + "\nright-click " + row + "\nclick " + item + '\n';
     }
-    // Those that begin so, since this was asked last.
-    std::vector<std::string> calls(std::string_view method)
-    {
-        std::vector<std::string> all = datacentre.calls();
-        std::erase_if(all, [method](const std::string& call) { return !call.starts_with(method); });
-        return all;
-    }
-
-    const test_drawer drawer;
-    test_datacentre datacentre;
 };
 
 }  // namespace
@@ -68,7 +43,7 @@ TEST_F(people, are_blocked_and_named_as_the_user_wants)
          pick(otto, "Contact...") + "answer Rename...\nwait\nkey return\nwait\ntype t\nkey return\nwait 30\n" +
          "see Renamed in your contacts\nsee Zoya Brandtt\n" +  //
          pick(otto, "Contact...") + "answer Rename...\nwait\nkey return\nwait\nkey return\nclose\n");
-    const std::vector<std::string> named = calls("contacts.addContact");
+    const std::vector<std::string> named = calls_of("contacts.addContact");
     ASSERT_EQ(1U, named.size());
     EXPECT_NE(named[0].npos, named[0].find("first_name: \"Зоя\", last_name: \"Brandtt\"")) << named[0];
 }
@@ -94,7 +69,7 @@ TEST_F(people, are_found_in_the_address_book)
         see Live - F1-F10 chats, Amiga+Q quits
         close
     )");
-    EXPECT_EQ(1U, calls("contacts.deleteContacts").size());
+    EXPECT_EQ(1U, calls_of("contacts.deleteContacts").size());
 }
 
 TEST_F(people, and_groups_leave_the_list_and_the_next_chat_opens)
@@ -174,7 +149,7 @@ TEST_F(people, tell_of_themselves_what_they_changed)
         answer OK
         close
     )");
-    const std::vector<std::string> changes = calls("account.updateProfile");
+    const std::vector<std::string> changes = calls_of("account.updateProfile");
     ASSERT_EQ(2U, changes.size());
     EXPECT_EQ("account.updateProfile(last_name: \"Falker\")", changes[0]);
 }

@@ -133,6 +133,8 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     world.command("script messages.sendMessage foreign answer; close");
     play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
+    world.command("script messages.sendMedia foreign answer; close");
+    play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
     play(program, {{"Again", "Could not send message."}, {"", "You: Did it arrive?"}});

@@ -104,9 +104,11 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
         EXPECT_EQ(calls[0], calls[1]);
     }
     tg_gui_batch = {.in_use = true, .peer = {{tg_peer_kind::self}}};
-    datacentre.script("messages.uploadMedia", "close");
-    EXPECT_EQ(tg_upload_result::sent, send("letter.txt", kind::album_file));
-    EXPECT_EQ(1U, tg_gui_batch.count);
+    for (const char* const incident : {"close", "foreign answer; close"}) {
+        datacentre.script("messages.uploadMedia", incident);
+        EXPECT_EQ(tg_upload_result::sent, send("letter.txt", kind::album_file)) << incident;
+    }
+    EXPECT_EQ(2U, tg_gui_batch.count);
     tg_gui_batch = {};
 
     for (int i = 0; i < 5; ++i)
@@ -124,6 +126,21 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
     datacentre.script("messages.sendMedia", "error 403 CHAT_WRITE_FORBIDDEN");
     EXPECT_EQ(tg_upload_result::failed, send("letter.txt"));
     EXPECT_EQ("CHAT_WRITE_FORBIDDEN", tg_mtproto_query_fail);
+}
+
+TEST_F(upload, sends_parts_again_that_the_service_has_forgotten)
+{
+    const std::string letter = content(3 * part);
+    write_file("letter.txt", letter);
+    for (const char* const gone : {"1", "2"})
+        datacentre.script("messages.sendMedia", std::string("error 400 FILE_PART_") + gone + "_MISSING");
+    EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << tg_mtproto_query_fail.c_str();
+    EXPECT_EQ(5U, calls_of("upload.saveFilePart").size());
+    EXPECT_TRUE(letter == sent());
+
+    for (int i = 0; i < 4; ++i)
+        datacentre.script("messages.sendMedia", "error 400 FILE_PART_0_MISSING");
+    EXPECT_EQ(tg_upload_result::failed, send("letter.txt"));
 }
 
 TEST_F(upload, gives_up_what_is_refused_again_and_again)

@@ -146,6 +146,19 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     EXPECT_EQ(101U, row(0).id);
     EXPECT_EQ(3, state->messages.selected);
 
+    // Somebody reads just the oldest one.
+    state->layout.count = 100;
+    state->layout.placed[0].to_end = 2000;
+    state->layout.placed[1].to_end = 1980;
+    state->layout.scrollbar.largest = 1500;
+    state->messages.scroll_offset = 1490;
+    driver.on_message(message(201, "new"));
+    EXPECT_EQ(101U, row(0).id);
+    EXPECT_EQ(1U, state->messages.new_below);
+    state->messages.newer_cut = false;
+    state->messages.scroll_offset = 0;
+    state->messages.new_below = 0;
+
     driver.insertion = 0;
     driver.on_message(message(99, "old"));
     EXPECT_EQ(101U, row(0).id);

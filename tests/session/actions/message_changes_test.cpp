@@ -1,6 +1,8 @@
 #include "tg_message_changes.hpp"
 
 #include "acting_fixture.hpp"
+#include "tg_message_pins.hpp"
+#include "tg_reacting.hpp"
 #include "tg_send.hpp"
 
 namespace {
@@ -31,11 +33,19 @@ TEST_F(message_changes, are_seen_by_the_others)
     EXPECT_TRUE(state->messages.rows().back().edited);
     EXPECT_TRUE(has(messages(), "four"));
 
-    // The answer to the first try was lost.
-    world.script("messages.editMessage", "foreign answer; close");
-    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_edit(*session, id, "Tea at five"));
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Tea at five"));
+    // The answer to the first try was lost, and the second is refused because nothing is left to do.
+    const auto change_twice = [&](std::string_view method, const auto& change) {
+        world.script(method, "foreign answer; close");
+        EXPECT_EQ(tg_outcome::no_answer, change()) << method;
+        EXPECT_EQ(tg_outcome::answered, change()) << method;
+    };
+    change_twice("messages.editMessage", [&] { return tg_gui_session_edit(*session, id, "Tea at five"); });
     EXPECT_TRUE(messages().ends_with("|Tea at five|")) << messages();
+    change_twice("messages.sendReaction", [&] { return tg_gui_session_react(*session, id, U'\u2764'); });
+    EXPECT_EQ(1U, state->messages.rows().back().reactions.count);
+    change_twice("messages.updatePinnedMessage",
+                 [&] { return tg_gui_session_pin_message_as(*session, id, true, tg_pin_reach::quiet); });
+    EXPECT_TRUE(tg_gui_session_message_pinned(*session, id));
 
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_forward(*session, id, garden));
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_forward(*session, id, saved_messages));

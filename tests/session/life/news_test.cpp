@@ -157,6 +157,16 @@ TEST_F(news, are_dated_by_the_users_clock)
     }
 }
 
+TEST_F(news, of_the_lists_outlast_a_line_that_dies)
+{
+    world.script("messages.getPinnedDialogs", "close");
+    world.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))");
+    EXPECT_TRUE(comes([&] {
+        tick();
+        return row_of(garden)->pinned;
+    }));
+}
+
 TEST_F(news, keep_their_minute_whatever_an_answer_takes)
 {
     constexpr std::int64_t ten_o_clock = 36000;

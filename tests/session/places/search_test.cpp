@@ -4,6 +4,7 @@
 
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_found_chat.hpp"
 
 namespace {
 
@@ -98,7 +99,7 @@ TEST_F(search, finds_chats_by_their_name)
     EXPECT_EQ(1U, tg_gui_session_search_run(*session, "sorvanereleases"));
     const tg_peer releases = session->chats.found.front().peer;
     tg_gui_session_reload_chats(*session);
-    EXPECT_TRUE(tg_gui_session_search_open_result(*session, releases));
+    tg_gui_session_visit(*session, tg_gui_session_search_keep_result(*session, releases));
     EXPECT_EQ("Sorvane releases", state->header.title.view());
     EXPECT_TRUE(session->is_open_chat(releases));
     EXPECT_EQ(releases, tg_gui_open_chat_peer(*state));

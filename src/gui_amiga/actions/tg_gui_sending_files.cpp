@@ -1,0 +1,391 @@
+#include "tg_gui_sending_files.hpp"
+
+#include <algorithm>
+
+#include "tg_album.hpp"
+#include "tg_guard.hpp"
+#include "tg_gui_composer_actions.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_gui_file_requester.hpp"
+#include "tg_gui_paint.hpp"
+#include "tg_gui_photo_file.hpp"
+#include "tg_gui_photos_dialog.hpp"
+#include "tg_gui_shown_path.hpp"
+#include "tg_log.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+constexpr std::size_t most_files = 30;
+constexpr std::size_t album_room = 10;
+
+constexpr tg_wording uploading{140, "Uploading... (ESC cancels)"};
+constexpr tg_wording cancelled{133, "Send cancelled"};
+
+// --- the caption, which is the composer's text at first ---
+
+void set_composer(tg_gui_chat_window& window, std::string_view text)
+{
+    tg_gui_composer_set(window.state, text);
+    tg_gui_window_mention_refresh(window);
+}
+
+std::string rest_of_composer(const tg_gui_composer& composer)
+{
+    return std::string(composer.text.view().substr(tg_gui_caption_in(composer).size()));
+}
+
+// It goes out with the files. What it had no room for stays.
+void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
+{
+    const tg_open_place& open = window.session.open;
+    std::string text = rest_of_composer(window.state.composer);
+    if (window.state.composer.edited_id != 0) {
+        // The draft is back that had to give way to the edited message.
+        tg_gui_window_end_edit(window);
+        const std::string_view draft = window.state.composer.text;
+        text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
+    }
+    set_composer(window, text);
+    window.transfer.caption = {caption, open.chat, open.topic};
+}
+
+// Nothing goes out, and nothing that was typed is lost.
+void keep_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
+{
+    set_composer(window, std::string(caption.view()) + rest_of_composer(window.state.composer));
+}
+
+// --- a single file ---
+
+void say_why_not(tg_gui_chat_window& window, tg_upload_begun begun, bool is_photo)
+{
+    const std::string_view reason = tg_mtproto_upload_failure_text();
+    switch (begun) {
+        case tg_upload_begun::too_large:
+            window.say_with({372, "File too big (%lu MiB limit on this build)"}, tg_gui_session_upload_limit_mib);
+            break;
+        case tg_upload_begun::unreadable:
+            window.say(is_photo ? tg_wording{332, "Could not read that photo"}
+                                : tg_wording{333, "Could not read that file"});
+            break;
+        case tg_upload_begun::empty:
+            window.say(334, "That file is empty (0 bytes)");
+            break;
+        case tg_upload_begun::photo_refused:
+            window.say_with({373, "Not sent as a photo: %.100s"},
+                            reason.empty() ? tg_str(374, "not a valid JPEG or PNG") : reason);
+            break;
+        default:
+            window.say(337, "Upload failed");
+            break;
+    }
+}
+
+// Connecting alone may take long, and Escape ends that, too.
+bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, std::string_view caption,
+           const tg_wording& status)
+{
+    window.announce(status);
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    const tg_upload_begun begun = is_photo
+                                      ? tg_gui_session_transfer_start_photo(window.session, path.c_str(), caption)
+                                      : tg_gui_session_transfer_start_upload(window.session, path.c_str(), caption);
+    if (begun != tg_upload_begun::started) {
+        say_why_not(window, begun, is_photo);
+        return false;
+    }
+    window.transfer.is_photo = is_photo;
+    window.transfer.name = tg_gui_shown_name(path).view();
+    return true;
+}
+
+void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
+{
+    tg_gui_caption caption;
+    const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, std::span(&path, 1), caption);
+    const bool is_photo = answer == tg_gui_photos_answer::photos;
+    if (answer == tg_gui_photos_answer::cancelled) {
+        window.say(cancelled);
+    } else if (!start(window, path, is_photo, caption,
+                      is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
+        keep_caption(window, caption);
+    } else {
+        take_caption(window, caption);
+        if (tg_mtproto_upload_became_file())
+            window.announce({138, "Photo over 10 MiB; sending as file"});
+    }
+}
+
+void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
+{
+    const bool is_photo = window.transfer.is_photo;
+    switch (end.upload) {
+        case tg_upload_result::sent:
+            window.say(end.became_file ? tg_wording{329, "File sent (photo was over 10 MiB)"}
+                       : is_photo      ? tg_wording{330, "Photo sent"}
+                                       : tg_wording{331, "File sent"});
+            break;
+        case tg_upload_result::cancelled:
+            window.say(is_photo ? tg_wording{335, "Photo upload cancelled"} : tg_wording{336, "Upload cancelled"});
+            break;
+        case tg_upload_result::unconfirmed:
+            window.state.status = end.text;
+            break;
+        case tg_upload_result::failed:
+            if (end.text.empty())
+                window.say(337, "Upload failed");
+            else
+                window.say_with({375, "Upload failed: %.100s"}, end.text);
+            break;
+    }
+}
+
+// --- several files ---
+
+// Who reads that nothing was sent sends all of it again.
+void say_not_sent(tg_gui_chat_window& window, std::size_t albums, std::string_view reason)
+{
+    if (albums == 0)
+        window.say_with({385, "Album not sent: %.30s"}, reason);
+    else
+        window.say_with(albums == 1 ? tg_wording{421, "%d album sent, the last not: %.24s"}
+                                    : tg_wording{422, "%d albums sent, the last not: %.24s"},
+                        albums, reason);
+}
+
+std::string_view reason_or(std::uint32_t text, const char* english)
+{
+    const std::string_view reason = tg_mtproto_upload_failure_text();
+    return reason.empty() ? tg_str(text, english) : reason;
+}
+
+void end_queue(tg_gui_chat_window& window)
+{
+    window.transfer.queue = {};
+    tg_gui_session_batch_end();
+    tg_gui_window_give_back_caption(window);
+}
+
+// What was uploaded since the last album, if anything.
+tg_upload_result send_album(tg_gui_chat_window& window)
+{
+    tg_gui_send_queue& queue = window.transfer.queue;
+    const std::size_t count = tg_gui_session_batch_photos();
+    if (count == 0)
+        return tg_upload_result::sent;
+    if (queue.albums > 0 || queue.paths.size() > album_room)
+        window.say_with({384, "Sending album %d..."}, queue.albums + 1);
+    else
+        window.say(348, "Sending the album...");
+    tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+    // It stands below the first one only, and is empty from then on.
+    const tg_upload_result result = tg_gui_session_batch_send_album(window.session, window.transfer.caption.text);
+    if (result == tg_upload_result::sent) {
+        window.transfer.caption = {};
+        ++queue.albums;
+        queue.album_items += count;
+    }
+    return result;
+}
+
+void say_albums(tg_gui_chat_window& window, const tg_gui_send_queue& queue)
+{
+    tg_plain_text<96> line;
+    const bool is_one = queue.album_items == 1;
+    if (queue.albums > 1)
+        tg_format(line,
+                  queue.are_photos ? tg_str(427, "%d albums sent: %d photos") : tg_str(428, "%d albums sent: %d files"),
+                  queue.albums, queue.album_items);
+    else if (queue.are_photos)
+        tg_format(line, is_one ? tg_str(423, "Album sent: %d photo") : tg_str(424, "Album sent: %d photos"),
+                  queue.album_items);
+    else
+        tg_format(line, is_one ? tg_str(425, "Album sent: %d file") : tg_str(426, "Album sent: %d files"),
+                  queue.album_items);
+    if (queue.skipped > 0) {
+        tg_plain_text<32> skipped;
+        tg_format(skipped, tg_str(429, ", %d skipped"), queue.skipped);
+        line.append(skipped);
+    }
+    window.state.status = line;
+}
+
+void finish_queue(tg_gui_chat_window& window)
+{
+    const tg_upload_result result = send_album(window);
+    const tg_gui_send_queue& queue = window.transfer.queue;
+    if (result == tg_upload_result::unconfirmed)
+        window.state.status = tg_mtproto_upload_failure_text();
+    else if (result != tg_upload_result::sent)
+        say_not_sent(window, queue.albums, reason_or(386, "no reply"));
+    else if (queue.albums == 0)
+        window.say_with(
+            queue.are_photos ? tg_wording{430, "No photo sent: %.30s"} : tg_wording{431, "No file sent: %.30s"},
+            reason_or(432, "none was readable"));
+    else
+        say_albums(window, queue);
+    end_queue(window);
+}
+
+// False when none is left.
+bool start_one(tg_gui_chat_window& window)
+{
+    tg_gui_send_queue& queue = window.transfer.queue;
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    while (queue.next < queue.paths.size()) {
+        const tg_gui_path& path = queue.paths[queue.next++];
+        const tg_upload_begun begun = queue.are_photos
+                                          ? tg_gui_session_transfer_start_batch_photo(window.session, path.c_str())
+                                          : tg_gui_session_transfer_start_batch_doc(window.session, path.c_str());
+        if (begun == tg_upload_begun::started) {
+            tg_format(window.transfer.name, "%d/%d %.16s", queue.next, queue.paths.size(), tg_gui_shown_name(path));
+            return true;
+        }
+        ++queue.skipped;
+        tg_gui_log("sendq: file %d of %d left out, rc=%d (%.40s)", queue.next, queue.paths.size(),
+                   static_cast<int>(begun), tg_mtproto_query_fail);
+    }
+    return false;
+}
+
+void start_next(tg_gui_chat_window& window)
+{
+    if (!start_one(window))
+        finish_queue(window);
+}
+
+void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
+{
+    tg_gui_caption caption;
+    const bool has_caption = are_photos;
+    if (are_photos) {
+        const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, paths, caption);
+        if (answer == tg_gui_photos_answer::cancelled) {
+            window.say(cancelled);
+            return;
+        }
+        are_photos = answer == tg_gui_photos_answer::photos;
+    }
+    if (!tg_gui_session_batch_begin(window.session)) {
+        window.say(134, "Could not start the upload");
+        if (has_caption)
+            keep_caption(window, caption);
+        return;
+    }
+    if (has_caption)
+        take_caption(window, caption);
+    window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
+    window.announce(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
+                               : tg_wording{136, "Sending files... (ESC cancels)"});
+    start_next(window);
+}
+
+void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
+{
+    const tg_gui_send_queue& queue = window.transfer.queue;
+    if (end.upload == tg_upload_result::cancelled) {
+        window.say(350, "Album cancelled");
+        end_queue(window);
+    } else if (end.upload != tg_upload_result::sent) {
+        say_not_sent(window, queue.albums, end.text.empty() ? tg_str(938, "upload failed") : end.text.view());
+        end_queue(window);
+    } else if (tg_gui_session_batch_photos() < album_room || queue.next == queue.paths.size()) {
+        start_next(window);
+    } else if (const tg_upload_result result = send_album(window); result == tg_upload_result::sent) {
+        start_next(window);
+    } else {
+        if (result == tg_upload_result::unconfirmed)
+            window.state.status = tg_mtproto_upload_failure_text();
+        else
+            window.say_with({387, "Album %d not sent: %.30s"}, queue.albums + 1, reason_or(386, "no reply"));
+        end_queue(window);
+    }
+}
+
+// --- what the user wants ---
+
+bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
+{
+    window.pass.repaint = true;
+    if (!window.shows_chats() || !window.session.open.chat)
+        window.say(no_chat);
+    else if (!tg_gui_session_can_write(window.session))
+        window.say(114, "Choose a topic in the list first");
+    else if (tg_gui_session_transfer_busy(window.session))
+        window.say(137, "A transfer is already running");
+    else
+        return true;
+    return false;
+}
+
+void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_question& question)
+{
+    if (!window.shows_chats() || !may_send(window, {141, "Open a chat first"}))
+        return;
+    // The menu that led here goes first.
+    window.paint();
+    std::vector<tg_gui_path> paths = tg_gui_window_pick_files(window, question);
+    if (paths.size() > most_files)
+        window.say_with({390, "Pick at most %d files at a time"}, most_files);
+    else if (paths.size() > 1)
+        begin_queue(window, std::move(paths), are_photos);
+    else if (paths.size() == 1 && are_photos)
+        send_photo(window, paths.front());
+    else if (paths.size() == 1)
+        start(window, paths.front(), false, {}, uploading);
+}
+
+}  // namespace
+
+void tg_gui_window_send_files(tg_gui_chat_window& window)
+{
+    pick(window, false, {.title = {926, "Send file to this chat"}});
+}
+
+void tg_gui_window_send_photos(tg_gui_chat_window& window)
+{
+    pick(window, true, {.title = {925, "Send photo to this chat"}, .pattern = "#?"});
+}
+
+void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, std::size_t count)
+{
+    const auto is_photo = [](const tg_gui_path& path) { return tg_gui_attachment_is_photo(path.c_str()); };
+    if (!may_send(window, {326, "Open a chat first, then drop the file"}))
+        return;
+    if (count > most_files) {
+        window.say_with({414, "Drop at most %d files at a time"}, most_files);
+        return;
+    }
+    const bool are_photos = std::ranges::all_of(paths, is_photo);
+    // Those whose path is too long count as skipped.
+    paths.resize(count);
+    if (count > 1)
+        begin_queue(window, std::move(paths), are_photos);
+    else if (are_photos)
+        send_photo(window, paths.front());
+    else
+        start(window, paths.front(), false, {}, {327, "Sending... (ESC cancels)"});
+}
+
+void tg_gui_window_upload_finished(tg_gui_chat_window& window, const tg_ended_transfer& end)
+{
+    window.pass.repaint = true;
+    if (!window.transfer.queue.paths.empty()) {
+        continue_queue(window, end);
+        return;
+    }
+    say_end(window, end);
+    if (end.upload == tg_upload_result::sent)
+        window.transfer.caption = {};
+    tg_gui_window_give_back_caption(window);
+}
+
+void tg_gui_window_give_back_caption(tg_gui_chat_window& window)
+{
+    const auto caption = std::exchange(window.transfer.caption, {});
+    const tg_open_place& open = window.session.open;
+    const bool is_same_place = caption.chat == open.chat && caption.topic == open.topic;
+    if (!caption.text.empty() && is_same_place && window.state.composer.text.empty())
+        set_composer(window, caption.text);
+}

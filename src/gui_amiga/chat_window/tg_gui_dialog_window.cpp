@@ -1,0 +1,148 @@
+#include "tg_gui_dialog_window.hpp"
+
+#include <algorithm>
+
+#include "tg_guard.hpp"
+#include "tg_gui_text.hpp"
+
+std::optional<std::int32_t> tg_gui_dialog_window::ask(const char* title, std::int32_t width, std::int32_t height)
+{
+    width_ = width;
+    height_ = height;
+    window_ = open(title);
+    if (window_ == nullptr)
+        return std::nullopt;
+    const tg_at_scope_end close([this] { CloseWindow(window_); });
+    SetFont(window_->RPort, parent_.RPort->Font);
+    backend_.open(window_);
+    const tg_at_scope_end put_down_pens([this] { backend_.close(); });
+    paint();
+    ActivateWindow(window_);
+    while (!answer_) {
+        Wait(window_->UserPort->signal());
+        while (auto* const message = GetMsg<IntuiMessage>(window_->UserPort)) {
+            const tg_gui_event event(*message);
+            ReplyMsg(message);
+            // What came behind the answer isn't meant for anybody.
+            if (!answer_)
+                handle(event);
+        }
+    }
+    return answer_;
+}
+
+// In the middle of the chat window, as far as the screen has room there.
+Window* tg_gui_dialog_window::open(const char* title) const
+{
+    const auto centred = [](std::int32_t start, std::int32_t outer, std::int32_t inner, std::int32_t screen) {
+        return std::max(std::min(start + (outer - inner) / 2, screen - inner), 0);
+    };
+    const std::int32_t outer_width = width_ + parent_.BorderLeft + parent_.BorderRight;
+    const std::int32_t outer_height = height_ + parent_.BorderTop + parent_.BorderBottom;
+    return OpenWindowTagList({.WA_Left = centred(parent_.LeftEdge, parent_.Width, outer_width, parent_.WScreen->Width),
+                              .WA_Top = centred(parent_.TopEdge, parent_.Height, outer_height, parent_.WScreen->Height),
+                              .WA_InnerWidth = width_,
+                              .WA_InnerHeight = height_,
+                              .WA_Title = title,
+                              .WA_IDCMP = IDCMP_CLOSEWINDOW | IDCMP_REFRESHWINDOW | IDCMP_MOUSEBUTTONS |
+                                          IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_INTUITICKS,
+                              .WA_CustomScreen = parent_.WScreen,
+                              .WA_DragBar = true,
+                              .WA_DepthGadget = true,
+                              .WA_CloseGadget = true,
+                              .WA_AutoAdjust = true});
+}
+
+// --- what the user does ---
+
+void tg_gui_dialog_window::handle(const tg_gui_event& event)
+{
+    if (event.kind == IDCMP_CLOSEWINDOW) {
+        answer_ = 0;
+    } else if (event.kind == IDCMP_REFRESHWINDOW) {
+        BeginRefresh(window_);
+        paint();
+        EndRefresh(window_, true);
+    } else if (event.kind == IDCMP_INTUITICKS) {
+        blink();
+    } else if (event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape) {
+        answer_ = 0;
+    } else if (event.kind == IDCMP_VANILLAKEY) {
+        press_key(event);
+    } else if (event.kind == IDCMP_RAWKEY) {
+        press_raw_key(event);
+    } else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN) {
+        press_button(event);
+    }
+}
+
+void tg_gui_dialog_window::blink()
+{
+    constexpr int ticks_per_blink = 5;
+    if (++ticks_ < ticks_per_blink)
+        return;
+    ticks_ = 0;
+    has_caret_ = !has_caret_;
+    const tg_gui_locked_layer locked(*window_);
+    draw_typed_line();
+}
+
+bool tg_gui_dialog_window::edit(std::string& text, std::size_t longest, std::uint16_t code)
+{
+    if (code == vanilla_backspace && !text.empty()) {
+        const std::size_t size = text.size();
+        text.resize(size - (size > 1 && tg_is_emoji_code(text[size - 2], text[size - 1]) ? 2 : 1));
+        return true;
+    }
+    if (code < ' ' || code == vanilla_delete || text.size() >= longest)
+        return false;
+    text += static_cast<char>(code);
+    return true;
+}
+
+// --- how it looks ---
+
+void tg_gui_dialog_window::paint()
+{
+    const tg_gui_locked_layer locked(*window_);
+    backend_.fill_rect(tg_pen_page, {0, 0, width_, height_});
+    draw();
+}
+
+void tg_gui_dialog_window::paint_anew()
+{
+    has_caret_ = true;
+    paint();
+}
+
+void tg_gui_dialog_window::paint_typed_line()
+{
+    has_caret_ = true;
+    const tg_gui_locked_layer locked(*window_);
+    draw_typed_line();
+}
+
+void tg_gui_dialog_window::draw_field(std::int32_t x, std::int32_t y, std::int32_t width, std::string_view text,
+                                      bool is_typed)
+{
+    while (!text.empty() && backend_.text_width(text) >= width - 13)
+        text.remove_prefix(tg_gui_text_unit_len(text, 0));
+    backend_.fill_rect(tg_pen_panel, {x, y, width, field_height()});
+    backend_.draw_text(tg_pen_text, x + 4, y + 3 + baseline(), text);
+    if (is_typed && has_caret_)
+        backend_.fill_rect(tg_pen_text, {x + 5 + backend_.text_width(text), y + 3, 2, line_});
+}
+
+void tg_gui_dialog_window::draw_buttons(std::int32_t y, std::span<const char* const> labels,
+                                        std::span<tg_gui_rect> places)
+{
+    std::int32_t right = width_ - margin;
+    for (std::size_t i = labels.size(); i-- > 0;) {
+        const std::string_view label = labels[i];
+        const std::int32_t width = backend_.text_width(label) + 16;
+        places[i] = {right - width, y, width, line_ + 8};
+        backend_.fill_rect(i == 0 ? tg_pen_accent : tg_pen_panel, places[i]);
+        backend_.draw_text(i == 0 ? tg_pen_on_accent : tg_pen_text, places[i].x + 8, y + 4 + baseline(), label);
+        right -= width + 6;
+    }
+}

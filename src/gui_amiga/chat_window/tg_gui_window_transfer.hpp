@@ -1,0 +1,42 @@
+// What the window knows of the files on their way. The transfers themselves are the session's.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "tg_peer.hpp"
+#include "tg_text.hpp"
+
+using tg_gui_path = tg_plain_text<256>;
+
+// Several files: one upload after the other, and each ten of them are a message.
+struct tg_gui_send_queue {
+    std::vector<tg_gui_path> paths{};  // none when there is no queue
+    std::size_t next = 0;
+    bool are_photos = false;
+    std::size_t skipped = 0;  // they couldn't be read
+    std::size_t albums = 0;   // that went out
+    std::size_t album_items = 0;
+};
+
+struct tg_gui_window_transfer {
+    bool is_waited_for = false;  // now: Escape ends the request
+    tg_display_text<24> name{};  // of the file that is sent, for the status line
+    bool is_photo = false;       // it was to be sent as one
+    bool plays_file = false;     // that comes, once it is there
+    tg_gui_send_queue queue{};
+
+    // What stands below the files and hasn't gone out, and in which place it was written.
+    struct {
+        tg_display_text<512> text{};
+        tg_peer chat{};
+        std::uint32_t topic = 0;
+    } caption{};
+
+    // How fast it goes, as it was measured last.
+    struct {
+        std::int64_t time = 0;  // of that, in milliseconds
+        std::uint32_t bytes = 0;
+        std::uint32_t rate = 0;  // in KB a second; 0 until there is one
+    } pace{};
+};

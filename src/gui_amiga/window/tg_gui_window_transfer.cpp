@@ -1,0 +1,95 @@
+// Steps of each pass for files: those that were dropped on the window, and the one that is on its way.
+#include <algorithm>
+
+#include "tg_guard.hpp"
+#include "tg_gui_paint.hpp"
+#include "tg_gui_saved_files.hpp"
+#include "tg_gui_sending_files.hpp"
+#include "tg_gui_window_events.hpp"
+#include "tg_platform.hpp"
+
+namespace {
+
+std::uint64_t percent_of(const tg_transfer_progress& progress)
+{
+    constexpr std::uint64_t all = 100;
+    return progress.total == 0 ? 0 : std::min(all * progress.done / progress.total, all);
+}
+
+// Every two seconds. It stays what it was while nothing comes.
+std::uint32_t measure_rate(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t interval = 2000;
+    auto& pace = window.transfer.pace;
+    const std::int64_t now = tg_platform_milliseconds();
+    const std::int64_t passed = now - pace.time;
+    if (pace.time != 0 && passed <= interval)
+        return pace.rate;
+    const std::uint32_t bytes = tg_gui_session_transfer_bytes(window.session);
+    if (pace.time != 0 && bytes > pace.bytes)
+        pace.rate = static_cast<std::uint32_t>(std::int64_t{bytes - pace.bytes} * 1000 / (passed * 1024));
+    pace.time = now;
+    pace.bytes = bytes;
+    return pace.rate;
+}
+
+// Only the status bar is painted, and only when it says something else.
+void show_progress(tg_gui_chat_window& window)
+{
+    const std::uint64_t percent = percent_of(tg_gui_session_transfer_progress(window.session));
+    const std::uint32_t rate = measure_rate(window);
+    const tg_display_text<24>& name = window.transfer.name;
+    const tg_display_text<48> before = window.state.status;
+    if (tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload && !name.empty()) {
+        if (rate != 0)
+            window.say_with({415, "Sending %.20s %lu%% %lu KB/s"}, name, percent, rate);
+        else
+            window.say_with({416, "Sending %.20s %lu%% (ESC cancels)"}, name, percent);
+    } else {
+        const bool is_upload = tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload;
+        const char* const what = is_upload ? tg_str(418, "Uploading") : tg_str(419, "Downloading");
+        if (rate != 0)
+            window.say_with({417, "%s %lu%% %lu KB/s (ESC cancels)"}, what, percent, rate);
+        else
+            window.say_with({420, "%s %lu%% (ESC cancels)"}, what, percent);
+    }
+    if (window.state.status != before)
+        tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+}
+
+bool run_step(tg_gui_chat_window& window)
+{
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    return tg_gui_session_transfer_step(window.session) == tg_transfer_step::more;
+}
+
+}  // namespace
+
+void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
+{
+    if (!tg_gui_session_transfer_busy(window.session))
+        return;
+    if (run_step(window)) {
+        show_progress(window);
+        return;
+    }
+    const tg_ended_transfer end = tg_gui_session_transfer_end(window.session);
+    window.transfer.name.clear();
+    window.transfer.pace = {};
+    if (end.way == tg_transfer_way::upload)
+        tg_gui_window_upload_finished(window, end);
+    else
+        tg_gui_window_download_finished(window, end);
+}
+
+void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
+{
+    std::array<char, tg_gui_path::capacity() + 1> path;
+    if (!tg_platform_console_drop_poll(path))
+        return;
+    std::vector<tg_gui_path> paths;
+    do
+        paths.emplace_back(path.data());
+    while (tg_platform_console_drop_more(path));
+    tg_gui_window_send_dropped(window, std::move(paths), tg_platform_console_drop_count());
+}

@@ -1,0 +1,292 @@
+// Files in the chat window: sent, fetched, opened and played. The data centre compares what it got.
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <array>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "test_datacentre.hpp"
+#include "test_drawer.hpp"
+#include "test_png.hpp"
+#include "test_program.hpp"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class window_with_files : public testing::Test {
+protected:
+    window_with_files()
+    {
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        fs::create_directory("data");
+        write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
+        setenv("SORVANE_SCRIPT", "script", 1);
+    }
+
+    // What Nora does, with the Garden club open.
+    void play(const std::string& script)
+    {
+        write_file("script", "key f1\nwait 2\n" + script + "\nclose\n");
+        run();
+    }
+    void run()
+    {
+        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+        EXPECT_EQ(0, run.status) << run.errors << run.output;
+    }
+
+    // Each has its own colour.
+    static void write_photos(int count)
+    {
+        for (int i = 1; i <= count; ++i) {
+            std::array<std::uint8_t, 3 * 16 * 16> pixels;
+            pixels.fill(static_cast<std::uint8_t>(10 * i));
+            write_file(std::to_string(i) + ".png", png_of(16, 16, pixels));
+        }
+    }
+
+    test_drawer drawer;
+    test_datacentre datacentre;
+};
+
+constexpr const char* twelve = "1.png 2.png 3.png 4.png 5.png 6.png 7.png 8.png 9.png 10.png 11.png 12.png";
+
+}  // namespace
+
+TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
+{
+    write_file("letter.txt", std::string(200'000, 'a') + "b");
+    write_file("map.txt", "here");
+    write_file("empty.txt", "");
+    play(R"(
+        file letter.txt
+        key amiga f
+        wait 5
+        see File sent
+        tell holds nora garden letter.txt
+        drop map.txt
+        wait 5
+        see File sent
+        tell holds nora garden letter.txt map.txt
+
+        file map.txt nowhere letter.txt
+        menu Chats "Send file..."
+        wait 5
+        see Album sent: 2 files, 1 skipped
+        tell holds nora garden map.txt letter.txt
+        hear 2
+
+        file
+        key amiga f
+        wait
+        see Album sent
+        drop empty.txt
+        wait
+        see That file is empty (0 bytes)
+        drop a b c d e f g h i j k l m n o p q r s t u v w x y z 1 2 3 4 5
+        wait
+        see Drop at most 30 files at a time
+        tell holds nora garden map.txt letter.txt
+    )");
+}
+
+TEST_F(window_with_files, says_when_the_system_has_no_requester)
+{
+    write_file("script", R"(
+        without asl.library
+        key amiga f
+        wait
+        see asl.library V38 not found
+        close
+    )");
+    run();
+}
+
+TEST_F(window_with_files, sends_photos_with_what_stood_in_the_composer)
+{
+    write_photos(12);
+    const std::string long_text(600, 'x');
+    play(R"(
+        key return
+        type The first
+        wait
+        file 1.png
+        key amiga p
+        wait
+        see 1.png (0 KB)
+        see The first
+        key escape
+        wait
+        see Send cancelled
+        see The first
+        file 1.png
+        key amiga p
+        wait
+        type , bee
+        key return
+        wait 5
+        see Photo sent
+        tell holds nora garden 1.png
+        tell history nora garden 1
+        hear The first, bee
+
+        type )" +
+         long_text + R"(YZ
+        drop )" +
+         twelve + R"(
+        wait
+        see 12 photos
+        click Album
+        wait 10
+        see 2 albums sent: 12 photos
+        see xYZ
+        tell holds nora garden )" +
+         twelve + R"(
+        hear 10 2
+        tell history nora garden 2
+        hear [11.png]
+    )");
+    const std::vector<std::string> history = datacentre.command("history nora garden 12");
+    EXPECT_TRUE(history.back().ends_with("[1.png] " + std::string(511, 'x'))) << history.back();
+    EXPECT_TRUE(history.front().ends_with("[12.png] ")) << history.front();
+}
+
+// Who reads "not sent" sends it again: what went out has to be told, and what was typed is still there.
+TEST_F(window_with_files, tells_what_was_not_sent)
+{
+    write_photos(12);
+    write_file("letter.txt", "Dear all");
+    const std::string send_twelve = std::string("drop ") + twelve + "\nwait\nkey return\nwait 10\n";
+    play(R"(
+        key return
+        type Twelve bees
+        tell script messages.sendMultiMedia answer
+        tell script messages.sendMultiMedia error 400 MEDIA_EMPTY
+        )" +
+         send_twelve +
+         R"(
+        see 1 album sent, the last not: MEDIA_EMPTY
+        type Oh
+        key return
+        wait 5
+        tell history nora garden 1
+        hear Nora: Oh
+
+        type Twelve again
+        tell script messages.uploadMedia error 400 PHOTO_EXT_INVALID
+        )" +
+         send_twelve +
+         R"(
+        see Album not sent: Telegram does not take
+        see Twelve again
+
+        tell script messages.sendMedia error 400 CHAT_WRITE_FORBIDDEN
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 5
+        see Upload failed: CHAT_WRITE_FORBIDDEN
+        see Twelve again
+        file letter.txt
+        key amiga p
+        wait
+        type !
+        key return
+        wait 5
+        see Not sent as a photo: not a valid JPEG or PNG
+        see Twelve again!
+    )");
+}
+
+// With parts of the file that were answered before. The first one goes alone, and later ones eight at a time.
+class window_in_silence : public window_with_files, public testing::WithParamInterface<int> {};
+
+TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
+{
+    using namespace std::chrono_literals;
+    write_file("letter.txt", std::string(2'000'000, 'a'));
+    for (int i = 0; i < GetParam(); ++i)
+        datacentre.script("upload.saveFilePart", "answer");
+    for (int i = 0; i < (GetParam() == 0 ? 1 : 8); ++i)
+        datacentre.script("upload.saveFilePart", "silence");
+    ASSERT_EQ(0, mkfifo("script", 0600));
+    std::signal(SIGPIPE, SIG_IGN);
+    // In real time: each line is played when it comes.
+    std::thread user([] {
+        std::ofstream line("script");
+        line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
+        std::this_thread::sleep_for(2s);
+        line << "now see ESC cancels\nnow type Hello\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "now see Hello\nnow key escape\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "now see Upload cancelled\nfile letter.txt\nkey amiga f\nwait 5\n"
+             << "see File sent\nsee Hello\ntell holds nora garden letter.txt\nclose\n";
+    });
+    run();
+    user.join();
+}
+
+INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
+
+TEST_F(window_with_files, fetches_opens_and_plays_them)
+{
+    // The desktop's own programs, and a player.
+    fs::create_directory("bin");
+    for (const char* const program : {"bin/xdg-open", "bin/dbus-send", "bin/player"}) {
+        write_file(program, "#!/bin/sh\necho \"${0##*/} $1\" >>'" + (drawer.path() / "log").string() + "'\n");
+        fs::permissions(program, fs::perms::owner_all);
+    }
+    setenv("PATH", ((drawer.path() / "bin").string() + ":/usr/bin:/bin").c_str(), 1);
+    write_file("data/telegram-player.txt", (drawer.path() / "bin/player").string() + "\n");
+    write_file("letter.txt", std::string(200'000, 'a') + "b");
+    fs::copy("/bin/true", "game");
+    play(R"(
+        tell send mira garden 4 letter.txt
+        tell send mira garden 2 game
+        tell as mira upload.saveFilePart(file_id: 7, file_part: 0, bytes: x"49443304")
+        tell as mira messages.sendMedia(peer: @garden, media: inputMediaUploadedDocument(file: inputFile(id: 7, parts: 1, name: "song.mp3", md5_checksum: ""), mime_type: "audio/mpeg", attributes: [documentAttributeAudio(duration: 5), documentAttributeFilename(file_name: "song.mp3")]), message: "Listen", random_id: 9)
+        wait 30
+        move [File: letter.txt
+        right-click [File: letter.txt
+        click Download
+        wait 5
+        see Saved to downloads/letter.txt
+        right-click [File: letter.txt
+        click Open
+        wait
+        see Handed to the Workbench
+        right-click [File: letter.txt
+        click Show in drawer
+        wait
+        see Its drawer is open on the Workbench
+
+        right-click Listen
+        click Play
+        wait 5
+        see Handed to the media player
+        right-click [File: game (
+        click Download
+        wait 5
+        see Saved to downloads/game
+        right-click [File: game (
+        click Open
+        wait
+        see This file is a program: opening it runs it.
+        answer Cancel
+        wait
+        see Saved to downloads/game
+    )");
+    EXPECT_EQ(read_file("letter.txt"), read_file("downloads/letter.txt"));
+    const std::string downloads = (fs::current_path() / "downloads").string();
+    EXPECT_EQ("xdg-open " + downloads + "/letter.txt\nxdg-open " + downloads +
+                  "\ndbus-send --session\nplayer downloads/song.mp3\n",
+              read_file("log"));
+}

@@ -1,0 +1,243 @@
+// What Nora does in her chats beside writing: she looks for what was said, orders a group by topics and asks the others
+// what they think.
+#include "own_desk.hpp"
+
+namespace {
+
+using talking_window = own_desk;
+
+}  // namespace
+
+TEST_F(talking_window, makes_renames_and_closes_topics)
+{
+    play(R"(
+        menu Chats New topic...
+        see Open a group with topics first
+        click Workshop
+        wait 5
+        menu Chats New topic...
+        key escape
+        tell script channels.createForumTopic error 400 CHAT_NOT_MODIFIED
+        menu Chats New topic...
+        type Glue
+        key return
+        see Telegram refused: CHAT_NOT_MODIFIED
+        menu Chats New topic...
+        type Glue
+        key return
+        see Topic made - ENTER writes in it
+        key return
+        type It holds everything
+        key return
+        wait 2
+        tell history mira workshop 1
+        hear Nora: It holds everything
+        key escape
+
+        move 120 100
+        right-click 120 100
+        click Rename topic...
+        type stick
+        key return
+        see Topic renamed
+        see Gluestick
+
+        move 120 100
+        right-click 120 100
+        click Close topic
+        see Topic closed: only admins write in it
+        move 120 100
+        right-click 120 100
+        click Reopen topic
+        see Topic open again
+
+        tell script channels.editForumTopic error 400 TOPIC_NOT_MODIFIED
+        move 120 100
+        right-click 120 100
+        click Rename topic...
+        key return
+        see Topic open again
+        close
+    )");
+}
+
+TEST_F(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
+{
+    play(R"(
+        key f3
+        menu Chats Create poll...
+        see Polls are for groups and channels
+        key f1
+        wait 2
+        menu Chats Create poll...
+        type Nobody sees this
+        key escape
+        see Poll cancelled
+
+        click 315 518
+        click Poll...
+        click Create
+        see A poll needs a question
+        type Which beans?
+        key tab
+        type Runner beans
+        click Create
+        see A poll needs two answers
+        key tab
+        type Broad beans
+        click Quiz
+        see Type the right answer's number
+        type 4
+        click Create
+        see Pick the quiz's right answer
+        type 2
+        key tab
+        type They stand the cold
+        tell script messages.sendMedia error 400 POLL_ANSWERS_INVALID
+        key tab
+        key return
+        see Poll not sent: POLL_ANSWERS_INVALID
+
+        menu Chats Create poll...
+        see Right 2  Broad beans
+        click Create
+        see Poll sent
+        wait 30
+        see 2. Broad beans
+        menu Chats Create poll...
+        see Answer 1
+        key escape
+        close
+    )");
+    const std::vector<std::string> calls = calls_of("messages.sendMedia");
+    ASSERT_EQ(2U, calls.size());
+    for (const char* const part : {"quiz: true", R"(correct_answers: ["1"])", R"(solution: "They stand the cold")"})
+        EXPECT_NE(calls[1].npos, calls[1].find(part)) << calls[1];
+}
+
+TEST_F(talking_window, finds_messages_here_and_everywhere)
+{
+    std::string script;
+    for (int i = 1; i <= 25; ++i)
+        script += "tell say otto garden Bean number " + std::to_string(i) + '\n';
+    play(script + R"(
+        tell say otto nora Two beans are left
+        wait 40
+        menu Edit Find in chat...
+        see Find in chat: words or a date, ENTER (ESC ends)
+        key return
+        see Type the words to find, then ENTER
+        type rhubarb
+        key return
+        see No message found - edit and ENTER
+        key amiga x
+        see Cut to clipboard
+        type bean
+        key return
+        see 20 found, more below - click or ENTER
+        click Bean number 16
+        see Found - another hit, or ESC ends the search
+        move 100 300
+        wheel down 30
+        tell script messages.search close
+        click More results...
+        see Search failed (network?)
+        click More results...
+        see 5 more found - click one or ENTER
+        key down
+        key return
+        see Found - another hit, or ESC ends the search
+        tell script messages.getHistory error 500 INTERNAL
+        key return
+        see Could not load it (network?)
+
+        key amiga v
+        see Find in chat: words or a date, ENTER (ESC ends)
+        see beanrhubarb
+        key amiga x
+        type 1.1.2030
+        key return
+        see No message from that day on
+        key escape
+        see Live - F1-F10 chats, Amiga+Q quits
+
+        key amiga g
+        see All chats: type, ENTER searches (ESC ends)
+        type 2025-01-06
+        key return
+        see No message found - edit and ENTER
+        key amiga x
+        type two beans
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        key return
+        see Found - another hit, or ESC ends the search
+        see Yes, in the box with the joysticks.
+        key escape
+        key return
+        type Plant them!
+        key return
+        wait 2
+        tell history otto nora 1
+        hear Nora: Plant them!
+        close
+    )");
+}
+
+TEST_F(talking_window, lists_a_groups_topics_again_behind_what_was_found_there)
+{
+    play(R"(
+        click Workshop
+        wait 5
+        click Old disks
+        wait 5
+        key amiga s
+        type three
+        key return
+        see 1 found - click one or ENTER (ESC ends)
+        key escape
+        see Back to the chat list
+        key amiga s
+        type 6.1.2025
+        key return
+        see No message from that day on
+        close
+    )");
+}
+
+TEST_F(talking_window, cuts_copies_and_pastes)
+{
+    const std::string long_text(3000, 'x');
+    play(R"(
+        key amiga c
+        see Right-click a message first
+        key amiga v
+        see Clipboard is empty
+        key amiga x
+        see Nothing to cut
+        click Who waters the tomatoes this week?
+        key amiga c
+        see Copied to clipboard
+        key amiga v
+        see Pasted
+        see Who waters the tomatoes this week?  Send
+        key shift left
+        key amiga x
+        see Cut to clipboard
+        key amiga x
+        key return
+        type )" +
+         long_text + R"(
+        key amiga x
+        key amiga v
+        see Pasted
+        key amiga v
+        see Pasted - ENTER sends 2 messages
+        key amiga v
+        key amiga v
+        key amiga v
+        key amiga v
+        see Pasted 1383 of 3000 characters (composer full)
+        close
+    )");
+}
