@@ -27,6 +27,9 @@ TEST_F(news, pop_up_and_lead_to_their_chat)
         wait 40
         window pop-up
         see Where are you?
+        activate
+        wait 5
+        see Where are you?
         tell say mira nora Are you at the harbour already, or do we meet there in the evening?
         wait 40
         see Mira Ünsal (2)
