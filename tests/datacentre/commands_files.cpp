@@ -106,6 +106,24 @@ lines compare_files(centre& all, std::string_view words)
     return {albums};
 }
 
+// The rehearsal program knows these two by their digests.
+lines publish_datatype(centre& all, std::string_view words)
+{
+    const int dc_id = next_number(words);
+    chat& channel = *all.people.find_chat("sorvanereleases");
+    for (const auto& [name, text] :
+         {std::pair{"webp-45.4-os4.datatype", "A class that reads WebP pictures, for tests\n"},
+          std::pair{"WebP-45.4.descriptor", "A descriptor for tests\n"}})
+        if (words.empty() || words == name)
+            publish_file(all, *channel.members.front(), channel,
+                         all.people.files().add({dc_id,
+                                                 name,
+                                                 "application/octet-stream",
+                                                 static_cast<std::int64_t>(std::string_view(text).size()),
+                                                 {text}}));
+    return {};
+}
+
 lines expire_references(centre& all, std::string_view)
 {
     all.people.files().expire_references();
@@ -121,6 +139,7 @@ constexpr command commands[] = {
      compare_files},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",
      publish_release},
+    {"datatype", "DC [NAME]", "publish the datatype that stickers need, or one of its two files", publish_datatype},
     {"expire", "", "let what clients know of the files so far be too old to fetch them", expire_references},
 };
 

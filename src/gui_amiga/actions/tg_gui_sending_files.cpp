@@ -255,6 +255,12 @@ void start_next(tg_gui_chat_window& window)
         finish_queue(window);
 }
 
+tg_wording sending(const tg_gui_send_queue& queue)
+{
+    return queue.are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
+                            : tg_wording{136, "Sending files... (ESC cancels)"};
+}
+
 void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
 {
     tg_gui_caption caption;
@@ -276,8 +282,7 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
     if (has_caption)
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
-    window.announce(are_photos ? tg_wording{135, "Sending photos... (ESC cancels)"}
-                               : tg_wording{136, "Sending files... (ESC cancels)"});
+    window.announce(sending(window.transfer.queue));
     start_next(window);
 }
 
@@ -285,7 +290,10 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
 {
     const tg_gui_send_queue& queue = window.transfer.queue;
     if (end.upload == tg_upload_result::cancelled) {
-        window.say(350, "Album cancelled");
+        if (queue.albums == 0)
+            window.say(350, "Album cancelled");
+        else
+            say_not_sent(window, queue.albums, tg_str(336, "Upload cancelled"));
         end_queue(window);
     } else if (end.upload != tg_upload_result::sent) {
         say_not_sent(window, queue.albums, end.text.empty() ? tg_str(938, "upload failed") : end.text.view());
@@ -293,6 +301,7 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
     } else if (tg_gui_session_batch_photos() < album_room || queue.next == queue.paths.size()) {
         start_next(window);
     } else if (const tg_upload_result result = send_album(window); result == tg_upload_result::sent) {
+        window.say(sending(queue));
         start_next(window);
     } else {
         if (result == tg_upload_result::unconfirmed)

@@ -81,12 +81,16 @@ bool tg_gui_pen_picture::scale(const BitMap* screen, tg_image_size size)
     RastPort port;
     InitRastPort(&port);
     port.BitMap = scaled_.get();
-    const tg_gui_rect box{0, 0, size.width, size.height};
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(size.width));
-    for (int y = 0; y < size.height; ++y) {
-        for (int x = 0; x < size.width; ++x)
-            row[static_cast<std::size_t>(x)] = at(box, x, y);
-        WriteChunkyPixels(&port, 0, y, size.width - 1, y, row.data(), size.width);
+    if (size == size_) {
+        WriteChunkyPixels(&port, 0, 0, size.width - 1, size.height - 1, pens_.data(), size.width);
+    } else {
+        const tg_gui_rect box{0, 0, size.width, size.height};
+        std::vector<std::uint8_t> row(static_cast<std::size_t>(size.width));
+        for (int y = 0; y < size.height; ++y) {
+            for (int x = 0; x < size.width; ++x)
+                row[static_cast<std::size_t>(x)] = at(box, x, y);
+            WriteChunkyPixels(&port, 0, y, size.width - 1, y, row.data(), size.width);
+        }
     }
     tg_gui_log("photo: pen frame %dx%d depth %lu in %lu ms (chunky)", size.width, size.height, depth,
                tg_platform_milliseconds() - start);

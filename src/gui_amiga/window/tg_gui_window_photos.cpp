@@ -4,15 +4,35 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
+#include "tg_platform.hpp"
+#include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
 
-// One request to Telegram, which a key ends.
+// Nobody wants to wait for a photo while he types, nor for a link that isn't there.
+bool may_fetch(const tg_gui_chat_window& window)
+{
+    constexpr std::int64_t pause = 2000;
+    const bool is_typing =
+        window.state.keys == tg_gui_keys::composer && tg_platform_milliseconds() - window.last.key <= pause;
+    return window.session.is_open && !is_typing && tg_gui_session_link_failures(window.session) == 0 &&
+           !tg_gui_session_transfer_busy(window.session);
+}
+
+// Until a photo has come, or for a moment. A key ends the request that it meets.
 bool fetch(tg_gui_chat_window& window)
 {
+    constexpr std::int64_t moment = 120;
+    if (!may_fetch(window))
+        return false;
     const tg_restore_at_scope_end polling(window.polls, true);
-    return !window.has_messages() && tg_gui_session_photo_step(window.session);
+    const std::int64_t start = tg_platform_milliseconds();
+    while (tg_gui_session_photo_pending(window.session) && !window.has_messages() &&
+           tg_platform_milliseconds() - start < moment)
+        if (tg_gui_session_photo_step(window.session))
+            return true;
+    return false;
 }
 
 void work_on_photos(tg_gui_chat_window& window)

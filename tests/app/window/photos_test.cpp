@@ -1,32 +1,16 @@
 // Photos and stickers between the messages of the window.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <filesystem>
-#include <fstream>
 
-#include "test_datacentre.hpp"
-#include "test_drawer.hpp"
-#include "test_program.hpp"
+#include "own_desk.hpp"
 
 namespace {
 
-// Where nobody has looked yet at what Mira sent.
-class evening {
-public:
-    evening()
-    {
-        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-        write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
-        setenv("SORVANE_SCRIPT", "script", 1);
-    }
-
-    void play(const std::string& script) const
-    {
-        write_file("script", script + "\nclose\n");
-        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
-        EXPECT_EQ(0, run.status) << run.errors << run.output;
-    }
+// Where Mira sends what Nora has yet to look at.
+class evening : public own_desk {
+protected:
+    void look(const std::string& script) { play(script + "\nclose\n"); }
     std::size_t fetched_parts()
     {
         std::size_t count = 0;
@@ -34,10 +18,9 @@ public:
             count += call.find("inputPhotoFileLocation") != call.npos ? 1U : 0U;
         return count;
     }
-
-    test_drawer drawer;
-    test_datacentre datacentre;
 };
+using photos = evening;
+using stickers = evening;
 
 // A view of the sea, as the data centre paints it.
 constexpr const char* sees_photo = R"(
@@ -51,28 +34,25 @@ constexpr const char* sees_photo = R"(
 
 }  // namespace
 
-TEST(photos, are_fetched_decoded_and_kept)
+TEST_F(photos, are_fetched_decoded_and_kept)
 {
-    evening nora;
-    nora.play(std::string("tell picture mira nora 4 1200 800") + sees_photo);
-    EXPECT_LT(0U, nora.fetched_parts());
+    look(std::string("tell picture mira nora 4 1200 800") + sees_photo);
+    EXPECT_LT(0U, fetched_parts());
     EXPECT_TRUE(std::filesystem::exists("photos/tgph000000000000138f.pgc"));
     // The decoded picture is enough from now on.
     std::filesystem::remove("photos/tgph000000000000138f.jpg");
-    nora.play(sees_photo);
-    EXPECT_EQ(0U, nora.fetched_parts());
+    look(sees_photo);
+    EXPECT_EQ(0U, fetched_parts());
 }
 
-TEST(photos, have_patterns_where_colours_are_few)
+TEST_F(photos, have_patterns_where_colours_are_few)
 {
-    evening nora;
-    nora.play(std::string("screen 1000 700 depth 8\ntell picture mira nora 4 1200 800") + sees_photo);
+    look(std::string("screen 1000 700 depth 8\ntell picture mira nora 4 1200 800") + sees_photo);
 }
 
-TEST(photos, come_smaller_when_they_cannot_be_decoded)
+TEST_F(photos, come_smaller_when_they_cannot_be_decoded)
 {
-    evening nora;
-    nora.play(R"(
+    look(R"(
         tell picture mira nora 4 1200 800
         wait 20
         click [Photo]
@@ -80,23 +60,22 @@ TEST(photos, come_smaller_when_they_cannot_be_decoded)
         wait 60
         colour 410 370 FFD85A
     )");
-    EXPECT_EQ(2U, nora.fetched_parts());
+    EXPECT_EQ(2U, fetched_parts());
 }
 
-TEST(stickers, are_pictures_where_a_datatype_reads_them)
+TEST_F(stickers, are_pictures_where_a_datatype_reads_them)
 {
     const std::string sticker =
         "tell as mira messages.sendMedia(peer: @nora, media: inputMediaDocument(id: inputDocument(id: 5005, "
         "access_hash: 4798250728965269137, file_reference: \"file 5005, reference 1\")), message: \"\", random_id: "
         "77)\nwait 20\nclick [Sticker\nwait 40\n";
-    evening nora;
     // What it leaves free is the page.
-    nora.play(sticker + "colour 374 440 FFCC00\ncolour 318 346 12141A");
-    nora.play("without webp.datatype\nwait 20\nclick [Sticker\nwait 40\ncolour 374 440 262B37");
+    look(sticker + "colour 374 440 FFCC00\ncolour 318 346 12141A");
+    look("without webp.datatype\nwait 20\nclick [Sticker\nwait 40\ncolour 374 440 262B37");
 }
 
 // The system's drawers are beside the program, whoever tries it.
-TEST(stickers, can_be_read_with_a_datatype_from_the_release_channel)
+TEST_F(stickers, can_be_read_with_a_datatype_from_the_release_channel)
 {
     const std::filesystem::path system = std::filesystem::path(SORVANE_REHEARSAL).parent_path();
     const auto remove_datatype = [&system] {
@@ -104,20 +83,17 @@ TEST(stickers, can_be_read_with_a_datatype_from_the_release_channel)
         std::filesystem::remove(system / "DEVS/DataTypes/WebP");
     };
     remove_datatype();
-    evening nora;
-    write_file("webp-45.4-os4.datatype", "A class that reads WebP pictures, for tests\n");
-    write_file("WebP-45.4.descriptor", "A descriptor for tests\n");
-    const std::string send = "tell send jonas sorvanereleases 2 " + std::filesystem::current_path().string() + '/';
     const std::string press = "click Sticker pictures\nsee No file already there is replaced.\n";
-    nora.play("without webp.datatype\nmenu Sorvane Settings...\n" + press + "answer Cancel\n" + press +
-              "answer Install\nsee The WEBP datatype is not posted there yet\n" + send + "webp-45.4-os4.datatype\n" +
-              press + "answer Install\nsee The WEBP datatype is not posted there yet\n" + send +
-              "WebP-45.4.descriptor\n" + press + "answer Install\nsee WEBP datatype installed: stickers are pictures");
+    const std::string install = press + "answer Install\nsee ";
+    look("without webp.datatype\nmenu Sorvane Settings...\n" + press + "answer Cancel\n" + install +
+         "The WEBP datatype is not posted there yet\ntell datatype 2 webp-45.4-os4.datatype\n" + install +
+         "The WEBP datatype is not posted there yet\ntell datatype 2 WebP-45.4.descriptor\n" + install +
+         "WEBP datatype installed: stickers are pictures");
     EXPECT_EQ("A descriptor for tests\n", read_file(system / "DEVS/DataTypes/WebP"));
     // What is there stays.
     std::filesystem::remove(system / "SYS/Classes/DataTypes/webp.datatype");
-    nora.play("without webp.datatype\nmenu Sorvane Settings...\n" + press +
-              "answer Install\nsee A file is already there\nanswer OK\nsee The WEBP datatype was not installed");
+    look("without webp.datatype\nmenu Sorvane Settings...\n" + install +
+         "A file is already there\nanswer OK\nsee The WEBP datatype was not installed");
     EXPECT_FALSE(std::filesystem::exists(system / "SYS/Classes/DataTypes/webp.datatype"));
     remove_datatype();
 }
