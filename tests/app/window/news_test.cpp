@@ -108,3 +108,16 @@ TEST_F(news, come_while_the_window_is_an_icon)
     )");
     EXPECT_EQ(2, count(said, "Sorvane (1)")) << said;
 }
+
+TEST_F(news, ring_for_each_chat_as_the_user_wants)
+{
+    const std::string choose = R"(
+        move Grüße aus Izmir
+        right-click Grüße aus Izmir
+        )";
+    play("file /bell.wav" + choose + "click Sound...\nwait\nclose\n");
+    const std::string chosen = read_file("data/telegram-chat-notify.txt");
+    EXPECT_TRUE(chosen.starts_with("sound ") && chosen.ends_with(" /bell.wav\n")) << chosen;
+    play(choose + "click Default sound\nwait\nclose\n");
+    EXPECT_EQ("", read_file("data/telegram-chat-notify.txt"));
+}
