@@ -2,12 +2,7 @@
 // chime through ahi.device, at most one of each.
 #pragma once
 
-#include <string_view>
-
 #include "tg_notify_player.hpp"
-
-// Rings once: with a file, or the chime for an empty path. The log says how.
-void tg_gui_notify_sound(std::string_view file);
 
 // What the members of `tg_notify_player` say.
 tg_notify_played tg_notify_sound_play(const char* path);

@@ -32,14 +32,6 @@ TEST_F(people, mute_a_chat_everywhere_or_here_when_telegram_cannot_be_told)
     EXPECT_EQ("00000000 000007d1 ring\n00000000 00000000 mute\n", read_file("data/telegram-chat-notify.txt"));
 }
 
-TEST_F(people, ring_with_a_sound_of_their_own)
-{
-    const std::string mira = "Grüße aus";
-    write_file("bell.wav", "");
-    play("file bell.wav\n" + pick(mira, "Sound...") + "wait\nclose\n");
-    EXPECT_EQ("sound 00000000 000003eb bell.wav\n", read_file("data/telegram-chat-notify.txt"));
-}
-
 TEST_F(people, are_blocked_and_named_as_the_user_wants)
 {
     const std::string otto = "You: Yes, in the box";
