@@ -104,6 +104,11 @@ std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index
     }
 }
 
+std::string_view tg_update_main_channel()
+{
+    return tg_update_channel_at(tg_release_channels(), 0);
+}
+
 bool tg_update_listed(std::string_view username)
 {
     constexpr std::uint32_t most_channels = 8;

@@ -39,6 +39,8 @@ void tg_gui_update_store();
 
 // The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index);
+// The first of them, where the program fetches its own files.
+std::string_view tg_update_main_channel();
 // Whether a release channel is called so.
 bool tg_update_listed(std::string_view username);
 

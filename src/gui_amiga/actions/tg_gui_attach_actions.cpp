@@ -9,9 +9,9 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_scheduled.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_sticker_list.hpp"
 
 namespace {
@@ -213,12 +213,8 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     tg_gui_emoji_close(state);
     state.mentions.open = false;
     window.pass.repaint = true;
-    if (!window.session.is_open || state.chats.count == 0)
+    if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_topic_needed(window))
         return;
-    if (!tg_gui_session_can_write(window.session)) {
-        window.say(114, "Choose a topic in the list first");
-        return;
-    }
     tg_gui_attach_menu_open(state, event.x, event.y, window.backend.line_height());
     finish_menu(window);
 }

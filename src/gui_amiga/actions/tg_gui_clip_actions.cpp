@@ -32,8 +32,7 @@ std::string_view text_to_copy(const tg_gui_state& state)
 
 void say_pasted(tg_gui_chat_window& window, std::size_t pasted, std::size_t wanted)
 {
-    constexpr std::size_t longest_message = 4095;
-    const std::size_t messages = tg_gui_message_parts(window.state.composer.text, longest_message);
+    const std::size_t messages = tg_gui_message_parts(window.state.composer.text, tg_gui_longest_message);
     if (pasted < wanted)
         window.say_with({409, "Pasted %lu of %lu characters (composer full)"}, pasted, wanted);
     else if (messages > 1)

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr std::size_t longest_message = 4095;
 constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
@@ -74,7 +73,7 @@ bool tg_gui_window_save_edit(tg_gui_chat_window& window)
     static tg_typed_text before;
     const tg_gui_state& state = window.state;
     const std::string_view text = state.composer.text;
-    if (text.size() > longest_message)
+    if (text.size() > tg_gui_longest_message)
         return false;
     const std::uint32_t id = state.composer.edited_id;
     const std::int32_t row = tg_gui_driver_index_of(state, id);
@@ -91,7 +90,7 @@ void save_edited(tg_gui_chat_window& window)
     if (tg_gui_window_save_edit(window)) {
         tg_gui_window_end_edit(window);
         say_sent(window, tg_gui_send_result::sent, false);
-    } else if (window.state.composer.text.size() > longest_message) {
+    } else if (window.state.composer.text.size() > tg_gui_longest_message) {
         window.say(454, "Too long: an edit is one message");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");
@@ -140,12 +139,12 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
 {
     tg_gui_state& state = window.state;
     const std::string_view text = state.composer.text;
-    const std::size_t parts = tg_gui_message_parts(text, longest_message);
+    const std::size_t parts = tg_gui_message_parts(text, tg_gui_longest_message);
     auto result = tg_gui_send_result::sent;
     std::size_t number = 0;
     tg_gui_message_piece piece;
     for (std::size_t start = 0; start < text.size(); start += piece.next) {
-        piece = tg_gui_message_part(text.substr(start), longest_message);
+        piece = tg_gui_message_part(text.substr(start), tg_gui_longest_message);
         const std::string_view part = text.substr(start, piece.length);
         // Where there is nothing else, Telegram says what it thinks of it.
         if (parts > 0 && tg_gui_message_part_blank(part))

@@ -13,6 +13,9 @@ void tg_gui_window_end_edit(tg_gui_chat_window& window);
 
 // --- sending ---
 
+// A longer text goes out as several messages.
+inline constexpr std::size_t tg_gui_longest_message = 4095;
+
 struct tg_gui_send_manner {
     bool silent = false;
     std::uint32_t schedule_date = 0;  // by the service's clock; 0 for now

@@ -189,7 +189,7 @@ void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message
             break;
         case tg_way_end::refused:
         case tg_way_end::failed:
-            window.say(214, "Could not load it (network?)");
+            window.say(tg_gui_not_loaded);
             break;
     }
 }
@@ -206,7 +206,7 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
             window.say(294, "There is nobody to write to here");
             break;
         case tg_way_end::refused:
-            window.say_refusal({396, "Telegram refused: %.28s"});
+            window.say_refusal(tg_gui_refused);
             break;
         case tg_way_end::failed:
             window.say(tg_gui_no_link);

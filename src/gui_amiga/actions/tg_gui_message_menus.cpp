@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr tg_wording refused{396, "Telegram refused: %.28s"};
-
 // --- menus in the place of the message's own ---
 
 void open_again(tg_gui_chat_window& window)
@@ -220,7 +218,7 @@ void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_
     else if (window.session.refusal() == "POLL_VOTE_REQUIRED")
         window.say(355, "Vote first: then Telegram says who voted");
     else if (outcome == tg_outcome::refused)
-        window.say_refusal(refused);
+        window.say_refusal(tg_gui_refused);
     else
         window.say(tg_gui_no_link);
 }
@@ -257,7 +255,7 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
     else if (reason == "MSG_TOO_OLD" || reason == "MESSAGE_TOO_OLD")
         window.say(513, "Telegram tells it for a week only");
     else if (outcome == tg_outcome::refused)
-        window.say_refusal(refused);
+        window.say_refusal(tg_gui_refused);
     else
         window.say(tg_gui_no_link);
 }
@@ -274,7 +272,7 @@ void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_ro
         tg_gui_wrap_text(wrapped, text, width);
         show_text(window, {661, "Translation"}, wrapped, tg_gui_requester_lines(*window.window->WScreen));
     } else if (!window.session.refusal().empty()) {
-        window.say_refusal(refused);
+        window.say_refusal(tg_gui_refused);
     } else {
         window.say(536, "Telegram did not translate it");
     }

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr tg_wording not_loaded{214, "Could not load it (network?)"};
 constexpr tg_wording search_failed{196, "Search failed (network?)"};
 
 bool shows_hits(const tg_gui_chat_window& window)
@@ -66,7 +65,7 @@ void go_to_day(tg_gui_chat_window& window, const tg_gui_date& date)
     } else if (end == tg_jump::not_there) {
         window.say(527, "No message from that day on");
     } else {
-        window.say(not_loaded);
+        window.say(tg_gui_not_loaded);
     }
 }
 
@@ -176,5 +175,5 @@ void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row)
     else if (end == tg_jump::not_there)
         window.say(212, "That message is no longer there");
     else
-        window.say(not_loaded);
+        window.say(tg_gui_not_loaded);
 }

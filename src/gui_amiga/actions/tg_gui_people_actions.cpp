@@ -26,8 +26,7 @@ tg_plain_text<256> about(const tg_wording& text, std::string_view name)
 void set_contact(tg_gui_chat_window& window, const tg_peer& person, const tg_contact_change& change,
                  const tg_wording& done)
 {
-    window.say_end(tg_gui_session_contact_set(window.session, person, change),
-                   {done, tg_gui_no_link, {396, "Telegram refused: %.28s"}});
+    window.say_end(tg_gui_session_contact_set(window.session, person, change), {done, tg_gui_no_link, tg_gui_refused});
 }
 
 tg_gui_edited edit_name(tg_gui_chat_window& window, const tg_wording& label, const tg_wording& confirm,

@@ -100,10 +100,8 @@ void show_progress(tg_gui_chat_window& window)
         return;
     const auto percent =
         static_cast<std::uint32_t>(std::min<std::uint64_t>(std::uint64_t{progress->done} * 100 / progress->total, 100));
-    if (std::exchange(saving.percent, percent) == percent)
-        return;
-    window.say_with({383, "Fetching photo... %lu%% (ESC cancels)"}, percent);
-    tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+    if (std::exchange(saving.percent, percent) != percent)
+        window.say_progress({383, "Fetching photo... %lu%% (ESC cancels)"}, percent);
 }
 
 }  // namespace

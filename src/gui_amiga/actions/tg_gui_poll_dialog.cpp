@@ -5,7 +5,7 @@
 #include "tg_gui_dialog_window.hpp"
 #include "tg_gui_primitives.hpp"
 #include "tg_gui_sending.hpp"
-#include "tg_session_drafts.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_voting.hpp"
 
 namespace {
@@ -359,10 +359,8 @@ void tg_gui_window_create_poll(tg_gui_chat_window& window)
         window.say(141, "Open a chat first");
         return;
     }
-    if (!tg_gui_session_can_write(session)) {
-        window.say(114, "Choose a topic in the list first");
+    if (tg_gui_window_topic_needed(window))
         return;
-    }
     if (session.open.chat.kind == tg_peer_kind::user) {
         window.say(142, "Polls are for groups and channels");
         return;

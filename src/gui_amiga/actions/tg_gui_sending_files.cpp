@@ -7,12 +7,11 @@
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_file_requester.hpp"
-#include "tg_gui_paint.hpp"
 #include "tg_gui_photo_file.hpp"
 #include "tg_gui_photos_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
+#include "tg_gui_topic_actions.hpp"
 #include "tg_log.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -175,10 +174,9 @@ tg_upload_result send_album(tg_gui_chat_window& window)
     if (count == 0)
         return tg_upload_result::sent;
     if (queue.albums > 0 || queue.paths.size() > album_room)
-        window.say_with({384, "Sending album %d..."}, queue.albums + 1);
+        window.say_progress({384, "Sending album %d..."}, queue.albums + 1);
     else
-        window.say(348, "Sending the album...");
-    tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+        window.say_progress({348, "Sending the album..."});
     // It stands below the first one only, and is empty from then on.
     const tg_upload_result result = tg_gui_session_batch_send_album(window.session, window.transfer.caption.text);
     if (result == tg_upload_result::sent) {
@@ -319,8 +317,8 @@ bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
     window.pass.repaint = true;
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
-    else if (!tg_gui_session_can_write(window.session))
-        window.say(114, "Choose a topic in the list first");
+    else if (tg_gui_window_topic_needed(window))
+        return false;
     else if (tg_gui_session_transfer_busy(window.session))
         window.say(137, "A transfer is already running");
     else

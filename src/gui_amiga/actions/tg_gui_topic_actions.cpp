@@ -2,6 +2,7 @@
 
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -42,6 +43,15 @@ void close_or_reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
 }
 
 }  // namespace
+
+bool tg_gui_window_topic_needed(tg_gui_chat_window& window)
+{
+    if (tg_gui_session_can_write(window.session))
+        return false;
+    window.say(114, "Choose a topic in the list first");
+    window.pass.repaint = true;
+    return true;
+}
 
 void tg_gui_window_new_topic(tg_gui_chat_window& window)
 {

@@ -4,6 +4,9 @@
 #include "tg_gui_chat_window.hpp"
 #include "tg_gui_menu.hpp"
 
+// Of a forum that is open: in which one something would be written isn't chosen, which the user is told.
+[[nodiscard]] bool tg_gui_window_topic_needed(tg_gui_chat_window& window);
+
 // Asks for its name, makes it and opens it.
 void tg_gui_window_new_topic(tg_gui_chat_window& window);
 // What an item of a topic's menu does.

@@ -43,9 +43,14 @@ struct tg_gui_event {
     bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
     // A key that stands for an item of the menu.
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
+    bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
 };
 
+// What several requests may end with.
 inline constexpr tg_wording tg_gui_no_link{177, "Could not reach Telegram"};
+inline constexpr tg_wording tg_gui_not_loaded{214, "Could not load it (network?)"};
+inline constexpr tg_wording tg_gui_refused{396, "Telegram refused: %.28s"};
+
 // What is said of a request, by its end.
 struct tg_gui_end_texts {
     tg_wording done;
@@ -170,9 +175,9 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         state.status = line;
     }
     // With Telegram's own word for why not.
-    void say_refusal(const tg_wording& text)
+    void say_refusal(const tg_wording& text) { say_refusal(text, session.refusal()); }
+    void say_refusal(const tg_wording& text, std::string_view reason)
     {
-        const std::string_view reason = session.refusal();
         say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
     }
     void say_end(tg_outcome outcome, const tg_gui_end_texts& texts)
@@ -196,6 +201,15 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     {
         say(text);
         paint();
+    }
+    // Of something that goes on: only the status line is painted, and only when it says something else.
+    template <class... values>
+    void say_progress(const tg_wording& text, const values&... arguments)
+    {
+        const auto before = state.status;
+        say_with(text, arguments...);
+        if (state.status != before)
+            tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
     // What was announced is over. A question follows, and this stands behind it.
     void end_announcement()

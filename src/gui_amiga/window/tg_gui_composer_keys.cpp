@@ -6,12 +6,6 @@
 
 namespace {
 
-bool is_return(const tg_gui_event& event)
-{
-    constexpr std::uint16_t keypad_enter = 10;
-    return event.code == vanilla_return || event.code == keypad_enter;
-}
-
 // Where something changes, paints no more than that needs.
 template <class change>
 void edit(tg_gui_chat_window& window, const change& run)
@@ -95,7 +89,7 @@ void tg_gui_window_composer_key(tg_gui_chat_window& window, const tg_gui_event& 
         window.state.composer.emoticon_position = tg_gui_none;
     if (event.code == vanilla_escape)
         press_escape(window);
-    else if (is_return(event))
+    else if (event.is_return())
         press_return(window, event);
     else if (event.code == vanilla_tab)
         tg_gui_window_mention_complete(window);

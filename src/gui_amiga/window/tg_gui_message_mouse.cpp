@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr tg_wording not_loaded{214, "Could not load it (network?)"};
-
 // --- above the messages ---
 
 void go_to_mention(tg_gui_chat_window& window)
@@ -24,7 +22,7 @@ void go_to_mention(tg_gui_chat_window& window)
     window.announce({317, "Loading the mention..."});
     const tg_jump end = tg_gui_session_next_mention(window.session);
     if (end == tg_jump::failed)
-        window.say(not_loaded);
+        window.say(tg_gui_not_loaded);
     else if (end == tg_jump::not_there)
         window.say(320, "No unread mentions left");
     else if (window.state.messages.unread_mentions > 0)
@@ -44,7 +42,7 @@ void go_to_pinned(tg_gui_chat_window& window)
     const std::uint32_t id = pinned.shown < pinned.messages.size() ? pinned.messages[pinned.shown].id : 0;
     const tg_jump end = tg_gui_session_jump_to_message(window.session, id);
     if (end == tg_jump::failed)
-        window.say(not_loaded);
+        window.say(tg_gui_not_loaded);
     else if (end == tg_jump::not_there)
         window.say(212, "That message is no longer there");
     else if (count > 1 && count <= most_numbered)

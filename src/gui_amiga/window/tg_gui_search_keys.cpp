@@ -39,7 +39,7 @@ void tg_gui_window_search_key(tg_gui_chat_window& window, const tg_gui_event& ev
 {
     if (event.code == vanilla_escape) {
         tg_gui_window_end_search(window);
-    } else if (event.code == vanilla_return || event.code == '\n') {
+    } else if (event.is_return()) {
         press_return(window);
     } else if (edit(window.state.search, event.code)) {
         show_caret(window);

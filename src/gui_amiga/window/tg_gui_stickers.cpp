@@ -12,14 +12,6 @@ namespace {
 
 constexpr tg_wording title{626, "Sticker pictures"};
 
-std::string_view channel()
-{
-    std::string_view name = tg_update_channel_at(tg_release_channels(), 0);
-    if (name.starts_with('@'))
-        name.remove_prefix(1);
-    return name;
-}
-
 std::array<tg_file_to_install, 2> files()
 {
     const std::array<tg_released_file, 2> released = tg_webp_datatype();
@@ -35,7 +27,7 @@ bool wants_it(tg_gui_chat_window& window, std::span<const tg_file_to_install> da
 {
     constexpr std::int32_t install = 1;
     tg_plain_text<96> from;
-    tg_format(from, tg_str(647, "its Telegram channel, @%.40s,"), channel());
+    tg_format(from, tg_str(647, "its Telegram channel, @%.40s,"), tg_update_main_channel());
     tg_plain_text<767> text;
     tg_format(text,
               tg_str(648,
@@ -80,7 +72,7 @@ void tg_gui_window_offer_webp(tg_gui_chat_window& window)
     const std::array datatype = files();
     window.pass.repaint = true;
     // Nobody has released one.
-    if (channel().empty() || datatype[0].file.size == 0)
+    if (tg_update_main_channel().empty() || datatype[0].file.size == 0)
         return;
     if (!wants_it(window, datatype)) {
         tg_gui_log("webp: the datatype was offered and declined");
@@ -89,7 +81,7 @@ void tg_gui_window_offer_webp(tg_gui_chat_window& window)
     window.announce({179, "Fetching the WEBP datatype..."});
     tg_file_make_data_drawer();
     tg_update_reason reason;
-    switch (tg_gui_session_install_channel_files(window.session, channel(), datatype, reason)) {
+    switch (tg_gui_session_install_channel_files(window.session, tg_update_main_channel(), datatype, reason)) {
         case tg_files_installed::done:
             return use_datatype(window);
         case tg_files_installed::taken:
@@ -103,8 +95,7 @@ void tg_gui_window_offer_webp(tg_gui_chat_window& window)
             return explain(window, {650, "This file could not be written:\n\n    %.80s\n\nNothing was installed."},
                            reason);
         case tg_files_installed::refused:
-            return window.say_with({396, "Telegram refused: %.28s"},
-                                   reason.empty() ? tg_str(395, "no reason given") : reason.view());
+            return window.say_refusal(tg_gui_refused, reason);
         case tg_files_installed::not_there:
             return window.say(360, "The WEBP datatype is not posted there yet");
         case tg_files_installed::wrong_file:

@@ -11,11 +11,6 @@ namespace {
 
 constexpr std::int64_t second = 1000;
 
-tg_plain_text<48> channel()
-{
-    return tg_plain_text<48>(tg_update_channel_at(tg_release_channels(), 0));
-}
-
 std::int32_t ask(tg_gui_chat_window& window, const tg_wording& title, const char* text, const tg_wording& buttons)
 {
     return tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), text, tg_str(buttons)});
@@ -76,7 +71,8 @@ bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
     if (!asks)
         tg_gui_log("update: installing by itself (switched on)");
     else if (ask(window, title,
-                 tg_gui_window_format3(tg_str(51, question), question, version, tg_version, channel()).c_str(),
+                 tg_gui_window_format3(tg_str(51, question), question, version, tg_version, tg_update_main_channel())
+                     .c_str(),
                  {52, "Update|Later"}) != 1)
         return false;
 
@@ -138,7 +134,7 @@ void explain_language(tg_gui_chat_window& window)
 bool wants_translation(tg_gui_chat_window& window)
 {
     tg_plain_text<50> from("@");
-    from.append(channel());
+    from.append(tg_update_main_channel());
     tg_plain_text<512> text;
     tg_format(text,
               tg_str(2405,
@@ -185,8 +181,7 @@ void tg_gui_window_fetch_language(tg_gui_chat_window& window, std::int32_t)
             window.say(2408, "No translation into your language yet");
             break;
         case tg_update_result::refused:
-            window.say_with({396, "Telegram refused: %.28s"},
-                            reason.empty() ? tg_str(395, "no reason given") : reason.c_str());
+            window.say_refusal(tg_gui_refused, reason);
             break;
         default:
             window.state.status = reason.empty() ? tg_str(2409, "The translation was not installed") : reason.view();

@@ -11,8 +11,7 @@ void tg_gui_window_meet_datacentre(tg_gui_chat_window& window)
         return;
     tg_gui_state& state = window.state;
     const auto status = state.status;
-    window.say(233, "Setting up pictures, once: may take a minute");
-    tg_gui_window_paint_area(state, window.backend, tg_gui_paint_status_bar);
+    window.say_progress({233, "Setting up pictures, once: may take a minute"});
     tg_gui_session_run_deferred_contact(window.session);
     state.status = status;
     window.paint();

@@ -5,14 +5,12 @@
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_list_actions.hpp"
-#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_log.hpp"
-#include "tg_transfers.hpp"
 
 namespace {
 
@@ -42,13 +40,9 @@ void leave_comments(tg_gui_chat_window& window)
 
 void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    if (tg_gui_session_transfer_busy(window.session)) {
-        tg_gui_session_transfer_cancel(window.session);
-        window.say(234, "Cancelling...");
-        window.pass.repaint = true;
-    } else if (tg_gui_window_cancel_saving(window)) {
+    if (tg_gui_window_cancel_transfer(window) != nullptr)
         return;
-    } else if (window.state.keys == tg_gui_keys::composer) {
+    if (window.state.keys == tg_gui_keys::composer) {
         tg_gui_window_composer_key(window, event);
     } else if (window.state.keys == tg_gui_keys::search_box) {
         tg_gui_window_search_key(window, event);
@@ -112,7 +106,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
     if (event.is_command()) {
         run_shortcut(window, event.code);
     } else if (!window.shows_chats()) {
-        tg_gui_window_login_key(window, event.code);
+        tg_gui_window_login_key(window, event);
     } else if (state.picking.active && state.sidebar.shows != tg_gui_list::forward_targets) {
         if (is_escape)
             tg_gui_window_end_picking(window);
@@ -124,7 +118,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         tg_gui_window_composer_key(window, event);
     } else if (state.keys == tg_gui_keys::search_box) {
         tg_gui_window_search_key(window, event);
-    } else if (!is_writing(window) && (event.code == vanilla_return || event.code == '\n')) {
+    } else if (!is_writing(window) && event.is_return()) {
         press_return(window);
     } else if (event.code == vanilla_delete && !is_writing(window)) {
         tg_gui_window_run_command(window, tg_gui_window_command::remove_chat);

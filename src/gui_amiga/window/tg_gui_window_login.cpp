@@ -350,8 +350,9 @@ void edit(tg_gui_chat_window& window, std::uint16_t character)
 
 }  // namespace
 
-void tg_gui_window_login_key(tg_gui_chat_window& window, std::uint16_t character)
+void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& event)
 {
+    const std::uint16_t character = event.code;
     const tg_gui_mode page = window.state.mode;
     const auto is_letter = [character](char small, char capital) { return character == small || character == capital; };
     if (character == vanilla_escape) {
@@ -359,7 +360,7 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, std::uint16_t character
     } else if (page == tg_gui_mode::qr) {
         if (is_letter('p', 'P'))
             show_phone_page(window);
-    } else if (character == vanilla_return) {
+    } else if (event.is_return()) {
         press_return(window);
     } else if (page == tg_gui_mode::password && character == vanilla_tab) {
         press_tab(window);

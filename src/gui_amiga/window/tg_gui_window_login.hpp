@@ -5,7 +5,7 @@
 #include "tg_gui_chat_window.hpp"
 
 // A character that is typed there.
-void tg_gui_window_login_key(tg_gui_chat_window& window, std::uint16_t character);
+void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& event);
 
 // --- steps of each pass ---
 

@@ -56,13 +56,8 @@ void close_gadget(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.code == iconify_gadget) {
         tg_gui_log("window: iconify gadget");
         window.end = tg_gui_window_end::park;
-    } else if (tg_gui_session_transfer_busy(window.session)) {
-        tg_gui_log("window: close gadget = cancel transfer");
-        tg_gui_session_transfer_cancel(window.session);
-        window.say(234, "Cancelling...");
-        window.pass.repaint = true;
-    } else if (tg_gui_window_cancel_saving(window)) {
-        tg_gui_log("window: close gadget = cancel photo save");
+    } else if (const char* const cancelled = tg_gui_window_cancel_transfer(window)) {
+        tg_gui_log("window: close gadget = cancel %s", cancelled);
     } else {
         tg_gui_log("window: close gadget");
         window.end = tg_gui_window_end::quit;

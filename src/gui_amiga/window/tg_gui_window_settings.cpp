@@ -23,11 +23,11 @@ void take_step(tg_gui_chat_window& window, std::int32_t step)
         tg_gui_window_change_setting(window, setting, step);
 }
 
-void take_character(tg_gui_chat_window& window, std::uint16_t character)
+void take_character(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    if (character == vanilla_escape)
+    if (event.code == vanilla_escape)
         hide(window);
-    else if (character == vanilla_return || character == '\n' || character == ' ')
+    else if (event.is_return() || event.code == ' ')
         tg_gui_window_change_setting(window, tg_gui_settings_selected(window.state), 1);
 }
 
@@ -51,7 +51,7 @@ void take_click(tg_gui_chat_window& window, const tg_gui_event& event)
 void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     if (event.kind == IDCMP_VANILLAKEY)
-        take_character(window, event.code);
+        take_character(window, event);
     else if (event.kind == IDCMP_RAWKEY && (event.code == raw_up || event.code == raw_down))
         repaint_if(window, tg_gui_settings_move(window.state, event.code == raw_down ? 1 : -1));
     else if (event.kind == IDCMP_RAWKEY && (event.code == raw_left || event.code == raw_right))

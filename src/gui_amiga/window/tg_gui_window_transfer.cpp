@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "tg_guard.hpp"
-#include "tg_gui_paint.hpp"
+#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_window_events.hpp"
@@ -33,28 +33,24 @@ std::uint32_t measure_rate(tg_gui_chat_window& window)
     return pace.rate;
 }
 
-// Only the status bar is painted, and only when it says something else.
 void show_progress(tg_gui_chat_window& window)
 {
     const std::uint64_t percent = percent_of(tg_gui_session_transfer_progress(window.session));
     const std::uint32_t rate = measure_rate(window);
     const tg_display_text<24>& name = window.transfer.name;
-    const tg_display_text<48> before = window.state.status;
     if (tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload && !name.empty()) {
         if (rate != 0)
-            window.say_with({415, "Sending %.20s %lu%% %lu KB/s"}, name, percent, rate);
+            window.say_progress({415, "Sending %.20s %lu%% %lu KB/s"}, name, percent, rate);
         else
-            window.say_with({416, "Sending %.20s %lu%% (ESC cancels)"}, name, percent);
+            window.say_progress({416, "Sending %.20s %lu%% (ESC cancels)"}, name, percent);
     } else {
         const bool is_upload = tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload;
         const char* const what = is_upload ? tg_str(418, "Uploading") : tg_str(419, "Downloading");
         if (rate != 0)
-            window.say_with({417, "%s %lu%% %lu KB/s (ESC cancels)"}, what, percent, rate);
+            window.say_progress({417, "%s %lu%% %lu KB/s (ESC cancels)"}, what, percent, rate);
         else
-            window.say_with({420, "%s %lu%% (ESC cancels)"}, what, percent);
+            window.say_progress({420, "%s %lu%% (ESC cancels)"}, what, percent);
     }
-    if (window.state.status != before)
-        tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
 }
 
 bool run_step(tg_gui_chat_window& window)
@@ -80,6 +76,16 @@ void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
         tg_gui_window_upload_finished(window, end);
     else
         tg_gui_window_download_finished(window, end);
+}
+
+const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
+{
+    if (!tg_gui_session_transfer_busy(window.session))
+        return tg_gui_window_cancel_saving(window) ? "photo save" : nullptr;
+    tg_gui_session_transfer_cancel(window.session);
+    window.say(234, "Cancelling...");
+    window.pass.repaint = true;
+    return "transfer";
 }
 
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)

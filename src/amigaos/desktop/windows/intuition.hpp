@@ -73,6 +73,7 @@ enum button_code : std::uint16_t { SELECTDOWN = 1, SELECTUP, MENUDOWN, MENUUP };
 enum vanilla_code : std::uint16_t {
     vanilla_backspace = 8,
     vanilla_tab = 9,
+    vanilla_enter = 10,  // on the keypad, with some keymaps
     vanilla_return = 13,
     vanilla_escape = 27,
     vanilla_delete = 127,
