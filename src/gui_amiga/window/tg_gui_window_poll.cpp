@@ -23,12 +23,22 @@ bool has_passed(std::int64_t since, std::int64_t time)
     return tg_platform_milliseconds() - since >= time;
 }
 
-void show_changes(tg_gui_chat_window& window)
+// What a step has changed for the user's eyes. The session has noted whether more than the header is concerned.
+enum class change { nothing, noted, all };
+
+change noted_if(bool has_changed)
 {
+    return has_changed ? change::noted : change::nothing;
+}
+
+void show(tg_gui_chat_window& window, change what)
+{
+    if (what == change::nothing)
+        return;
     if (window.state.menu.open)
         (void)tg_gui_context_follow(window.state);
     const tg_gui_change_bits changes = tg_gui_session_take_changes(window.session);
-    const bool is_header_only = changes.header && !changes.rows;
+    const bool is_header_only = what == change::noted && changes.header && !changes.rows;
     (is_header_only ? window.pass.repaint_header : window.has_news) = true;
 }
 
@@ -38,77 +48,81 @@ bool is_writing(const tg_gui_chat_window& window)
     return window.state.keys != tg_gui_keys::nobody;
 }
 
-// --- steps: when they are due, and what they do; true when something changed that the user sees ---
+// --- steps: when they are due, and what they do ---
 
-bool begin_day(tg_gui_chat_window& window)
+change begin_day(tg_gui_chat_window& window)
 {
     constexpr std::int64_t day = 86400;
     const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
     if (std::exchange(window.state.messages.today, today) == today)
-        return false;
+        return change::nothing;
     // Chats show the time for today, and the date for other days.
     if (window.session.window != nullptr)
         (void)tg_gui_driver_refresh_previews(*window.session.window);
-    return true;
+    return change::all;
 }
 
-bool tell_presence(tg_gui_chat_window& window)
+change tell_presence(tg_gui_chat_window& window)
 {
     (void)tg_gui_session_presence(window.session, !window.state.notifications.away);
-    return false;
+    return change::nothing;
 }
 
-bool read_pinned(tg_gui_chat_window& window)
+change read_pinned(tg_gui_chat_window& window)
 {
-    return tg_gui_session_pinned_step(window.session);
+    return noted_if(tg_gui_session_pinned_step(window.session));
 }
 
-bool learn_mutes(tg_gui_chat_window& window)
+change learn_mutes(tg_gui_chat_window& window)
 {
     const bool is_idle = !is_writing(window) && !window.state.menu.open && !window.shows_settings();
-    return is_idle && tg_gui_session_mutes_step(window.session);
+    return is_idle && tg_gui_session_mutes_step(window.session) ? change::all : change::nothing;
 }
 
 // Only what the user can have seen.
-bool mark_as_read(tg_gui_chat_window& window)
+change mark_as_read(tg_gui_chat_window& window)
 {
     const tg_gui_transcript& messages = window.state.messages;
     const bool sees_newest = messages.scroll_offset == 0 && !messages.newer_cut;
-    return window.state.touched && !window.state.notifications.away && sees_newest &&
-           tg_gui_session_read_step(window.session);
+    return noted_if(window.state.touched && !window.state.notifications.away && sees_newest &&
+                    tg_gui_session_read_step(window.session));
 }
 
-bool tell_typing(tg_gui_chat_window& window)
+change look_for_updates(tg_gui_chat_window& window)
+{
+    return tg_gui_window_look_for_updates(window) ? change::all : change::nothing;
+}
+
+change tell_typing(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
     if (state.keys == tg_gui_keys::composer && state.options.typing_notices && !state.composer.text.empty() &&
         !tg_gui_session_transfer_busy(window.session))
         (void)tg_gui_session_typing_step(window.session);
-    return false;
+    return change::nothing;
 }
 
 // At other times it waits for the tick.
-bool receive(tg_gui_chat_window& window)
+change receive(tg_gui_chat_window& window)
 {
     const bool is_busy = is_writing(window) || tg_gui_session_transfer_busy(window.session);
     if (!is_busy || !has_passed(window.last.receive, second))
-        return false;
+        return change::nothing;
     window.last.receive = tg_platform_milliseconds();
-    return tg_gui_session_receive_pending(window.session);
+    return noted_if(tg_gui_session_receive_pending(window.session));
 }
 
-bool tick(tg_gui_chat_window& window)
+change tick(tg_gui_chat_window& window)
 {
     constexpr std::int64_t quiet = 2 * second;
     if (is_writing(window) && !has_passed(window.last.key, quiet + 1))
-        return false;
+        return change::nothing;
     const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
-    return tg_gui_tick_if_due(window.session, usual, window.last.tick);
+    return noted_if(tg_gui_tick_if_due(window.session, usual, window.last.tick));
 }
 
-constexpr std::array steps{begin_day,   tell_presence, read_pinned,
-                           learn_mutes, mark_as_read,  tg_gui_window_look_for_updates,
-                           tell_typing, receive,       tick};
+constexpr std::array steps{begin_day,        tell_presence, read_pinned, learn_mutes, mark_as_read,
+                           look_for_updates, tell_typing,   receive,     tick};
 
 // Without a link each one takes long, and is tried more and more seldom.
 std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
@@ -141,6 +155,5 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window)
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
     for (const auto step : steps)
-        if (step(window))
-            show_changes(window);
+        show(window, step(window));
 }
