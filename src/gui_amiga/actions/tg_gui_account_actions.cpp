@@ -85,7 +85,6 @@ void tg_gui_window_show_devices(tg_gui_chat_window& window)
 {
     if (!may_ask(window))
         return;
-    window.pass.repaint = true;
     window.announce({532, "Reading the devices..."});
     tg_display_text<2400> list;
     const std::optional<std::uint32_t> count = tg_gui_session_devices(window.session, list);
@@ -108,7 +107,6 @@ void tg_gui_window_show_profile(tg_gui_chat_window& window)
     constexpr std::int32_t most_lines = 4;
     if (!may_ask(window))
         return;
-    window.pass.repaint = true;
     window.announce({553, "Reading your profile..."});
     tg_own_profile profile;
     if (tg_gui_session_profile(window.session, profile) != tg_outcome::answered) {

@@ -97,7 +97,6 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
     tg_gui_chat_list& list = window.state.chats;
     list.selected = list.top = 0;
     list.cursor.reset();
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_run_search(tg_gui_chat_window& window)
@@ -121,7 +120,6 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
     tg_gui_session_show_found_chats(window.session,
                                     picks_target ? tg_gui_list::forward_targets : tg_gui_list::found_chats, false);
     window.state.chats.top = 0;
-    window.pass.repaint = true;
     if (*found == 1)
         tg_gui_window_choose_found(window, 0);
     else
@@ -136,7 +134,6 @@ void tg_gui_window_end_search(tg_gui_chat_window& window)
     const bool was_for_messages = state.search.messages;
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.forwarded.clear();
-    window.pass.repaint = true;
     if (shown == tg_gui_list::forward_targets)
         window.say(235, "Forward cancelled");
     else if (shown == tg_gui_list::archive_pages)
@@ -187,7 +184,6 @@ void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row&
     // The list changes below.
     tg_peer chat = found.peer;
     tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-    window.pass.repaint = true;
     if (is_known)
         tg_gui_session_unhide_chat(session, chat);
     else

@@ -76,14 +76,12 @@ void tg_gui_window_copy_text(tg_gui_chat_window& window)
         window.say(239, "Right-click a message first");
     else
         window.say(240, "Nothing to copy");
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_cut_text(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     tg_gui_composer& composer = state.composer;
-    window.pass.repaint = true;
     // Every program reads the clipboard, and so nobody's password goes there.
     const bool is_secret = state.login.masked && !window.shows_chats();
     if (is_secret) {

@@ -21,7 +21,7 @@ void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 {
     const tg_gui_send_end end =
         outcome == tg_outcome::no_answer ? tg_gui_send_end::unconfirmed : tg_gui_send_end::failed;
-    window.state.status = tg_gui_send_failure_line(end, window.session.refusal());
+    window.say_text(tg_gui_send_failure_line(end, window.session.refusal()));
 }
 
 void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent)
@@ -107,12 +107,13 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
     state.composer.caret_shown = true;
     window.say(status);
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
+    if (!window.shows_chats())
+        return;
     window.pass.repaint = true;
     if (state.emoji.open) {
         tg_gui_emoji_close(state);
@@ -175,7 +176,6 @@ void tg_gui_window_send_input(tg_gui_chat_window& window, bool silent)
 {
     tg_gui_state& state = window.state;
     state.composer.selecting = false;
-    window.pass.repaint = true;
     if (state.composer.edited_id != 0 && !state.composer.text.empty())
         save_edited(window);
     else if (!state.composer.text.empty())

@@ -8,7 +8,6 @@
 
 void tg_gui_window_begin_forward_pick(tg_gui_chat_window& window, std::vector<std::uint32_t> message_ids)
 {
-    window.pass.repaint = true;
     if (!window.session.open.chat || message_ids.empty()) {
         window.say(186, "Could not start forwarding");
         return;
@@ -39,14 +38,12 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
     // Telegram may have found somebody whom the user never wrote to.
     if (!tg_gui_session_peer(window.session, peer) && !tg_gui_session_search_keep_result(window.session, peer)) {
         window.say(185, "Could not use that destination");
-        window.pass.repaint = true;
         return;
     }
     const std::vector<std::uint32_t> ids = std::exchange(window.forwarded, {});
     const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
     // The chats come back with that.
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    window.pass.repaint = true;
     if (outcome != tg_outcome::answered) {
         window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
     } else if (state.picking.active) {

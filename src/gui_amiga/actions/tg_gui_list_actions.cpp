@@ -32,7 +32,6 @@ void say_number(tg_gui_chat_window& window, std::size_t chats, const tg_wording&
 void read_pages(tg_gui_chat_window& window, tg_archive_from from, tg_gui_list which)
 {
     window.announce(reading_archive);
-    window.pass.repaint = true;
     const std::optional chats = tg_gui_session_archive_more(window.session, from, which);
     if (chats.value_or(0) == 0) {
         window.say(chats ? tg_wording{202, "No more archived chats"} : archive_not_read);
@@ -103,7 +102,6 @@ void tg_gui_window_show_archive(tg_gui_chat_window& window, bool is_shown)
     if (state.keys == tg_gui_keys::search_box)
         tg_gui_give_keys(state, tg_gui_keys::nobody);
     state.chats.cursor.reset();
-    window.pass.repaint = true;
     if (is_shown) {
         enter_archive(window);
     } else {
@@ -126,7 +124,6 @@ void tg_gui_window_folder_pick(tg_gui_chat_window& window, std::int32_t tab)
     const tg_gui_sidebar& sidebar = window.state.sidebar;
     if (!window.session.is_open || !window.shows_chats() || sidebar.lists_found())
         return;
-    window.pass.repaint = true;
     const auto tabs = static_cast<std::int32_t>(tg_gui_session_folder_count(window.session));
     if (tabs == 0) {
         window.say(566, "This account has no chat folders");
@@ -181,7 +178,6 @@ void tg_gui_window_reload_list(tg_gui_chat_window& window)
         tg_gui_give_keys(state, tg_gui_keys::nobody);
     tg_gui_window_put_back_chats(window);
     window.announce({163, "Reloading chat list..."});
-    window.pass.repaint = true;
     if (tg_gui_session_reload_chat_list(window.session) != tg_outcome::answered) {
         window.say(164, "Reload failed");
         return;

@@ -330,7 +330,6 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, tg_gui_action 
 {
     if (!tg_gui_context_follow(window.state)) {
         window.say(272, "That message is no longer loaded.");
-        window.pass.repaint = true;
         return;
     }
     const tg_gui_menu_kind list = window.state.menu.kind;
@@ -342,7 +341,6 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, tg_gui_action 
     // Another one may stand in its place before the action ends.
     const auto message = std::make_unique<tg_gui_message_row>(rows[row]);
     run(window, item, list, *message);
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
@@ -371,7 +369,6 @@ bool tg_gui_window_open_tme(tg_gui_chat_window& window, std::string_view link)
             if (chat->message_id == 0)
                 show_new_place(window);
             window.say_ready();
-            window.pass.repaint = true;
             return true;
         }
     }

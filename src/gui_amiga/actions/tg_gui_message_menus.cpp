@@ -112,7 +112,7 @@ void press_button(tg_gui_chat_window& window, std::int32_t place)
             window.say(522, "Button pressed");
             break;
         case tg_key_end::says:
-            window.state.status = text;
+            window.say_text(text);
             break;
         case tg_key_end::alerts:
             show_text(window, {655, "The bot says"}, text, 12);
@@ -128,7 +128,7 @@ void press_button(tg_gui_chat_window& window, std::int32_t place)
             window.say(523, "That button needs Telegram's own app");
             break;
         case tg_key_end::unconfirmed:
-            window.state.status = tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {});
+            window.say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
             break;
         case tg_key_end::failed:
             window.say(524, "The bot did not take it. Try again.");

@@ -30,7 +30,6 @@ void begin(tg_gui_chat_window& window, bool all_chats)
 {
     tg_gui_state& state = window.state;
     const bool is_forwarding = state.sidebar.shows == tg_gui_list::forward_targets;
-    window.pass.repaint = true;
     if (!window.shows_chats() || !window.session.is_open || is_forwarding ||
         (!all_chats && !window.session.open.chat)) {
         window.say(all_chats ? tg_wording{203, "Not connected: no search yet"}
@@ -123,7 +122,6 @@ void tg_gui_window_search_messages(tg_gui_chat_window& window)
     const tg_gui_state& state = window.state;
     const std::optional<tg_gui_date> date =
         state.search.all_chats ? std::nullopt : tg_gui_parse_date(state.search.text);
-    window.pass.repaint = true;
     if (shows_hits(window) && state.chats.selected != tg_gui_none)
         tg_gui_window_open_msg_hit(window, state.chats.selected);
     else if (date)
@@ -154,7 +152,6 @@ void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row)
     tg_gui_chat_list& rows = window.state.chats;
     if (!shows_hits(window) || row < 0 || row >= rows.count)
         return;
-    window.pass.repaint = true;
     const tg_row_id hit = rows.rows()[static_cast<std::size_t>(row)];
     if (hit.kind == tg_row_kind::more_messages) {
         search_further_back(window, row);

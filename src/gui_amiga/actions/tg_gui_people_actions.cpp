@@ -130,7 +130,6 @@ void tg_gui_window_contacts(tg_gui_chat_window& window)
     tg_gui_state& state = window.state;
     if (!window.shows_chats() || !window.session.is_open || state.sidebar.shows == tg_gui_list::forward_targets)
         return;
-    window.pass.repaint = true;
     // It would take the clicks.
     tg_gui_settings_show(state, false);
     if (window.session.chats.shows_archive)

@@ -108,7 +108,6 @@ void show_progress(tg_gui_chat_window& window)
 
 void tg_gui_window_save_photo(tg_gui_chat_window& window, std::uint64_t photo_id)
 {
-    window.pass.repaint = true;
     if (window.saving) {
         window.say(928, "A photo save is already running");
         return;
@@ -149,7 +148,6 @@ void tg_gui_window_continue_saving(tg_gui_chat_window& window)
             window.say(not_available);
             break;
     }
-    window.pass.repaint = true;
 }
 
 bool tg_gui_window_cancel_saving(tg_gui_chat_window& window)
@@ -158,6 +156,5 @@ bool tg_gui_window_cancel_saving(tg_gui_chat_window& window)
         return false;
     window.saving.reset();
     window.say(cancelled);
-    window.pass.repaint = true;
     return true;
 }

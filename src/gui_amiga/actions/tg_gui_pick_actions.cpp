@@ -111,7 +111,6 @@ void tg_gui_window_end_picking(tg_gui_chat_window& window)
 {
     tg_gui_pick_end(window.state);
     window.say_ready();
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_delete_picked(tg_gui_chat_window& window)

@@ -375,7 +375,7 @@ void tg_gui_window_create_poll(tg_gui_chat_window& window)
     if (outcome != tg_outcome::answered)
         unsent = draft;
     if (outcome == tg_outcome::no_answer)
-        window.state.status = tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {});
+        window.say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
     else
         window.say_end(
             outcome,

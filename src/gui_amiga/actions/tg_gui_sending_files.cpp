@@ -129,7 +129,7 @@ void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
             window.say(is_photo ? tg_wording{335, "Photo upload cancelled"} : tg_wording{336, "Upload cancelled"});
             break;
         case tg_upload_result::unconfirmed:
-            window.state.status = end.text;
+            window.say_text(end.text);
             break;
         case tg_upload_result::failed:
             if (end.text.empty())
@@ -206,7 +206,7 @@ void say_albums(tg_gui_chat_window& window, const tg_gui_send_queue& queue)
         tg_format(skipped, tg_str(429, ", %d skipped"), queue.skipped);
         line.append(skipped);
     }
-    window.state.status = line;
+    window.say_text(line);
 }
 
 void finish_queue(tg_gui_chat_window& window)
@@ -214,7 +214,7 @@ void finish_queue(tg_gui_chat_window& window)
     const tg_upload_result result = send_album(window);
     const tg_gui_send_queue& queue = window.transfer.queue;
     if (result == tg_upload_result::unconfirmed)
-        window.state.status = tg_mtproto_upload_failure_text();
+        window.say_text(tg_mtproto_upload_failure_text());
     else if (result != tg_upload_result::sent)
         say_not_sent(window, queue.albums, reason_or(386, "no reply"));
     else if (queue.albums == 0)
@@ -303,7 +303,7 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
         start_next(window);
     } else {
         if (result == tg_upload_result::unconfirmed)
-            window.state.status = tg_mtproto_upload_failure_text();
+            window.say_text(tg_mtproto_upload_failure_text());
         else
             window.say_with({387, "Album %d not sent: %.30s"}, queue.albums + 1, reason_or(386, "no reply"));
         end_queue(window);
@@ -314,7 +314,6 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
 
 bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
 {
-    window.pass.repaint = true;
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
     else if (tg_gui_window_topic_needed(window))
@@ -377,7 +376,6 @@ void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_p
 
 void tg_gui_window_upload_finished(tg_gui_chat_window& window, const tg_ended_transfer& end)
 {
-    window.pass.repaint = true;
     if (!window.transfer.queue.paths.empty()) {
         continue_queue(window, end);
         return;

@@ -49,7 +49,6 @@ bool tg_gui_window_topic_needed(tg_gui_chat_window& window)
     if (tg_gui_session_can_write(window.session))
         return false;
     window.say(114, "Choose a topic in the list first");
-    window.pass.repaint = true;
     return true;
 }
 

@@ -198,5 +198,4 @@ void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
         window.say(129, "URL copied (no OpenURL command)");
     else
         window.say(130, "Could not open the URL");
-    window.pass.repaint = true;
 }

@@ -164,15 +164,18 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
-    // The status line's next text. It is seen with the next paint.
-    void say(const tg_wording& text) { state.status = tg_str(text); }
+    // The status line's next text. All of the window is painted with it at the end of the pass.
+    void say_text(std::string_view text)
+    {
+        state.status = text;
+        pass.repaint = true;
+    }
+    void say(const tg_wording& text) { say_text(tg_str(text)); }
     void say(std::uint32_t text, const char* english) { say({text, english}); }
     template <class... values>
     void say_with(const tg_wording& text, const values&... arguments)
     {
-        tg_plain_text<96> line;
-        tg_format(line, tg_str(text), arguments...);
-        state.status = line;
+        say_text(filled(text, arguments...));
     }
     // With Telegram's own word for why not.
     void say_refusal(const tg_wording& text) { say_refusal(text, session.refusal()); }
@@ -207,7 +210,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     void say_progress(const tg_wording& text, const values&... arguments)
     {
         const auto before = state.status;
-        say_with(text, arguments...);
+        state.status = filled(text, arguments...);
         if (state.status != before)
             tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
@@ -238,6 +241,15 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
+
+private:
+    template <class... values>
+    static tg_plain_text<96> filled(const tg_wording& text, const values&... arguments)
+    {
+        tg_plain_text<96> line;
+        tg_format(line, tg_str(text), arguments...);
+        return line;
+    }
 };
 
 // --- what several of them do ---

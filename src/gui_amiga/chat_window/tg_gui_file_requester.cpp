@@ -46,7 +46,6 @@ std::vector<tg_gui_path> ask(tg_gui_chat_window& window, const tg_gui_file_quest
 
     const auto give_up = [&window](const tg_wording& reason) {
         window.say(reason);
-        window.pass.repaint = true;
         return std::vector<tg_gui_path>();
     };
     const tg_gui_library asl("asl.library", 38);

@@ -134,7 +134,6 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
         go_to_pinned(window);
     else
         return false;
-    window.pass.repaint = true;
     return true;
 }
 
@@ -155,7 +154,6 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
     if (tg_gui_pick_gutter(state, row, event.x)) {
         tg_gui_pick_begin(state, row);
         window.say(290, "Click to select, Shift+click a range, ESC ends");
-        window.pass.repaint = true;
         return;
     }
     state.press = {true, row, state.messages.changes};
@@ -179,7 +177,6 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         window.say(323, "Photo viewer open");
     else
         window.say(324, "Could not open that photo");
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)

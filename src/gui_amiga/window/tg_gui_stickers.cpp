@@ -70,7 +70,6 @@ void tg_gui_window_look_for_stickers(tg_gui_options& options)
 void tg_gui_window_offer_webp(tg_gui_chat_window& window)
 {
     const std::array datatype = files();
-    window.pass.repaint = true;
     // Nobody has released one.
     if (tg_update_main_channel().empty() || datatype[0].file.size == 0)
         return;

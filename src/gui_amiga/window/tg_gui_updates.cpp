@@ -39,7 +39,7 @@ bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
     updates.next_look = now + pause_after(look);
     if (look != tg_update_look::news)
         return false;
-    window.state.status = line;
+    window.say_text(line);
     window.state.options.offers_update = true;
     return true;
 }
@@ -80,7 +80,7 @@ bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
     window.paint();
     tg_update_reason reason;
     if (tg_gui_session_update_install(window.session, version, reason) != tg_update_result::done) {
-        window.state.status = reason.empty() ? tg_str(57, "The update failed") : reason.view();
+        window.say_text(reason.empty() ? tg_str(57, "The update failed") : reason.view());
         return false;
     }
     tg_plain_text<256> text;
@@ -184,6 +184,6 @@ void tg_gui_window_fetch_language(tg_gui_chat_window& window, std::int32_t)
             window.say_refusal(tg_gui_refused, reason);
             break;
         default:
-            window.state.status = reason.empty() ? tg_str(2409, "The translation was not installed") : reason.view();
+            window.say_text(reason.empty() ? tg_str(2409, "The translation was not installed") : reason.view());
     }
 }

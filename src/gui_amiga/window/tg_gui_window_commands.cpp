@@ -110,7 +110,6 @@ void change_screen(tg_gui_chat_window& window)
 void toggle_settings(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    window.pass.repaint = true;
     if (state.settings.shown) {
         tg_gui_settings_show(state, false);
         window.say_ready();

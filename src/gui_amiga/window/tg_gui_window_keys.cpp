@@ -35,7 +35,6 @@ void leave_comments(tg_gui_chat_window& window)
         window.state.messages.scroll_offset = 0;
     }
     window.say_ready();
-    window.pass.repaint = true;
 }
 
 void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)

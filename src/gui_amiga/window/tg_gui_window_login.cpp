@@ -391,7 +391,6 @@ void tg_gui_window_look_for_scan(tg_gui_chat_window& window)
         link = window.session.login->qr_link;
         state.login.hint.clear();
         window.say(34, "Scan it with Telegram on your phone");
-        window.pass.repaint = true;
     }
     window.login.has_failed = !is_waiting;
 }
@@ -422,5 +421,4 @@ void tg_gui_window_tell_closed(tg_gui_chat_window& window)
         window.end = tg_gui_window_end::quit;
     else
         window.say(215, "Move telegram-auth.bin away to log in");
-    window.pass.repaint = true;
 }

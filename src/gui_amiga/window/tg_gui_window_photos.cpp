@@ -79,7 +79,6 @@ void tg_gui_window_keep_photo_files(tg_gui_chat_window& window)
         return;
     say_cleared(window, *cleared);
     tg_gui_session_photo_cache_clear_finish(window.session);
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_show_photos(tg_gui_chat_window& window)
@@ -114,5 +113,4 @@ void tg_gui_window_clear_photos(tg_gui_chat_window& window)
     window.photos.stop();
     window.photo_files.clear();
     window.say(100, "Clearing photo cache...");
-    window.pass.repaint = true;
 }

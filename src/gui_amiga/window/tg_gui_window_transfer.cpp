@@ -84,7 +84,6 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
         return tg_gui_window_cancel_saving(window) ? "photo save" : nullptr;
     tg_gui_session_transfer_cancel(window.session);
     window.say(234, "Cancelling...");
-    window.pass.repaint = true;
     return "transfer";
 }
 
