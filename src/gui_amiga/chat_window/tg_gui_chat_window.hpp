@@ -12,6 +12,7 @@
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
+#include "tg_gui_sending.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
@@ -195,7 +196,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     void say_sending_end(tg_outcome outcome, const tg_gui_end_texts& texts)
     {
         if (outcome == tg_outcome::no_answer)
-            say(1346, "Not confirmed: check the chat before resending");
+            say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
         else
             say_end(outcome, texts);
     }

@@ -21,6 +21,7 @@
 #include "test_session.hpp"
 #include "test_states.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_window.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
 #include "window_libraries.hpp"

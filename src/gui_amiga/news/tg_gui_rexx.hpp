@@ -8,7 +8,7 @@
 
 #include "rexxsyslib.hpp"
 #include "tg_gui_commands.hpp"
-#include "tg_gui_window.hpp"
+#include "tg_session.hpp"
 
 // Up to eight more copies of the program get a port with a number. Without a free name there is none.
 void tg_gui_rexx_open();

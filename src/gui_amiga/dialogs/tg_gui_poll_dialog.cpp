@@ -4,9 +4,6 @@
 
 #include "tg_gui_dialog_window.hpp"
 #include "tg_gui_primitives.hpp"
-#include "tg_gui_sending.hpp"
-#include "tg_gui_topic_actions.hpp"
-#include "tg_voting.hpp"
 
 namespace {
 
@@ -331,53 +328,9 @@ private:
     std::array<tg_gui_rect, 2> buttons_{};
 };
 
-tg_outcome send(tg_session& session, tg_gui_poll_draft& draft)
-{
-    std::size_t count = 0;
-    (void)tg_gui_poll_draft_tidy(draft, count);
-    const std::vector<std::string_view> answers(draft.options.begin(),
-                                                draft.options.begin() + static_cast<std::ptrdiff_t>(count));
-    tg_new_poll poll{.question = draft.question,
-                     .answers = answers,
-                     .several_answers = draft.several_answers,
-                     .public_voters = draft.public_votes,
-                     .solution = draft.explanation};
-    if (draft.quiz)
-        poll.right_answer = static_cast<std::uint32_t>(draft.right_answer);
-    return tg_gui_session_poll_create(session, poll);
-}
-
 }  // namespace
 
-void tg_gui_window_create_poll(tg_gui_chat_window& window)
+bool tg_gui_window_poll_dialog(tg_gui_chat_window& window, tg_gui_poll_draft& draft)
 {
-    // The one that wasn't sent is there again the next time.
-    static std::optional<tg_gui_poll_draft> unsent;
-    tg_session& session = window.session;
-    window.pass.repaint = true;
-    if (!window.shows_chats() || !session.is_open || !session.open.chat) {
-        window.say(141, "Open a chat first");
-        return;
-    }
-    if (tg_gui_window_topic_needed(window))
-        return;
-    if (session.open.chat.kind == tg_peer_kind::user) {
-        window.say(142, "Polls are for groups and channels");
-        return;
-    }
-    tg_gui_poll_draft draft = std::exchange(unsent, std::nullopt).value_or(tg_gui_poll_draft());
-    if (!std::make_unique<poll_dialog>(window, draft)->run()) {
-        window.say(143, "Poll cancelled");
-        return;
-    }
-    window.announce({144, "Sending the poll..."});
-    const tg_outcome outcome = send(session, draft);
-    if (outcome != tg_outcome::answered)
-        unsent = draft;
-    if (outcome == tg_outcome::no_answer)
-        window.say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
-    else
-        window.say_end(
-            outcome,
-            {{353, "Poll sent"}, {354, "Poll not sent (Create poll... tries again)"}, {391, "Poll not sent: %.30s"}});
+    return std::make_unique<poll_dialog>(window, draft)->run();
 }

@@ -1,4 +1,4 @@
-// A new poll for the open chat: a dialog of its own, and what becomes of it.
+// "Create poll...": asks for a poll, and sends it to the open chat.
 #pragma once
 
 #include "tg_gui_chat_window.hpp"
