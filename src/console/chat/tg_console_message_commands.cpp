@@ -163,6 +163,7 @@ void list_buttons(tg_console_chat& chat)
 {
     const std::span buttons = tg_mtproto_keyboard_kept().buttons();
     chat.buttons.assign(buttons.begin(), buttons.end());
+    chat.with_listed_buttons = tg_mtproto_keyboard_kept().message_id;
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
@@ -430,7 +431,10 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
         chat.console.say({2352, "No message with buttons shown here yet (/history shows the last ones)."});
         return;
     }
-    if (tg_gui_session_keys(chat.session, chat.latest.with_buttons) != tg_outcome::answered) {
+    // A number stands for what was listed, also when the bot has sent others since.
+    const bool means_listed = !button.empty() && !chat.buttons.empty();
+    const std::uint32_t message_id = means_listed ? chat.with_listed_buttons : chat.latest.with_buttons;
+    if (tg_gui_session_keys(chat.session, message_id) != tg_outcome::answered) {
         chat.console.say(tg_not_taken);
         return;
     }
