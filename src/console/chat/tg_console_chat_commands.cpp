@@ -360,10 +360,15 @@ void tg_console_move(tg_console_chat& chat, std::string_view numbers)
     // The number of the place is the list's own, whoever is there now.
     const tg_peer moved = chat.chat_of(std::to_string(from));
     const std::uint32_t place = chat.number_of(moved);
-    const bool is_there = place != 0 && (place == to || tg_mtproto_peer_cache_reorder_public_index(
-                                                            chat.session.files.peer_cache, place, to, nullptr));
-    if (!is_there) {
+    const tg_mtproto_quiet_stream reason(nullptr);
+    const bool is_moved = place != 0 && (place == to || tg_mtproto_peer_cache_reorder_public_index(
+                                                            chat.session.files.peer_cache, place, to, reason));
+    if (!is_moved && reason.capture_error().empty()) {
         chat.console.say({2236, "No such chat number: /list shows them."});
+        return;
+    }
+    if (!is_moved) {
+        chat.console.print(reason);
         return;
     }
     chat.show_tabs();

@@ -180,7 +180,9 @@ std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uin
 {
     const std::span now = tg_mtproto_keyboard_kept().buttons();
     const std::span<const tg_bot_button> listed = chat.buttons.empty() ? now : std::span(chat.buttons);
-    if (number == 0 || number > listed.size())
+    // The numbers were those of another message, where the same words may stand for something else.
+    const bool is_another = !chat.buttons.empty() && chat.with_listed_buttons != chat.latest.with_buttons;
+    if (number == 0 || number > listed.size() || is_another)
         return std::nullopt;
     const tg_bot_button& wanted = listed[number - 1];
     const auto is_wanted = [&wanted](const tg_bot_button& each) {
@@ -431,10 +433,7 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
         chat.console.say({2352, "No message with buttons shown here yet (/history shows the last ones)."});
         return;
     }
-    // A number stands for what was listed, also when the bot has sent others since.
-    const bool means_listed = !button.empty() && !chat.buttons.empty();
-    const std::uint32_t message_id = means_listed ? chat.with_listed_buttons : chat.latest.with_buttons;
-    if (tg_gui_session_keys(chat.session, message_id) != tg_outcome::answered) {
+    if (tg_gui_session_keys(chat.session, chat.latest.with_buttons) != tg_outcome::answered) {
         chat.console.say(tg_not_taken);
         return;
     }
