@@ -251,7 +251,9 @@ void tg_console_chat::read_in_passing()
     note_end(outcome);
     if (!console.has_typed_ahead())
         print_messages();
-    if (outcome == tg_outcome::answered && catches_up && ++readings_ % catch_up_every == 0)
+    // Telegram tells news to the program that logged in last. What it tells a window beside this console comes with the
+    // next look, if the first one has noted where the account was.
+    if (outcome == tg_outcome::answered && catches_up && (++readings_ == 1 || readings_ % catch_up_every == 0))
         (void)tg_gui_session_catch_up(session);
     print_news();
     pause_.start(read_every);
