@@ -41,6 +41,9 @@ tg_bot_status call(const char* token_file, std::string_view query, std::string_v
     const char* const host = tg_telegram_api_host();
     result.https = body.empty() ? tg_https_get(host, https_port, path.view(), result.answer)
                                 : tg_https_post(host, https_port, path.view(), "application/json", body, result.answer);
+    // One without a colon is none that Telegram gave, and could be any word of the answer.
+    if (path.token().find(':') != std::string_view::npos)
+        result.answer.blot_out(path.token());
     return result.https.status == tg_http_status::ok ? tg_bot_parse_http_response(result) : tg_bot_status::https_error;
 }
 

@@ -172,6 +172,14 @@ std::span<char> tg_http_answer::room()
     return {bytes_.get() + length_, size_ - length_};
 }
 
+void tg_http_answer::blot_out(std::string_view secret)
+{
+    char* const end = bytes_.get() + length_;
+    char* place = bytes_.get();
+    while (!secret.empty() && (place = std::search(place, end, secret.begin(), secret.end())) != end)
+        place = std::fill_n(place, secret.size(), '*');
+}
+
 void tg_https_print_failure(const tg_http_result& result)
 {
     tg_print(stdout, "%s", tg_https_status_name(result.status));

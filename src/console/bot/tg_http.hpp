@@ -34,6 +34,9 @@ public:
     std::span<char> room();
     void add(std::uint32_t length) { length_ += length; }
 
+    // Wherever it stands: some servers say in an error what they were asked.
+    void blot_out(std::string_view secret);
+
 private:
     std::unique_ptr<char[]> bytes_;
     std::uint32_t size_ = 0;

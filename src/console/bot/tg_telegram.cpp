@@ -47,7 +47,8 @@ tg_telegram_status tg_telegram_build_bot_path(std::string_view token, std::strin
     // The path's own letters, its NUL and one more.
     constexpr std::size_t around = 7;
     length = 0;
-    if (token.empty() || method.empty())
+    const auto ends_path = [](char letter) { return static_cast<unsigned char>(letter) <= ' ' || letter == '\x7F'; };
+    if (token.empty() || method.empty() || std::ranges::any_of(token, ends_path))
         return tg_telegram_status::invalid_argument;
     if (buffer.size() < around || token.size() > buffer.size() - around ||
         method.size() > buffer.size() - around - token.size())

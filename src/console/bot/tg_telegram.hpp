@@ -27,7 +27,8 @@ const char* tg_telegram_status_name(tg_telegram_status status);
 const char* tg_telegram_api_host();
 
 // The path holds the bot's token: it is never shown, and its buffer is wiped after use. It
-// ends in a NUL, which `length` doesn't count.
+// ends in a NUL, which `length` doesn't count. What stands behind a blank or a line end in a token would be
+// another part of the request, so there are none.
 [[nodiscard]] tg_telegram_status tg_telegram_build_bot_path(std::string_view token, std::string_view method,
                                                             std::span<char> buffer, std::uint32_t& length);
 
@@ -53,6 +54,7 @@ public:
         return tg_telegram_build_bot_path({token_.data(), token_length}, method, path_, length);
     }
     std::string_view view() const { return {path_.data(), length}; }
+    std::string_view token() const { return {token_.data(), token_length}; }
 
     std::uint32_t token_length = 0;
     std::uint32_t length = 0;

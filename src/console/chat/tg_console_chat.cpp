@@ -41,6 +41,17 @@ void load_notifications(tg_gui_notifications& notifications)
 
 }  // namespace
 
+void tg_console_latest::take(const tg_console_latest& newer)
+{
+    any = std::max(any, newer.any);
+    received = std::max(received, newer.received);
+    with_buttons = std::max(with_buttons, newer.with_buttons);
+    if (newer.with_poll != 0 && newer.with_poll >= with_poll) {
+        with_poll = newer.with_poll;
+        poll_id = newer.poll_id;
+    }
+}
+
 tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
@@ -137,6 +148,8 @@ void tg_console_chat::take_turn()
     constexpr std::uint32_t usual_wait = 3;
     if (!is_shown_ && session.open.chat)
         show_newest();
+    if (tabs_are_old_)
+        show_tabs();
     print_changes();
     if (!first_line_.empty()) {
         tg_console_run_line(*this, std::exchange(first_line_, {}));
@@ -216,7 +229,6 @@ tg_outcome tg_console_chat::read(tg_own_messages own)
         return outcome;
     sent_.clear();
     is_in_doubt_ = false;
-    print_messages();
     return outcome;
 }
 
@@ -237,7 +249,11 @@ void tg_console_chat::read_in_passing()
     constexpr std::uint32_t catch_up_every = 30;
     const tg_outcome outcome = read(tg_own_messages::left_out);
     note_end(outcome);
-    if (outcome == tg_outcome::answered && catches_up && ++readings_ % catch_up_every == 0)
+    if (!console.has_typed_ahead())
+        print_messages();
+    // Telegram tells news to the program that logged in last. What it tells a window beside this console comes with the
+    // next look, if the first one has noted where the account was.
+    if (outcome == tg_outcome::answered && catches_up && (++readings_ == 1 || readings_ % catch_up_every == 0))
         (void)tg_gui_session_catch_up(session);
     print_news();
     pause_.start(read_every);
@@ -246,6 +262,7 @@ void tg_console_chat::read_in_passing()
 void tg_console_chat::read_now()
 {
     const tg_outcome outcome = read(tg_own_messages::shown);
+    print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
     else if (outcome != tg_outcome::answered)
@@ -319,15 +336,11 @@ void tg_console_chat::on_message(const tg_chat_message_view& message)
     if (message.own && std::ranges::find(sent_, message.id) != sent_.end())
         return;
     lines.print(page_, message);
-    latest.any = std::max(latest.any, message.id);
-    if (!message.own && !message.service)
-        latest.received = std::max(latest.received, message.id);
-    if (message.extras.buttons != 0)
-        latest.with_buttons = std::max(latest.with_buttons, message.id);
-    if (message.extras.poll_id != 0 && message.id >= latest.with_poll) {
-        latest.with_poll = message.id;
-        latest.poll_id = message.extras.poll_id;
-    }
+    in_page_.take({.any = message.id,
+                   .received = !message.own && !message.service ? message.id : 0,
+                   .with_buttons = message.extras.buttons != 0 ? message.id : 0,
+                   .with_poll = message.extras.poll_id != 0 ? message.id : 0,
+                   .poll_id = message.extras.poll_id});
 }
 
 void tg_console_chat::print_messages()
@@ -335,6 +348,7 @@ void tg_console_chat::print_messages()
     if (!page_.empty())
         console.print(page_);
     page_ = {};
+    latest.take(std::exchange(in_page_, {}));
 }
 
 // --- sending ---
@@ -389,6 +403,8 @@ void tg_console_chat::print_changes()
 void tg_console_chat::print_news()
 {
     print_changes();
+    if (console.has_typed_ahead())
+        return;
     // The session only hands out those that had room.
     const std::uint32_t dropped = session.news.unheard.dropped();
     (void)tg_gui_session_apply_pushes(session);
@@ -509,9 +525,11 @@ bool tg_console_chat::switch_back()
 // What commands go by. It lasts as long as the chat is open.
 void tg_console_chat::forget_messages()
 {
+    print_messages();
     latest = {};
     later.clear();
     buttons.clear();
+    topics = {};
     sent_.clear();
     is_in_doubt_ = false;
 }
@@ -563,6 +581,9 @@ void tg_console_chat::print_chats(const tg_wording& before)
 
 void tg_console_chat::show_tabs()
 {
+    tabs_are_old_ = console.has_typed_ahead();
+    if (tabs_are_old_)
+        return;
     constexpr std::size_t most = 10;
     std::vector<tg_chat_tab> tabs;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries()) {

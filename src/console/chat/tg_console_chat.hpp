@@ -12,6 +12,7 @@
 #include "tg_gui_state.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
+#include "tg_shown_numbers.hpp"
 #include "tg_sticker_list.hpp"
 
 // The messages that commands mean when the user names none: the newest that were shown of the open chat.
@@ -21,6 +22,8 @@ struct tg_console_latest {
     std::uint32_t with_buttons = 0;
     std::uint32_t with_poll = 0;
     std::uint64_t poll_id = 0;
+
+    void take(const tg_console_latest& newer);
 };
 
 class tg_console_chat final : public tg_chat_engine_ops {
@@ -76,6 +79,12 @@ public:
     // What the numbers in the last lists of the open chat stand for.
     std::vector<std::uint32_t> later;
     std::vector<tg_bot_button> buttons;
+    std::uint32_t with_listed_buttons = 0;  // the message that has them
+    tg_shown_numbers<std::uint32_t> topics;
+    // The same for lists of the account.
+    tg_shown_numbers<std::uint32_t> folders;
+    tg_shown_numbers<std::uint64_t> stickers;
+    tg_shown_numbers<std::uint64_t> gifs;
     std::optional<tg_media_kind> listed_media;
     tg_gui_notifications notifications;
     std::uint32_t read_every = 2;  // in seconds; 0 for never
@@ -126,11 +135,13 @@ private:
     std::uint32_t readings_ = 0;
     std::uint32_t failures_ = 0;  // in a row
 
-    tg_console_page page_;             // messages on their way to the console
+    tg_console_page page_;  // messages on their way to the console
+    tg_console_latest in_page_;
     std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
     bool is_in_doubt_ = false;
     std::vector<tg_chat_notify_slot> notices_;
     std::vector<tg_peer> with_news_;  // in the bar of chats
+    bool tabs_are_old_ = false;
 };
 
 // Whether the chat may have the whole screen, where the console can do that.

@@ -50,6 +50,18 @@ void say_done(tg_console_chat& chat, const tg_wording& done, std::string_view la
     chat.console.print(page);
 }
 
+// Where the folder is now that was listed under a number; behind the last one when it is gone.
+std::size_t place_of_folder(const tg_console_chat& chat, std::uint32_t number)
+{
+    const std::uint32_t* const shown = chat.folders.find(number);
+    if (shown == nullptr)
+        return number - std::size_t{1};
+    std::size_t place = 0;
+    while (place < tg_gui_session_folder_count(chat.session) && tg_gui_session_folder_id(chat.session, place) != *shown)
+        ++place;
+    return place;
+}
+
 std::string label_of(const tg_console_chat& chat, const tg_peer& peer)
 {
     const tg_peer_cache_entry* const known = chat.session.known.find(peer);
@@ -267,7 +279,9 @@ void tg_console_folders(tg_console_chat& chat, std::string_view)
     tg_console_page page;
     page.say({2425, "Chat folders:"});
     page.end_line();
+    chat.folders = {};
     for (std::size_t tab = 0; tab < count; ++tab) {
+        chat.folders.show(static_cast<std::uint32_t>(tab + 1), tg_gui_session_folder_id(session, tab));
         const bool is_chosen = tab == tg_gui_session_folder_current(session);
         const std::string_view title = tg_gui_session_folder_title(session, tab);
         if (is_chosen)
@@ -293,7 +307,7 @@ void tg_console_folder(tg_console_chat& chat, std::string_view number)
     } else if (tg_gui_session_folder_count(session) == 0 &&
                tg_gui_session_fetch_folders(session) != tg_outcome::answered) {
         chat.console.say({2423, "Could not read the chat folders now"});
-    } else if (!tg_gui_session_folder_select(session, wanted - 1)) {
+    } else if (!tg_gui_session_folder_select(session, place_of_folder(chat, wanted))) {
         chat.console.say(usage);
     } else {
         chat.print_chats({0, ""});
@@ -346,10 +360,15 @@ void tg_console_move(tg_console_chat& chat, std::string_view numbers)
     // The number of the place is the list's own, whoever is there now.
     const tg_peer moved = chat.chat_of(std::to_string(from));
     const std::uint32_t place = chat.number_of(moved);
-    const bool is_there = place != 0 && (place == to || tg_mtproto_peer_cache_reorder_public_index(
-                                                            chat.session.files.peer_cache, place, to, nullptr));
-    if (!is_there) {
+    const tg_mtproto_quiet_stream reason(nullptr);
+    const bool is_moved = place != 0 && (place == to || tg_mtproto_peer_cache_reorder_public_index(
+                                                            chat.session.files.peer_cache, place, to, reason));
+    if (!is_moved && reason.capture_error().empty()) {
         chat.console.say({2236, "No such chat number: /list shows them."});
+        return;
+    }
+    if (!is_moved) {
+        chat.console.print(reason);
         return;
     }
     chat.show_tabs();

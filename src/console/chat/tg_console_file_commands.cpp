@@ -117,17 +117,20 @@ download_failure failure_of(const tg_downloaded& file)
 
 struct media_texts {
     tg_media_kind kind;
+    tg_shown_numbers<std::uint64_t> tg_console_chat::*numbers;
     tg_wording title;
     tg_wording usage_below;
     tg_wording none;
     tg_wording usage;
 };
 constexpr media_texts stickers{tg_media_kind::stickers,
+                               &tg_console_chat::stickers,
                                {2430, "Your stickers:"},
                                {2432, "/sticker n sends one to the open chat.\n"},
                                {2434, "This account has no recent stickers.\n"},
                                {2437, "Use /sticker n, with n as /sticker numbers them"}};
 constexpr media_texts gifs{tg_media_kind::gifs,
+                           &tg_console_chat::gifs,
                            {2431, "Your saved GIFs:"},
                            {2433, "/gif n sends one to the open chat.\n"},
                            {2435, "No saved GIFs on this account.\n"},
@@ -166,7 +169,10 @@ void list_media(tg_console_chat& chat, const media_texts& texts)
     tg_console_page page;
     page.say(texts.title);
     page.end_line();
+    tg_shown_numbers<std::uint64_t>& numbers = chat.*texts.numbers;
+    numbers = {};
     for (std::size_t place = 0; place < count; ++place) {
+        numbers.show(static_cast<std::uint32_t>(place + 1), chat.session.lists.media.documents()[place].id);
         page.received(tg_gui_session_media_label(chat.session, place, texts.kind));
         page.end_line();
     }
@@ -184,19 +190,23 @@ void send_media(tg_console_chat& chat, const media_texts& texts, std::string_vie
     }
     if (number != 0 && chat.listed_media != texts.kind && !read_media(chat, texts))
         return;
-    if (number == 0 || number > session.lists.media.documents().size()) {
+    // A list that is read again may have the same thing in another place.
+    const auto place_of = [&session](std::uint64_t id) {
+        const std::span documents = session.lists.media.documents();
+        return static_cast<std::size_t>(std::ranges::find(documents, id, &tg_document_ref::id) - documents.begin());
+    };
+    const std::uint64_t* const shown = (chat.*texts.numbers).find(number);
+    const std::size_t place = shown != nullptr ? place_of(*shown) : number - std::size_t{1};
+    if (number == 0 || place >= session.lists.media.documents().size()) {
         chat.console.say(texts.usage);
         return;
     }
-    const std::uint64_t wanted = session.lists.media.documents()[number - 1].id;
-    tg_outcome outcome = tg_gui_session_media_send(session, number - 1);
-    // The list is from a while ago. In a new one the same thing may have another place.
-    if (outcome == tg_outcome::refused && session.refusal().starts_with("FILE_REFERENCE_") && read_media(chat, texts)) {
-        const std::span documents = session.lists.media.documents();
-        const auto again = std::ranges::find(documents, wanted, &tg_document_ref::id);
-        if (again != documents.end())
-            outcome = tg_gui_session_media_send(session, static_cast<std::size_t>(again - documents.begin()));
-    }
+    const std::uint64_t wanted = session.lists.media.documents()[place].id;
+    tg_outcome outcome = tg_gui_session_media_send(session, place);
+    // The list is from a while ago.
+    if (outcome == tg_outcome::refused && session.refusal().starts_with("FILE_REFERENCE_") && read_media(chat, texts) &&
+        place_of(wanted) < session.lists.media.documents().size())
+        outcome = tg_gui_session_media_send(session, place_of(wanted));
     say_media_end(chat, outcome);
 }
 

@@ -163,6 +163,7 @@ void list_buttons(tg_console_chat& chat)
 {
     const std::span buttons = tg_mtproto_keyboard_kept().buttons();
     chat.buttons.assign(buttons.begin(), buttons.end());
+    chat.with_listed_buttons = tg_mtproto_keyboard_kept().message_id;
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
@@ -179,7 +180,9 @@ std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uin
 {
     const std::span now = tg_mtproto_keyboard_kept().buttons();
     const std::span<const tg_bot_button> listed = chat.buttons.empty() ? now : std::span(chat.buttons);
-    if (number == 0 || number > listed.size())
+    // The numbers were those of another message, where the same words may stand for something else.
+    const bool is_another = !chat.buttons.empty() && chat.with_listed_buttons != chat.latest.with_buttons;
+    if (number == 0 || number > listed.size() || is_another)
         return std::nullopt;
     const tg_bot_button& wanted = listed[number - 1];
     const auto is_wanted = [&wanted](const tg_bot_button& each) {

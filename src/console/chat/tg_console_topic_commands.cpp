@@ -69,14 +69,19 @@ void go_to(tg_console_chat& chat, std::uint32_t topic)
 
 void choose(tg_console_chat& chat, std::uint32_t number)
 {
-    // The list counts as it was shown.
     if (topics_of(chat).empty() && !read_topics(chat))
         return;
-    if (number > topics_of(chat).size()) {
+    // The list counts as it was shown. It is read again with each change of a topic.
+    const std::span topics = topics_of(chat);
+    const std::uint32_t* const shown = chat.topics.find(number);
+    const auto found = shown != nullptr          ? std::ranges::find(topics, *shown, &tg_forum_topic::id)
+                       : number <= topics.size() ? topics.begin() + (number - 1)
+                                                 : topics.end();
+    if (found == topics.end()) {
         chat.console.say({2201, "No topic with that number: /topics lists them."});
         return;
     }
-    const tg_forum_topic topic = topics_of(chat)[number - 1];
+    const tg_forum_topic topic = *found;
     go_to(chat, topic.id);
     tg_console_say_about(chat, {2202, "Topic: "}, topic.title,
                          {2203, " (what you write goes there; /topic alone: every topic)\n"});
@@ -108,10 +113,13 @@ void create(tg_console_chat& chat, std::string_view name)
     const auto made = std::ranges::find(topics, id, &tg_forum_topic::id);
     if (id != 0)
         go_to(chat, id);
-    if (id != 0 && made != topics.end())
-        chat.console.say({2292, "Topic made, number %lu: what you write goes there."}, made - topics.begin() + 1);
-    else
+    if (id != 0 && made != topics.end()) {
+        const auto number = static_cast<std::uint32_t>(made - topics.begin() + 1);
+        chat.topics.show(number, id);
+        chat.console.say({2292, "Topic made, number %lu: what you write goes there."}, number);
+    } else {
         chat.console.say({2154, "Topic made."});
+    }
 }
 
 void change(tg_console_chat& chat, std::string_view word, std::string_view name)
@@ -147,8 +155,10 @@ void tg_console_topics(tg_console_chat& chat, std::string_view)
     tg_console_page page;
     page.say({2137, "Topics (/topic n reads one):\n"});
     std::uint32_t number = 0;
+    chat.topics = {};
     for (const tg_forum_topic& topic : topics) {
-        page.print("%3lu  ", ++number);
+        chat.topics.show(++number, topic.id);
+        page.print("%3lu  ", number);
         print_topic(page, chat, topic);
     }
     if (topics.size() < chat.session.topics.list.total)

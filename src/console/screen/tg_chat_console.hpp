@@ -84,6 +84,9 @@ public:
     std::size_t caret() const { return editor_.caret(); }
     // Keys go before anything else.
     bool has_keys() const { return keys_.more_waits(); }
+    // The user typed during a request, and meant what he saw then. Nothing that gives numbers another meaning, or is
+    // the newest message, may be shown before that is read.
+    bool has_typed_ahead() const { return single_keys_ && has_keys(); }
 
     // A question that has to be answered first. Nothing when the input ends.
     std::optional<std::string> ask(const tg_wording& question);

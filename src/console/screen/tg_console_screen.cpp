@@ -102,6 +102,10 @@ void tg_console_screen::colour(tg_console_role role)
 void tg_console_screen::write_text(std::string_view text, std::size_t columns_before)
 {
     std::size_t columns = columns_before;
+    // A terminal may need fewer columns than were counted, as for a family of emojis. The blanks don't reach the row's
+    // end then.
+    if (fills_rows() && tg_console_ui_charset() == tg_console_charset::utf8)
+        written_ += "\33[K";
     while (!text.empty()) {
         const tg_console_unit unit = tg_take_console_unit(text);
         if (columns + unit.columns > width())

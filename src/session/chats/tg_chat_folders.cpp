@@ -104,6 +104,12 @@ std::string_view tg_gui_session_folder_title(const tg_session& session, std::siz
     return folder != nullptr ? folder->title.view() : std::string_view();
 }
 
+std::uint32_t tg_gui_session_folder_id(const tg_session& session, std::size_t tab)
+{
+    const tg_folder* const folder = folder_at(session, tab);
+    return folder != nullptr ? folder->id : 0;
+}
+
 std::size_t tg_gui_session_folder_current(const tg_session& session)
 {
     const tg_folder* const chosen = tg_gui_folder_chosen(session);
@@ -118,8 +124,7 @@ bool tg_gui_session_folder_select(tg_session& session, std::size_t tab)
 {
     if (tab >= tg_gui_session_folder_count(session))
         return false;
-    const tg_folder* const folder = folder_at(session, tab);
-    session.chats.folder_id = folder != nullptr ? folder->id : 0;
+    session.chats.folder_id = tg_gui_session_folder_id(session, tab);
     save_choice(session.chats.folder_id);
     tg_gui_session_reload_chats(session);
     return true;

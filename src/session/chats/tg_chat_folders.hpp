@@ -10,6 +10,8 @@
 std::size_t tg_gui_session_folder_count(const tg_session& session);
 // Empty for "All chats".
 std::string_view tg_gui_session_folder_title(const tg_session& session, std::size_t tab);
+// The same folder keeps it when the user moves them about; 0 for "All chats".
+std::uint32_t tg_gui_session_folder_id(const tg_session& session, std::size_t tab);
 std::size_t tg_gui_session_folder_current(const tg_session& session);
 // False for a tab that doesn't exist. The choice outlasts the program.
 bool tg_gui_session_folder_select(tg_session& session, std::size_t tab);

@@ -78,6 +78,16 @@ TEST_F(bot, tells_which_layer_failed)
               refused);
 }
 
+TEST_F(bot, keeps_its_token_to_itself)
+{
+    bot_server server({"HTTP/1.1 404 Not Found\r\n\r\n{\"ok\":false,\"description\":\"GET /bot1004:secret/getMe\"}"});
+    const tg_bot_call_result call = tg_bot_get_me_from_token_file("token");
+    EXPECT_EQ("GET /bot***********/getMe", call.response.description);
+    // Nobody gets the rest of the file as a line of its own.
+    write_file("token", "1004:secret\r\nX-Note: mine\r\n");
+    EXPECT_EQ(tg_bot_status::path_error, tg_bot_get_me_from_token_file("token").status);
+}
+
 TEST_F(bot, reads_what_it_needs_of_an_update)
 {
     const std::string chat = R"("chat":{"id":-100123},)";

@@ -1,7 +1,9 @@
 // Nora at the console, while others write to her.
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 #include <vector>
 
 #include "start.hpp"
@@ -86,6 +88,24 @@ TEST_F(console_chat, sends_to_whom_the_screen_names)
                    {"", "> "},
                    {"3", "Current chat: "},
                    {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
+{
+    on_terminal program(run);
+    program.read_until("1. Garden club");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.command("calls");
+    world.command("script messages.getHistory wait 1500; answer");
+    while (world.command("calls").empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    // While the program waits for an answer, Otto gets the number that the user types, and writes.
+    ASSERT_TRUE(tg_mtproto_peer_cache_reorder_public_index("peers", 3, 1, nullptr));
+    world.command("say otto nora Hello");
+    play(program, {{"1", "Current chat: Garden club"}});
+    program.read_until("[1] Otto Brandt: Hello");
+    play(program, {{"1", "Current chat: Otto Brandt"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 

@@ -23,6 +23,8 @@ TEST(received_text, shows_on_a_console_and_never_drives_it)
         {"A\u4f60\u597d \u4f60", "A\u4f60\u597d \u4f60", "A? ?"},
         {"\U0001F9A9\uFE0F", "\U0001F9A9\uFE0F", "(emoji)"},
         {"hi \U0001F9A9", "hi \U0001F9A9", "hi"},
+        // Names don't turn round what stands behind them.
+        {"\u202Eevil\u2066\u2069 \u200Fname\u2028two", "evil \u200Fname two", "evil name two"},
         {"trailing   ", "trailing   ", "trailing  "},
         {"", "", ""},
     };
