@@ -216,12 +216,6 @@ int run_media_bench(const tg_config& config, const words&)
     return tg_app_media_bench(config.media_bench_dir, stdout);
 }
 
-int say_not_built_yet()
-{
-    std::puts("This mode is not in this build yet.");
-    return failed;
-}
-
 constexpr tg_app_chat_steps chat_steps{
     .log_in = tg_mtproto_auth_login_wizard_file,
     .chat = tg_mtproto_auth_chat_file,
@@ -254,6 +248,12 @@ int tick_session(const tg_config& config, const words& account)
 {
     return tg_app_gui_session_tick(window_files(config, account));
 }
+#else
+int say_window_is_missing(const tg_config&, const words&)
+{
+    std::puts("The chat window is not compiled into this build.");
+    return failed;
+}
 #endif
 
 struct mode_row {
@@ -261,7 +261,6 @@ struct mode_row {
     int (*run)(const tg_config& config, const words& arguments);
 };
 
-// A mode that is still to be built has no row.
 constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::net_test, call<tg_diagnostics_net_test, &words::host, &words::port>},
     {tg_mode::http_test, call<tg_diagnostics_http_test, &words::host, &words::port, &words::path>},
@@ -274,6 +273,11 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::gui_live, run_live_window},
     {tg_mode::gui_session_tick, tick_session},
     {tg_mode::gui_chats, show_cached_chats},
+#else
+    {tg_mode::gui_test, say_window_is_missing},
+    {tg_mode::gui_live, say_window_is_missing},
+    {tg_mode::gui_session_tick, say_window_is_missing},
+    {tg_mode::gui_chats, say_window_is_missing},
 #endif
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
@@ -374,10 +378,11 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::telegram_send_last_default, with_token<with_chats<call_on_bot<send_to_last, &words::text>>>},
 });
 
+static_assert(mode_rows.size() == tg_mode_count, "each mode has its row");
+
 int run(tg_mode mode, const tg_config& config)
 {
-    const auto* const row = std::ranges::find(mode_rows, mode, &mode_row::mode);
-    return row != mode_rows.end() ? row->run(config, config.arguments(mode)) : say_not_built_yet();
+    return std::ranges::find(mode_rows, mode, &mode_row::mode)->run(config, config.arguments(mode));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
@@ -227,7 +228,7 @@ tg_outcome tg_console_chat::read(tg_own_messages own)
     const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
     if (outcome != tg_outcome::answered)
         return outcome;
-    sent_.clear();
+    std::erase_if(sent_, [this](std::uint32_t id) { return id <= session.open.newest_id; });
     is_in_doubt_ = false;
     return outcome;
 }
@@ -569,8 +570,23 @@ tg_peer tg_console_chat::chat_of(std::string_view number)
     return {};
 }
 
+// The file of known chats says how much was unread when they were listed last. Those with news are on the first page.
+void tg_console_chat::learn_unread()
+{
+    constexpr std::uint32_t patience = 5;
+    const tg_session_step step(session, patience);
+    std::vector<tg_peer> known;
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
+        known.push_back(chat.peer);
+    tg_chat_cursor cursor;
+    tg_chat_placing placing;
+    if (!known.empty())
+        (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing, known);
+}
+
 void tg_console_chat::print_chats(const tg_wording& before)
 {
+    learn_unread();
     tg_console_page page;
     page.say(before);
     if (!page.open_line().empty())

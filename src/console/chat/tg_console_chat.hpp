@@ -105,6 +105,7 @@ private:
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
     bool open();
     void choose_first_chat();
+    void learn_unread();
     void print_hints();
 
     void take_turn();

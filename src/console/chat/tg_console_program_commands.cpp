@@ -3,6 +3,7 @@
 #include "tg_catch_up.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_console_parse.hpp"
+#include "tg_mtproto_query.hpp"
 #include "tg_new_versions.hpp"
 #include "tg_release.hpp"
 
@@ -11,17 +12,10 @@ namespace {
 // False, and said, where nobody releases this program.
 bool has_releases(tg_console_chat& chat)
 {
-    const bool is_possible = tg_gui_session_update_possible();
+    const bool is_possible = tg_gui_session_update_possible() && tg_gui_session_update_can_install();
     if (!is_possible)
         chat.console.say({2176, "This system has no update to install."});
     return is_possible;
-}
-
-std::string_view channel()
-{
-    const std::string_view channels = tg_release_channels();
-    const std::string_view first = channels.substr(0, channels.find_first_of(" ,;"));
-    return first.substr(first.starts_with('@') ? 1 : 0);
 }
 
 void say_reason(tg_console_chat& chat, const tg_update_reason& reason, const tg_wording& without_one)
@@ -110,23 +104,20 @@ void tg_console_update(tg_console_chat& chat, std::string_view yes)
     if (!has_releases(chat))
         return;
     chat.console.say({2178, "Looking for a new version..."});
-    tg_update_line line;
-    tg_update_look look = tg_update_look::goes_on;
-    while (look == tg_update_look::goes_on)
-        look = tg_gui_session_update_look(chat.session, line);
-    if (look == tg_update_look::failed) {
-        const std::string_view refusal = chat.session.refusal();
-        chat.console.say({2293, "Could not ask @%.32s%s%.60s."}, channel(), refusal.empty() ? "" : ": ", refusal);
+    tg_plain_text<32> version;
+    std::string_view channel;
+    if (!tg_gui_session_update_ask(chat.session, version, channel)) {
+        chat.console.say({2293, "Could not ask @%.32s%s%.60s."}, channel, tg_mtproto_query_fail.empty() ? "" : ": ",
+                         tg_mtproto_query_fail);
         return;
     }
-    const tg_plain_text<32> version = tg_gui_session_update_newer();
     if (version.empty()) {
         chat.console.say({2294, "You have the newest version, %s."}, tg_version);
     } else if (yes.empty()) {
         chat.console.say({2295,
                           "%s %.15s is out: you have %s. /update yes installs it: it comes from @%.32s, signed by "
                           "its author, and this version is kept as Sorvane.old."},
-                         "Sorvane", version, tg_version, channel());
+                         "Sorvane", version, tg_version, channel);
     } else {
         chat.console.say({2296, "Fetching %s %.15s..."}, "Sorvane", version);
         tg_update_reason reason;

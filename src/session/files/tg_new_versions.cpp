@@ -46,42 +46,42 @@ bool keep_channel(tg_update_state& state, const tg_update_channel& channel)
     return true;
 }
 
-enum class channel_found { yes, no, no_answer };
+enum class channel_reached { yes, no, no_answer };
 
-channel_found find_channel(tg_session& session, std::string_view name)
+channel_reached find_channel(tg_session& session, std::string_view name)
 {
     tg_update_state& state = tg_gui_update;
     if (tg_update_peer_find(name) >= 0)
-        return channel_found::yes;
+        return channel_reached::yes;
     constexpr std::uint32_t patience = 10;
     const tg_net_patience wait(patience);
     const tg_mtproto_quiet_stream quiet(session.log);
     tg_input_peer channel;
     switch (tg_mtproto_channel_peer(session.target, name, channel, quiet)) {
         case tg_resolve_status::found:
-            return keep_channel(state, {tg_plain_text<48>(name), tg_channel_of(channel)}) ? channel_found::yes
-                                                                                          : channel_found::no;
+            return keep_channel(state, {tg_plain_text<48>(name), tg_channel_of(channel)}) ? channel_reached::yes
+                                                                                          : channel_reached::no;
         case tg_resolve_status::refused:
             tg_gui_log("update: a channel's name was not resolved");
-            return channel_found::no;
+            return channel_reached::no;
         case tg_resolve_status::not_found:
             tg_gui_log("update: a name is not a public channel or group");
-            return channel_found::no;
+            return channel_reached::no;
         case tg_resolve_status::failed:
             break;
     }
-    return channel_found::no_answer;
+    return channel_reached::no_answer;
 }
 
-// Looks for versions in the channel's last posts about the program. False when that should be tried again.
-bool tg_gui_update_ask(tg_session& session, std::string_view name)
+// Looks for versions in the channel's last posts about the program.
+channel_reached ask_channel(tg_session& session, std::string_view name, std::optional<tg_update_version>& newest)
 {
     constexpr std::uint32_t most_posts = 5;
     const tg_lent_messages posts;
     if (!posts)
-        return false;
-    if (const channel_found found = find_channel(session, name); found != channel_found::yes)
-        return found == channel_found::no;
+        return channel_reached::no_answer;
+    if (const channel_reached found = find_channel(session, name); found != channel_reached::yes)
+        return found;
     const auto row = static_cast<std::uint32_t>(tg_update_peer_find(name));
     const tg_input_channel& known = tg_gui_update.channels[row].channel;
     const tg_input_peer channel{{tg_peer_kind::channel, known.id}, known.access_hash};
@@ -91,14 +91,14 @@ bool tg_gui_update_ask(tg_session& session, std::string_view name)
     if (outcome == tg_outcome::refused) {
         tg_gui_log("update: a channel refused the search");
         tg_update_peer_drop(row);
-        return true;
+        return channel_reached::no;
     }
     if (outcome != tg_outcome::answered ||
         tg_mtproto_parse_message_text_list(answer, *posts) != tg_mtproto_tl_status::ok)
-        return false;
+        return channel_reached::no_answer;
     for (const tg_message_record& post : posts->records())
-        tg_update_scan(post.text, program, tg_gui_update.newest);
-    return true;
+        tg_update_scan(post.text, program, newest);
+    return channel_reached::yes;
 }
 
 bool is_due(const tg_session& session, const tg_update_state& state)
@@ -115,7 +115,7 @@ tg_update_look look_at_next(tg_session& session, tg_update_state& state)
         state.newest.reset();
     const std::uint32_t index = state.next_channel == 0 ? 0 : state.next_channel - 1;
     const std::string_view name = channel_at(index);
-    if (!name.empty() && !tg_gui_update_ask(session, name))
+    if (!name.empty() && ask_channel(session, name, state.newest) == channel_reached::no_answer)
         return tg_update_look::failed;
     const bool goes_on = !channel_at(index + 1).empty();
     state.next_channel = goes_on ? index + 2 : 0;
@@ -253,6 +253,26 @@ tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& l
     tg_gui_update_store();
     tg_format(line, tg_str(494, "%.16s %s is out: you have %s. See About"), program, newer, tg_version);
     return tg_update_look::news;
+}
+
+bool tg_gui_session_update_ask(tg_session& session, tg_plain_text<32>& newer, std::string_view& channel)
+{
+    tg_gui_update_load();
+    newer.clear();
+    channel = channel_at(0);
+    std::optional<tg_update_version> newest = tg_update_parse(tg_version);
+    for (std::uint32_t index = 0; !channel_at(index).empty(); ++index) {
+        const std::optional<tg_update_version> before = newest;
+        const channel_reached reached = ask_channel(session, channel_at(index), newest);
+        if (reached != channel_reached::yes || newest != before)
+            channel = channel_at(index);
+        if (reached != channel_reached::yes)
+            return false;
+        if (newest != before)
+            newer = tg_update_format(*newest);
+    }
+    tg_gui_update_store();
+    return true;
 }
 
 // --- installing ---

@@ -78,6 +78,24 @@ void begin_rows_anew(tg_session& session, tg_gui_state& state)
     messages.more_older = true;
 }
 
+// A console keeps what it shows, so that all of them follow there, the oldest first. What is too much for now is left
+// for the next time.
+tg_outcome show_all_newer(tg_session& session, tg_place_page& page, std::uint32_t& shown, tg_own_messages own)
+{
+    constexpr int most_pages = 4;
+    constexpr std::int32_t newer = 30;
+    std::uint32_t& newest_id = session.open.newest_id;
+    for (int count = 0; count < most_pages; ++count) {
+        const tg_outcome outcome =
+            page.fetch(session, {.offset_id = newest_id + 1, .add_offset = -newer, .limit = 2 * newer});
+        if (outcome != tg_outcome::answered || page.newest_id() <= newest_id)
+            return outcome;
+        shown += page.show(session, session.front, newest_id, own);
+        newest_id = page.newest_id();
+    }
+    return tg_outcome::answered;
+}
+
 }  // namespace
 
 tg_outcome tg_place_page::ask(tg_session& session)
@@ -225,8 +243,11 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, 
         outcome = page.fetch(session, {.limit = whole_page});
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (state != nullptr && leaves_gap())
+    if (leaves_gap()) {
+        if (state == nullptr)
+            return show_all_newer(session, page, shown, own);
         begin_rows_anew(session, *state);
+    }
     shown = page.show(session, session.front, open.newest_id, own);
     open.newest_id = std::max(open.newest_id, page.newest_id());
     return outcome;

@@ -45,8 +45,8 @@ private:
     std::string_view text_;
 };
 
-// Shows what was written in the open place since it was read last. The rows have no gap: where too much came for one
-// page, they begin anew.
+// Shows what was written in the open place since it was read last. Nothing is left out: where too much came for one
+// page, a window's rows begin anew, and a console gets the rest with the next readings.
 [[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown,
                                                    tg_own_messages own = tg_own_messages::shown);
 

@@ -11,6 +11,8 @@
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
 #include "tg_console_chat.hpp"
+#include "tg_locale.hpp"
+#include "tg_release.hpp"
 #include "tg_terminal.hpp"
 
 namespace {
@@ -73,6 +75,57 @@ TEST_F(console_chat, brings_messages_both_ways)
     program.read_until(" Brandt: Hello");
     play(program, {{"3", "Otto Brandt: Hello"}, {"/swap", "Current chat: Mira Ünsal"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, leaves_out_nothing_that_came_meanwhile)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (int number = 1; number <= 130; ++number)
+        world.command("say mira nora flood " + std::to_string(number));
+    world.command("say otto nora Hello");
+    program.type("\r");
+    const std::string flood = program.read_until("flood 120\r\n");
+    EXPECT_NE(std::string::npos, flood.find("flood 1\r\n"));
+    EXPECT_NE(std::string::npos, flood.find("flood 61\r\n"));
+    play(program, {{"", "flood 130\r\n"}, {"/list", "3. Otto Brandt 1 new"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, fetches_files_and_versions)
+{
+    const std::string here = std::filesystem::current_path().string();
+    write_file("Sorvane", "old");
+    write_file("newer", "newer");
+    write_file("catalog", std::string("FORM\0\0\0\x40"
+                                      "CTLGLANG\0\0\0\x08"
+                                      "deutsch\0\0",
+                                      29));
+    on_terminal program([] {
+        setenv("LANGUAGE", "de_AT", 1);
+        tg_locale_open();
+        return run();
+    });
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"},
+                   {"/getfile", "No file: no recent file in this chat"},
+                   {"/language", "The update channel has no translation into your language yet."},
+                   {"/update", "You have the newest version, " TG_VERSION "."}});
+    world.command("send mira nora 4 " + here + "/newer");
+    world.command("release 2 9000.9 os4=" + here + "/newer");
+    world.command("release 2 " TG_VERSION " cat-deutsch=" + here + "/catalog");
+    play(program, {{"/getfile", "Saved to downloads/newer"},
+                   {"/update", "Sorvane 9000.9 is out: you have " TG_VERSION "."},
+                   {"/update now", "/update yes installs it."},
+                   {"/update yes", "Sorvane 9000.9 is installed."},
+                   {"/language", "The translation into deutsch is installed."}});
+    world.script("messages.search", "error 400 CHANNEL_PRIVATE");
+    play(program, {{"/update", "Could not ask @sorvanereleases: CHANNEL_PRIVATE."}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    EXPECT_EQ("newer", read_file("downloads/newer"));
+    EXPECT_EQ("newer", read_file("Sorvane"));
+    EXPECT_TRUE(std::filesystem::exists("Catalogs/deutsch/sorvane.catalog"));
 }
 
 TEST_F(console_chat, sends_to_whom_the_screen_names)

@@ -49,6 +49,18 @@ TEST_F(new_versions, are_told_once_each)
     EXPECT_EQ("", look());
     tg_gui_session_update_set_enabled(false);
     EXPECT_EQ("", tg_gui_session_update_newer().view());
+
+    // Whoever asks gets an answer all the same.
+    world.command("say jonas harbournews Sorvane 99.1 is out");
+    tg_plain_text<32> newer;
+    std::string_view channel;
+    EXPECT_TRUE(tg_gui_session_update_ask(*session, newer, channel));
+    EXPECT_EQ("99.1", newer.view());
+    EXPECT_EQ("harbournews", channel);
+    world.script("messages.search", "error 400 CHANNEL_PRIVATE");
+    EXPECT_FALSE(tg_gui_session_update_ask(*session, newer, channel));
+    EXPECT_EQ("", newer.view());
+    EXPECT_EQ("sorvanereleases", channel);
 }
 
 TEST_F(new_versions, come_with_all_files_of_a_channel_or_none)
