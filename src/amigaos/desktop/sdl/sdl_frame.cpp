@@ -39,8 +39,11 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
     sdl_.SetWindowData(window_, behind_window, this);
     if (wish.can_be_sized)
         sdl_.SetWindowMinimumSize(window_, std::max(wish.least_width, 1), std::max(wish.least_height, 1));
-    if (wish.parent != nullptr)
-        sdl_.SetWindowModalFor(window_, static_cast<const sdl_frame*>(wish.parent)->window_);
+    if (wish.parent != nullptr) {
+        SDL_Window* const parent = static_cast<const sdl_frame*>(wish.parent)->window_;
+        parent_ = sdl_.GetWindowID(parent);
+        sdl_.SetWindowModalFor(window_, parent);
+    }
     sdl_.ShowWindow(window_);
     if (wish.left && wish.top)
         move(*wish.left, *wish.top);
@@ -52,9 +55,13 @@ sdl_frame::~sdl_frame()
         return;
     const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_);
     const unsigned long colours = on_x11 ? on_x11->colours() : 0;
+    const bool had_keyboard = has_keyboard();
     sdl_.DestroyWindow(window_);
     if (on_x11)
         on_x11->free_colours(colours);
+    // Without a window manager nobody would have it now.
+    if (SDL_Window* const parent = had_keyboard ? sdl_.GetWindowFromID(parent_) : nullptr)
+        sdl_.SetWindowInputFocus(parent);
 }
 
 sdl_frame* sdl_frame::find(const sdl_library& library, std::uint32_t window)

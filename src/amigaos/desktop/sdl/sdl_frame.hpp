@@ -32,6 +32,7 @@ public:
 private:
     const sdl_library& sdl_;
     SDL_Window* window_;
+    std::uint32_t parent_ = 0;  // by SDL's number
 };
 
 }  // namespace host

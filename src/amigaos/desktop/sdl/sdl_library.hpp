@@ -28,6 +28,7 @@ public:
     CALL_OF_SDL(DestroyWindow);
     CALL_OF_SDL(GetKeyboardFocus);
     CALL_OF_SDL(GetWindowFromID);
+    CALL_OF_SDL(GetWindowID);
     CALL_OF_SDL(GetWindowData);
     CALL_OF_SDL(SetWindowData);
     CALL_OF_SDL(GetWindowWMInfo);
@@ -41,6 +42,7 @@ public:
     CALL_OF_SDL(SetWindowTitle);
     CALL_OF_SDL(ShowWindow);
     CALL_OF_SDL(RaiseWindow);
+    CALL_OF_SDL(SetWindowInputFocus);
     CALL_OF_SDL(GetWindowSurface);
     CALL_OF_SDL(UpdateWindowSurfaceRects);
     CALL_OF_SDL(ConvertPixels);
