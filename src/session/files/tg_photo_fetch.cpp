@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "tg_ask.hpp"
+#include "tg_checksum.hpp"
 #include "tg_file.hpp"
 #include "tg_file_answer.hpp"
 #include "tg_file_context.hpp"
@@ -12,6 +13,7 @@
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photo_queue.hpp"
 #include "tg_photo_sizes.hpp"
+#include "tg_platform.hpp"
 #include "tg_scan.hpp"
 #include "tg_transfers.hpp"
 
@@ -106,6 +108,33 @@ bool finish(tg_session& session)
     return true;
 }
 
+// --- what was refused ---
+
+std::uint32_t reference_of(const tg_wanted_photo& wanted)
+{
+    return tg_checksum_of(wanted.photo.file_reference);
+}
+
+void note_refusal(tg_session_photos& photos, const tg_wanted_photo& wanted, std::string_view error)
+{
+    constexpr std::int64_t second = 1000;
+    constexpr std::uint32_t usual_pause = 60;
+    const std::uint32_t pause =
+        tg_take_piece(error, "FLOOD_WAIT_") ? tg_parse_decimal_ulong(error).value_or(usual_pause) : usual_pause;
+    photos.refused.note(
+        {wanted.photo.id, wanted.use, reference_of(wanted), tg_platform_milliseconds() + pause * second});
+    if (error.starts_with("FILE_REFERENCE_"))
+        photos.expired = wanted.photo.id;
+}
+
+bool is_refused(const tg_session_photos& photos, const tg_wanted_photo& wanted)
+{
+    return std::ranges::any_of(photos.refused.items(), [&wanted](const tg_refused_photo& each) {
+        return wanted.is_for(each.photo_id, each.use) && each.reference == reference_of(wanted) &&
+               tg_platform_milliseconds() < each.until;
+    });
+}
+
 // --- a request ---
 
 // Where the photo lies.
@@ -132,6 +161,8 @@ bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
     // Another data centre has forgotten the account, which logs in there once more with the next photo.
     if (error.code == unauthorized)
         tg_gui_session_close_foreign_channel();
+    else
+        note_refusal(session.photos, fetch.wanted, error.text);
     tg_gui_log("photo: fetch rpc %.63s", error.text.empty() ? "unknown" : error.text.view());
     return fail(session, "rpc error");
 }
@@ -160,7 +191,7 @@ bool tg_gui_photo_queue_insert(tg_session& session, const tg_wanted_photo& wante
     constexpr std::size_t most_wanted = 16;
     tg_session_photos& photos = session.photos;
     const std::uint64_t id = wanted.photo.id;
-    if (tg_file_is_readable(path_of(wanted).c_str()) ||
+    if (is_refused(photos, wanted) || tg_file_is_readable(path_of(wanted).c_str()) ||
         (decoded == tg_decoded_picture::is_enough &&
          tg_file_is_readable(tg_gui_session_photo_canonical_cache_path(id, wanted.use).c_str())))
         return false;
