@@ -44,14 +44,14 @@ struct tg_cached_variant : tg_photo_variant {
     bool is_about(const tg_cached_variant& other) const { return photo_id == other.photo_id && use == other.use; }
 };
 
-// What Telegram has refused: for a while the same question would get the same answer.
-struct tg_refused_photo {
+// What didn't come: for a while the same question would have the same end.
+struct tg_failed_photo {
     std::uint64_t photo_id = 0;
     tg_photo_use use = tg_photo_use::transcript;
     std::uint32_t reference = 0;  // the checksum of its file reference: with a new one the question is another
     std::int64_t until = 0;       // in milliseconds of `tg_platform_milliseconds`
 
-    bool is_about(const tg_refused_photo& other) const { return photo_id == other.photo_id && use == other.use; }
+    bool is_about(const tg_failed_photo& other) const { return photo_id == other.photo_id && use == other.use; }
 };
 
 struct tg_photo_fetch {
@@ -67,7 +67,7 @@ struct tg_session_photos {
     std::optional<tg_photo_fetch> fetch;
     std::vector<tg_photo_variant> undecodable;
     tg_news_of<tg_cached_variant, 48> cached;
-    tg_news_of<tg_refused_photo, 48> refused;
+    tg_news_of<tg_failed_photo, 48> failed;
     // One whose file reference has expired: its message is to be read again. 0 for none.
     std::uint64_t expired = 0;
 

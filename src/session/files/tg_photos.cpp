@@ -111,7 +111,7 @@ void tg_gui_photo_queue_reset(tg_session& session)
     photos.wanted.clear();
     photos.undecodable.clear();
     photos.cached.clear();
-    photos.refused.clear();
+    photos.failed.clear();
     photos.expired = 0;
     photos.seen.clear();
     photos.is_paused = false;
