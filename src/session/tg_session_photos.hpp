@@ -44,6 +44,16 @@ struct tg_cached_variant : tg_photo_variant {
     bool is_about(const tg_cached_variant& other) const { return photo_id == other.photo_id && use == other.use; }
 };
 
+// What didn't come: for a while the same question would have the same end.
+struct tg_failed_photo {
+    std::uint64_t photo_id = 0;
+    tg_photo_use use = tg_photo_use::transcript;
+    std::uint32_t reference = 0;  // the checksum of its file reference: with a new one the question is another
+    std::int64_t until = 0;       // in milliseconds of `tg_platform_milliseconds`
+
+    bool is_about(const tg_failed_photo& other) const { return photo_id == other.photo_id && use == other.use; }
+};
+
 struct tg_photo_fetch {
     tg_wanted_photo wanted;
     tg_file_arrival file;
@@ -57,6 +67,9 @@ struct tg_session_photos {
     std::optional<tg_photo_fetch> fetch;
     std::vector<tg_photo_variant> undecodable;
     tg_news_of<tg_cached_variant, 48> cached;
+    tg_news_of<tg_failed_photo, 48> failed;
+    // One whose file reference has expired: its message is to be read again. 0 for none.
+    std::uint64_t expired = 0;
 
     bool is_paused = false;  // the window clears the cache
     bool are_inline = true;  // the transcript shows them

@@ -201,18 +201,24 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
     using enum tg_gui_photo_begun;
     const use_row& row = row_of(slot);
     const tg_picture_path path = tg_gui_session_photo_cache_path(slot.photo_id, slot.use);
-    const open_file file(tg_file_fopen_read(path.c_str()));
+    open_file file(tg_file_fopen_read(path.c_str()));
     if (file == nullptr) {
         tg_gui_log("photo: %sdecode wait cache missing", row.name);
         return not_there;
     }
     const std::size_t length = size_of(file.get());
-    if (length == 0 || length > row.largest_file) {
+    const bool is_usable = length != 0 && length <= row.largest_file;
+    slot.pass = std::make_unique<tg_gui_photo_pass>();
+    if (is_usable)
+        slot.pass->jpeg = read(file.get(), length);
+    // An open one can't be removed.
+    file.reset();
+    if (!is_usable) {
+        // Whatever broke it, the photo itself is still to be had.
         tg_gui_log("photo: %sdecode fail cache size", row.name);
+        reject(slot, -1);
         return never;
     }
-    slot.pass = std::make_unique<tg_gui_photo_pass>();
-    slot.pass->jpeg = read(file.get(), length);
     if (slot.pass->jpeg.empty()) {
         tg_gui_log("photo: %sdecode wait cache read", row.name);
         return not_now;

@@ -2,6 +2,7 @@
 // for its class, and then does a little of all that goes on beside the user.
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "tg_guard.hpp"
 #include "tg_gui_composer.hpp"
@@ -139,14 +140,27 @@ void take_messages(tg_gui_chat_window& window)
         take(window, message);
 }
 
-// Another letter in the composer. A name behind "@" is left out, since Telegram would be asked for it.
-bool is_plain_typing(const tg_gui_chat_window& window, const IntuiMessage& message)
+// What changes the composer's text or moves its cursor. A name behind "@" is left out, since Telegram would be asked
+// for it, and so are earlier texts, which may hold one.
+bool is_plain_writing(const tg_gui_chat_window& window, const IntuiMessage& message)
 {
     const tg_gui_state& state = window.state;
-    const bool is_letter = message.Code >= ' ' && message.Code != vanilla_delete && message.Code != '@';
-    return message.Class == IDCMP_VANILLAKEY && (message.Qualifier & IEQUALIFIER_AMIGA) == 0 && is_letter &&
-           window.shows_chats() && !window.shows_settings() && state.keys == tg_gui_keys::composer &&
-           !state.menu.open && !state.picking.active && state.composer.text.view().find('@') == std::string_view::npos;
+    if (state.keys != tg_gui_keys::composer || state.composer.text.view().find('@') != std::string_view::npos)
+        return false;
+    if (message.Class == IDCMP_RAWKEY)
+        return message.Code != raw_up && message.Code != raw_down;
+    return message.Class == IDCMP_VANILLAKEY && (message.Qualifier & IEQUALIFIER_AMIGA) == 0 && message.Code != '@' &&
+           (message.Code >= ' ' || message.Code == vanilla_backspace);
+}
+
+// What needs nobody but the window.
+bool is_for_window_alone(const tg_gui_chat_window& window, const IntuiMessage& message)
+{
+    if (message.Class == IDCMP_INTUITICKS || message.Class == IDCMP_REFRESHWINDOW)
+        return true;
+    const bool shows_messages = window.shows_chats() && !window.shows_settings() && !window.state.menu.open;
+    return shows_messages && (message.Class == IDCMP_MOUSEMOVE || message.Class == IDCMP_EXTENDEDMOUSE ||
+                              (!window.state.picking.active && is_plain_writing(window, message)));
 }
 
 bool may_go_on_meanwhile(const tg_gui_chat_window& window)
@@ -156,8 +170,7 @@ bool may_go_on_meanwhile(const tg_gui_chat_window& window)
     const auto& waiting = window.window->UserPort->mp_MsgList;
     if (waiting.empty())
         return false;
-    const auto& next = *static_cast<const IntuiMessage*>(waiting.front());
-    return next.Class == IDCMP_INTUITICKS || is_plain_typing(window, next);
+    return is_for_window_alone(window, *static_cast<const IntuiMessage*>(waiting.front()));
 }
 
 // --- what every pass does behind them ---
@@ -275,6 +288,8 @@ void tg_gui_window_take_typing(tg_gui_chat_window& window)
 {
     while (may_go_on_meanwhile(window))
         take(window, GetMsg<IntuiMessage>(window.window->UserPort));
+    if (window.resize_ticks == 0 && std::exchange(window.pass.repaint, false))
+        window.paint();
 }
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)

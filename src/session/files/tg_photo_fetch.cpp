@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "tg_ask.hpp"
+#include "tg_checksum.hpp"
 #include "tg_file.hpp"
 #include "tg_file_answer.hpp"
 #include "tg_file_context.hpp"
@@ -12,12 +13,14 @@
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photo_queue.hpp"
 #include "tg_photo_sizes.hpp"
+#include "tg_platform.hpp"
 #include "tg_scan.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
 
 constexpr std::uint32_t part_size = 65536;
+constexpr std::uint32_t usual_pause = 20;  // in seconds
 
 tg_picture_path path_of(const tg_wanted_photo& wanted)
 {
@@ -75,14 +78,34 @@ bool begin_next(tg_session& session)
     return false;
 }
 
-// --- the end ---
+// --- what didn't come ---
 
-bool fail(tg_session& session, std::string_view reason)
+std::uint32_t reference_of(const tg_wanted_photo& wanted)
 {
+    return tg_checksum_of(wanted.photo.file_reference);
+}
+
+bool has_just_failed(const tg_session_photos& photos, const tg_wanted_photo& wanted)
+{
+    return std::ranges::any_of(photos.failed.items(), [&wanted](const tg_failed_photo& each) {
+        return wanted.is_for(each.photo_id, each.use) && each.reference == reference_of(wanted) &&
+               tg_platform_milliseconds() < each.until;
+    });
+}
+
+// Each paint wants it again, and neither Telegram nor a full disk changes its mind so soon.
+bool fail(tg_session& session, std::string_view reason, std::uint32_t pause = usual_pause)
+{
+    constexpr std::int64_t second = 1000;
     tg_gui_log("photo: fetch fail %s", reason);
+    const tg_wanted_photo& wanted = session.photos.fetch->wanted;
+    session.photos.failed.note(
+        {wanted.photo.id, wanted.use, reference_of(wanted), tg_platform_milliseconds() + pause * second});
     tg_stop_photo_fetch(session);
     return false;
 }
+
+// --- the end ---
 
 bool finish(tg_session& session)
 {
@@ -132,8 +155,12 @@ bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
     // Another data centre has forgotten the account, which logs in there once more with the next photo.
     if (error.code == unauthorized)
         tg_gui_session_close_foreign_channel();
+    if (error.text.view().starts_with("FILE_REFERENCE_"))
+        session.photos.expired = fetch.wanted.photo.id;
     tg_gui_log("photo: fetch rpc %.63s", error.text.empty() ? "unknown" : error.text.view());
-    return fail(session, "rpc error");
+    text = error.text;
+    return fail(session, "rpc error",
+                tg_take_piece(text, "FLOOD_WAIT_") ? tg_parse_decimal_ulong(text).value_or(usual_pause) : usual_pause);
 }
 
 bool take_part(tg_session& session, const tg_mtproto_rpc_result& answer)
@@ -160,7 +187,7 @@ bool tg_gui_photo_queue_insert(tg_session& session, const tg_wanted_photo& wante
     constexpr std::size_t most_wanted = 16;
     tg_session_photos& photos = session.photos;
     const std::uint64_t id = wanted.photo.id;
-    if (tg_file_is_readable(path_of(wanted).c_str()) ||
+    if (has_just_failed(photos, wanted) || tg_file_is_readable(path_of(wanted).c_str()) ||
         (decoded == tg_decoded_picture::is_enough &&
          tg_file_is_readable(tg_gui_session_photo_canonical_cache_path(id, wanted.use).c_str())))
         return false;

@@ -111,6 +111,8 @@ void tg_gui_photo_queue_reset(tg_session& session)
     photos.wanted.clear();
     photos.undecodable.clear();
     photos.cached.clear();
+    photos.failed.clear();
+    photos.expired = 0;
     photos.seen.clear();
     photos.is_paused = false;
 }
@@ -152,7 +154,8 @@ tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64
 {
     if (photo_id != 0 && has_jpeg(photo_id, use))
         return tg_photo_jpeg::there;
-    if (tg_gui_session_photo_fetch_progress(session, photo_id, use))
+    if (tg_gui_session_photo_fetch_progress(session, photo_id, use) ||
+        (photo_id != 0 && session.photos.expired == photo_id))
         return tg_photo_jpeg::coming;
     const tg_photo_ref* const photo = session.photos.is_paused ? nullptr : find_seen(session, photo_id);
     const std::optional<tg_wanted_photo> wanted =

@@ -2,6 +2,7 @@
 
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
+#include "tg_place_page.hpp"
 #include "tg_polls.hpp"
 
 namespace {
@@ -106,6 +107,29 @@ bool tg_apply_web_pages(tg_session& session)
     }
     session.news.pages.clear();
     return has_changed;
+}
+
+// They come with the message, and its neighbours' photos are as old.
+bool tg_renew_photos(tg_session& session)
+{
+    constexpr std::uint32_t neighbours = 30;
+    const std::uint64_t expired = std::exchange(session.photos.expired, 0);
+    if (expired == 0 || session.state() == nullptr)
+        return false;
+    const std::span rows = session.state()->messages.rows();
+    const auto row = std::ranges::find_if(rows, [expired](const tg_gui_message_row& each) {
+        return each.extras.picture && each.extras.picture->id == expired;
+    });
+    tg_place_page page;
+    if (row == rows.end() ||
+        page.fetch(session, {.offset_id = row->id, .add_offset = -std::int32_t{neighbours / 2}, .limit = neighbours}) !=
+            tg_outcome::answered)
+        return false;
+    for (const tg_message_record& message : page.messages())
+        if (message.photo.usable)
+            tg_gui_photo_catalog_offer(session, message.photo);
+    tg_gui_log("photo: file references renewed");
+    return false;
 }
 
 bool tg_chat_reactions_apply(tg_session& session)

@@ -11,5 +11,7 @@ bool tg_gui_session_apply_poll_updates(tg_session& session);
 bool tg_apply_web_pages(tg_session& session);
 // One of them, below the row that waits for it.
 bool tg_apply_web_page(tg_session& session, const tg_web_page& page);
+// New file references for photos that couldn't be fetched any more with the old ones.
+bool tg_renew_photos(tg_session& session);
 bool tg_chat_reactions_apply(tg_session& session);
 bool tg_apply_read_by_others(tg_session& session);

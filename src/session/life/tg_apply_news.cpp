@@ -22,6 +22,7 @@ constexpr std::array steps{
     tg_apply_read_elsewhere,
     tg_apply_previews,
     tg_apply_web_pages,
+    tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
     tg_reread_chats,

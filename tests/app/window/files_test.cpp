@@ -223,7 +223,9 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
         std::ofstream line("script");
         line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
         std::this_thread::sleep_for(2s);
-        line << "now see ESC cancels\nnow type Hello\n" << std::flush;
+        line << "now see ESC cancels\nnow move 500 300\nnow type Hallo\nnow key left\n"
+             << "now key left\nnow key left\nnow key backspace\nnow type e\n"
+             << std::flush;
         std::this_thread::sleep_for(3s);
         line << "now see Hello\nnow key escape\n" << std::flush;
         std::this_thread::sleep_for(3s);

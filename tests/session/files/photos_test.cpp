@@ -5,6 +5,7 @@
 #include "tg_image_jpeg.hpp"
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -150,6 +151,7 @@ TEST_F(photos, leave_nothing_behind_when_they_fail)
                  {"answer upload.fileCdnRedirect()", 1}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.steps);
+        clock.pass(61s);  // What was refused isn't asked again at once.
         for (int i = 0; i < c.times; ++i)
             world.script("upload.getFile", c.steps);
         tg_gui_session_request_inline_photo(*session, id);
@@ -157,10 +159,33 @@ TEST_F(photos, leave_nothing_behind_when_they_fail)
         EXPECT_EQ(1, std::distance(fs::directory_iterator("photos"), {}));  // the tiny one
     }
     EXPECT_EQ("what the user did", tg_mtproto_query_fail.view());
+    clock.pass(61s);
     tg_gui_session_request_inline_photo(*session, id);
     world.script("upload.getFile", "close");
     world.script("upload.getFile", "close");
     EXPECT_EQ(1, fetch_all());
+}
+
+// What the program knows of a file is good for some hours only, and the window asks for it with each tick.
+TEST_F(photos, come_also_when_what_is_known_of_them_has_expired)
+{
+    open();
+    go_to(mira);
+    const std::uint64_t id = send("2 1200 900");
+    world.command("expire");
+    world.calls();
+    const auto look = [&] {
+        for (int i = 0; i < 5; ++i) {
+            tg_gui_session_request_inline_photo(*session, id);
+            fetch_all();
+        }
+    };
+    look();
+    const std::vector<std::string> calls = world.calls();
+    EXPECT_EQ(1, std::ranges::count_if(calls, [](const auto& call) { return call.starts_with("upload.getFile"); }));
+    tick();
+    look();
+    EXPECT_TRUE(can_be_decoded(jpeg(id, tg_photo_use::transcript)));
 }
 
 TEST_F(photos, of_people_never_keep_the_user_from_his_chat)

@@ -104,9 +104,12 @@ TEST_F(photo_decoding, takes_no_damaged_file)
     EXPECT_TRUE(slot.holds(id));
     EXPECT_FALSE(std::filesystem::exists(jpeg_path()));
 
-    write_file(jpeg_path(), std::string(1048577, 'x'));
-    EXPECT_EQ(0, decode(1200, 800));
-    EXPECT_NE(tg_gui_photo_slot_state::failed, slot.state);
+    // They make room for the photo itself.
+    for (const std::size_t length : {0U, 1048577U}) {
+        write_file(jpeg_path(), std::string(length, 'x'));
+        EXPECT_EQ(0, decode(1200, 800));
+        EXPECT_FALSE(std::filesystem::exists(jpeg_path())) << length;
+    }
 }
 
 TEST_F(photo_decoding, happens_to_one_photo_at_a_time)
