@@ -135,7 +135,8 @@ void open_window(tg_gui_chat_window& window)
 
 void close_window(tg_gui_chat_window& window)
 {
-    tg_gui_window_save_geom(window.geometry());
+    // Otherwise the next one opens where the last one that could be saved was.
+    (void)tg_gui_window_save_geom(window.geometry());
     tg_gui_log("window: CloseWindow");
     CloseWindow(window.window);
     if (window.own_screen != nullptr)

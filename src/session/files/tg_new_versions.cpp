@@ -209,10 +209,10 @@ bool tg_gui_session_update_enabled()
     return !loaded_state().off;
 }
 
-void tg_gui_session_update_set_enabled(bool on)
+bool tg_gui_session_update_set_enabled(bool on)
 {
     loaded_state().off = !on;
-    tg_gui_update_store();
+    return tg_gui_update_store();
 }
 
 bool tg_gui_session_update_auto()
@@ -220,10 +220,10 @@ bool tg_gui_session_update_auto()
     return loaded_state().automatic && tg_gui_session_update_enabled();
 }
 
-void tg_gui_session_update_set_auto(bool on)
+bool tg_gui_session_update_set_auto(bool on)
 {
     loaded_state().automatic = on;
-    tg_gui_update_store();
+    return tg_gui_update_store();
 }
 
 // --- looking ---
