@@ -133,10 +133,11 @@ tg_update_look look_at_next(tg_session& session, tg_update_state& state)
 bool can_install(const tg_session& session, tg_update_reason& reason)
 {
     reason.clear();
-    if (session.is_open && !tg_gui_session_transfer_busy(session))
-        return true;
-    reason = tg_str(1815, "Not connected to Telegram");
-    return false;
+    if (!session.is_open)
+        reason = tg_str(1815, "Not connected to Telegram");
+    else if (tg_gui_session_transfer_busy(session))
+        reason = tg_str(137, "A transfer is already running");
+    return reason.empty();
 }
 
 // Questions go on the session's own connection, and files come on another one.
