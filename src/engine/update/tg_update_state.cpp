@@ -71,13 +71,13 @@ void tg_gui_update_load()
         read_line(line);
 }
 
-void tg_gui_update_store()
+bool tg_gui_update_store()
 {
     const tg_update_state& state = tg_gui_update;
     tg_file_make_data_drawer();
     tg_file_replacement file = tg_file_fopen_replace(state_file);
     if (!file)
-        return;
+        return false;
     tg_print(file.stream(), "check %d\n", !state.off);
     if (state.automatic)
         tg_print(file.stream(), "auto 1\n");
@@ -90,7 +90,7 @@ void tg_gui_update_store()
         tg_print(file.stream(), "found %s\n", tg_update_format(*state.found));
     if (state.told)
         tg_print(file.stream(), "told %s\n", tg_update_format(*state.told));
-    (void)file.commit();
+    return file.commit() == tg_file_status::ok;
 }
 
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index)

@@ -35,7 +35,8 @@ extern tg_update_state tg_gui_update;
 
 // Reads the file, unless that was done before.
 void tg_gui_update_load();
-void tg_gui_update_store();
+// False when the file stays as it was.
+bool tg_gui_update_store();
 
 // The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index);

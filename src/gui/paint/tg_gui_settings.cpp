@@ -4,6 +4,7 @@
 
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_locale.hpp"
 
 namespace {
@@ -27,14 +28,9 @@ const char* switched(bool on)
     return on ? "[x]" : "[ ]";
 }
 
-std::string_view file_part(std::string_view path)
-{
-    return path.substr(path.find_last_of("/:") + 1);
-}
-
 tg_display_text<48> named_file(std::string_view path, std::uint32_t text, const char* unless_set)
 {
-    return tg_display_text<48>(path.empty() ? tg_str(text, unless_set) : file_part(path));
+    return tg_display_text<48>(path.empty() ? tg_str(text, unless_set) : tg_gui_shown_name(path).view());
 }
 
 const char* notification_mode(tg_notify_mode mode)
@@ -203,7 +199,7 @@ tg_display_text<48> tg_gui_settings_value(const tg_gui_state& state, tg_gui_sett
         case own_screen:
             return text(switched(options.own_screen));
         case download_drawer:
-            return text(options.download_drawer);
+            return text(tg_gui_shown_path(options.download_drawer));
         case media_player:
             return named_file(options.media_player, 1388, "(the Workbench)");
         case news_script:

@@ -7,6 +7,7 @@
 #include "tg_gui_file_requester.hpp"
 #include "tg_gui_photo_file.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
 #include "tg_transfers.hpp"
@@ -85,7 +86,7 @@ void save(tg_gui_chat_window& window, const char* photo, std::uint64_t photo_id)
     if (!may_replace(asks, *path))
         window.say(cancelled);
     else if (copy(photo, *path))
-        window.say_with({382, "Saved: %.180s"}, *path);
+        window.say_with({382, "Saved: %.180s"}, tg_gui_shown_path(*path));
     else
         window.say(347, "Could not save that photo");
 }

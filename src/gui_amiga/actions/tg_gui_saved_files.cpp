@@ -1,12 +1,12 @@
 #include "tg_gui_saved_files.hpp"
 
-#include "tg_guard.hpp"
 #include "tg_gui_opening.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 
 namespace {
 
+constexpr tg_wording cancelled{340, "Download cancelled"};
 constexpr tg_wording handed_to_workbench{167, "Handed to the Workbench"};
 
 // --- fetching ---
@@ -36,9 +36,11 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
         return false;
     }
     window.announce(status);
-    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    const tg_gui_transfer_request request(window);
     const tg_download_begun begun = tg_gui_session_transfer_start_download(window.session, message_id);
-    if (begun != tg_download_begun::started)
+    if (begun != tg_download_begun::started && window.escapes() > 0)
+        window.say(cancelled);
+    else if (begun != tg_download_begun::started)
         say_failure(window,
                     begun == tg_download_begun::no_room         ? no_room
                     : begun == tg_download_begun::cannot_create ? cannot_write
@@ -60,7 +62,7 @@ void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
             say_failure(window, cannot_write, end.text);
             break;
         case tg_download_result::cancelled:
-            window.say(340, "Download cancelled");
+            window.say(cancelled);
             break;
         case tg_download_result::failed:
             say_failure(window, has_failed, end.text);

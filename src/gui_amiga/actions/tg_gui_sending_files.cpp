@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_album.hpp"
-#include "tg_guard.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_file_requester.hpp"
@@ -86,7 +85,7 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
            const tg_wording& status)
 {
     window.announce(status);
-    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    const tg_gui_transfer_request request(window);
     const tg_upload_begun begun = is_photo
                                       ? tg_gui_session_transfer_start_photo(window.session, path.c_str(), caption)
                                       : tg_gui_session_transfer_start_upload(window.session, path.c_str(), caption);
@@ -177,6 +176,7 @@ tg_upload_result send_album(tg_gui_chat_window& window)
         window.say_progress({384, "Sending album %d..."}, queue.albums + 1);
     else
         window.say_progress({348, "Sending the album..."});
+    const tg_gui_transfer_request request(window);
     // It stands below the first one only, and is empty from then on.
     const tg_upload_result result = tg_gui_session_batch_send_album(window.session, window.transfer.caption.text);
     if (result == tg_upload_result::sent) {
@@ -230,7 +230,7 @@ void finish_queue(tg_gui_chat_window& window)
 bool start_one(tg_gui_chat_window& window)
 {
     tg_gui_send_queue& queue = window.transfer.queue;
-    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    const tg_gui_transfer_request request(window);
     while (queue.next < queue.paths.size()) {
         const tg_gui_path& path = queue.paths[queue.next++];
         const tg_upload_begun begun = queue.are_photos
@@ -287,7 +287,8 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
 void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
 {
     const tg_gui_send_queue& queue = window.transfer.queue;
-    if (end.upload == tg_upload_result::cancelled) {
+    // The key may have come too late for this file, but not for the album.
+    if (end.upload == tg_upload_result::cancelled || window.escapes() > 0) {
         if (queue.albums == 0)
             window.say(350, "Album cancelled");
         else

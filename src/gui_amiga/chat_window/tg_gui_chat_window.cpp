@@ -5,6 +5,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
 #include "tg_place_page.hpp"
 #include "tg_platform.hpp"
@@ -41,6 +42,22 @@ void tg_gui_chat_window::note_input()
 {
     pass.input = true;
     last.input = tg_platform_milliseconds();
+}
+
+std::ptrdiff_t tg_gui_chat_window::escapes() const
+{
+    Forbid();
+    const tg_at_scope_end permit(Permit);
+    return std::ranges::count_if(window->UserPort->mp_MsgList, [](const Message* each) {
+        const auto& message = *static_cast<const IntuiMessage*>(each);
+        return message.Class == IDCMP_VANILLAKEY && message.Code == vanilla_escape;
+    });
+}
+
+tg_gui_transfer_request::~tg_gui_transfer_request()
+{
+    window_.transfer.is_waited_for = false;
+    window_.transfer.escapes = window_.escapes();
 }
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()

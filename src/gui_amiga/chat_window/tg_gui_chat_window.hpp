@@ -238,6 +238,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
 
     // The user does something, or the system wants something of it.
     bool has_messages() const { return (SetSignal(0, 0) & (window->UserPort->signal() | viewer.signal())) != 0; }
+    // How often the user has pressed Escape, and nobody has taken it yet.
+    std::ptrdiff_t escapes() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
@@ -251,6 +253,22 @@ private:
         tg_format(line, tg_str(text), arguments...);
         return line;
     }
+};
+
+// A request of a transfer, as long as this exists: Escape ends it, and is for nobody else then, least of all for the
+// text beside it.
+class [[nodiscard]] tg_gui_transfer_request {
+public:
+    explicit tg_gui_transfer_request(tg_gui_chat_window& window) : window_(window)
+    {
+        window.transfer.is_waited_for = true;
+    }
+    tg_gui_transfer_request(const tg_gui_transfer_request&) = delete;
+    tg_gui_transfer_request& operator=(const tg_gui_transfer_request&) = delete;
+    ~tg_gui_transfer_request();
+
+private:
+    tg_gui_chat_window& window_;
 };
 
 // --- what several of them do ---

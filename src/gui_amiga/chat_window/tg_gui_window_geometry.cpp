@@ -51,15 +51,14 @@ tg_gui_window_geometry tg_gui_window_load_geom()
     return found;
 }
 
-void tg_gui_window_save_geom(const tg_gui_window_geometry& window)
+bool tg_gui_window_save_geom(const tg_gui_window_geometry& window)
 {
     if (window.width < least_width || window.height < least_height)
-        return;
+        return false;
     tg_file_make_data_drawer();
     const auto at = window.at.value_or(tg_gui_window_geometry::place());
     tg_plain_text<64> line;
     tg_format(line, "%d %d %d %d%s\n", window.width, window.height, std::max(at.left, 0), std::max(at.top, 0),
               window.own_screen ? " own" : "");
-    // The next window opens where the last one that could be saved was.
-    (void)tg_file_write_text(geometry_file, line);
+    return tg_file_write_text(geometry_file, line) == tg_file_status::ok;
 }

@@ -22,5 +22,5 @@ struct tg_gui_window_geometry {
 
 // The usual ones in place of what is missing or makes no sense.
 tg_gui_window_geometry tg_gui_window_load_geom();
-// Nothing is saved of a window that is too small to be used.
-void tg_gui_window_save_geom(const tg_gui_window_geometry& window);
+// Nothing is saved of a window that is too small to be used. False when the file stays as it was.
+bool tg_gui_window_save_geom(const tg_gui_window_geometry& window);

@@ -1,6 +1,7 @@
 // What the window knows of the files on their way. The transfers themselves are the session's.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct tg_gui_send_queue {
 
 struct tg_gui_window_transfer {
     bool is_waited_for = false;  // now: Escape ends the request
+    std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

@@ -8,6 +8,7 @@
 #include "tg_gui_window_events.hpp"
 #include "tg_gui_window_lifetime.hpp"
 #include "tg_log.hpp"
+#include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_session_life.hpp"
 #include "workbench_icons.hpp"
@@ -74,10 +75,19 @@ private:
     tg_plain_text<64> label_;
 };
 
+// Whoever clicks one of these wants the window back, and no request should keep him.
+std::uint32_t clickable = 0;
+
+int is_clicked()
+{
+    return (SetSignal(0, 0) & clickable) != 0 ? 1 : 0;
+}
+
 // The session goes on while nobody looks, for the sake of the news.
 class reader {
 public:
-    reader(tg_gui_state& state, tg_session& session) : state_(state), session_(session), told_(state)
+    reader(tg_gui_state& state, tg_session& session, const MsgPort& icon)
+        : state_(state), session_(session), icon_(icon), told_(state)
     {
         is_on_ = state.notifications.mode != tg_notify_mode::off && state.mode == tg_gui_mode::chat &&
                  session.is_open && libraries_ && timer_;
@@ -102,6 +112,9 @@ public:
         constexpr int most_at_once = 4;
         if (!is_on_ || !timer_.take())
             return;
+        clickable = icon_.signal() | tg_gui_notify_signal(told_);
+        tg_net_set_break_check(is_clicked);
+        const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
         for (int i = 0; i < most_at_once && tg_gui_session_receive_pending(session_); ++i) {
         }
         (void)tg_gui_tick_if_due(session_, between_ticks, last_tick_);
@@ -114,6 +127,7 @@ private:
 
     tg_gui_state& state_;
     tg_session& session_;
+    const MsgPort& icon_;
     tg_gui_core_libraries libraries_;  // for the pop-up
     tg_gui_timer timer_;
     tg_gui_told_news told_;
@@ -190,7 +204,7 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
     if (image == nullptr)
         return false;
     const tg_at_scope_end free_image([image] { FreeDiskObject(image); });
-    reader news(state, session);
+    reader news(state, session, *port);
     shown_icon icon(port, image);
     if (!icon.show(news.label()))
         return false;

@@ -13,6 +13,7 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_ring.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_gui_stickers.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
@@ -305,10 +306,10 @@ void choose_drawer(tg_gui_chat_window& window, std::int32_t)
         return;
     switch (tg_gui_session_set_download_dir(*drawer)) {
         case tg_drawer_choice::stored:
-            window.say_with({380, "Downloads go to %.30s"}, *drawer);
+            window.say_with({380, "Downloads go to %.30s"}, tg_gui_shown_path(*drawer));
             break;
         case tg_drawer_choice::not_stored:
-            window.say_with({381, "Downloads: %.24s (this run only)"}, *drawer);
+            window.say_with({381, "Downloads: %.24s (this run only)"}, tg_gui_shown_path(*drawer));
             break;
         case tg_drawer_choice::refused:
             window.say(343, "That drawer name is not usable");
@@ -354,7 +355,7 @@ void choose_program(tg_gui_chat_window& window, std::int32_t)
     std::int32_t answer = another;
     if (!program.empty()) {
         tg_plain_text<544> text;
-        tg_format(text, tg_str(row.shown), program);
+        tg_format(text, tg_str(row.shown), tg_gui_shown_path(program));
         answer = tg_gui_amiga_easyreq_args(window.window, {tg_str(row.title), text.c_str(), tg_str(row.buttons)});
     }
     std::optional<tg_gui_path> path;

@@ -97,22 +97,31 @@ bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
 
 // --- lines of the settings page ---
 
+namespace {
+
+constexpr tg_wording not_saved{0, "Could not save the update setting"};
+
+}  // namespace
+
 void tg_gui_window_flip_update_checks(tg_gui_chat_window& window, std::int32_t)
 {
     bool& wanted = window.state.options.check_updates;
     wanted = !wanted;
-    tg_gui_session_update_set_enabled(wanted);
+    const bool is_saved = tg_gui_session_update_set_enabled(wanted);
     window.updates.next_look = 0;
-    window.say(wanted ? tg_wording{218, "Updates: a look once a day"} : tg_wording{219, "Updates: not looked for"});
+    window.say(!is_saved ? not_saved
+               : wanted  ? tg_wording{218, "Updates: a look once a day"}
+                         : tg_wording{219, "Updates: not looked for"});
 }
 
 void tg_gui_window_flip_installing(tg_gui_chat_window& window, std::int32_t)
 {
     bool& wanted = window.state.options.install_updates;
     wanted = !wanted;
-    tg_gui_session_update_set_auto(wanted);
-    window.say(wanted ? tg_wording{564, "Updates install by themselves, if signed"}
-                      : tg_wording{565, "Updates are offered before they install"});
+    const bool is_saved = tg_gui_session_update_set_auto(wanted);
+    window.say(!is_saved ? not_saved
+               : wanted  ? tg_wording{564, "Updates install by themselves, if signed"}
+                         : tg_wording{565, "Updates are offered before they install"});
 }
 
 namespace {

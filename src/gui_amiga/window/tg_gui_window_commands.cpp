@@ -103,8 +103,14 @@ void change_screen(tg_gui_chat_window& window)
 {
     bool& own_screen = window.state.options.own_screen;
     own_screen = !own_screen;
-    tg_gui_window_save_geom(window.geometry());
-    window.end = tg_gui_window_end::reopen;
+    // The next window reads it there.
+    if (tg_gui_window_save_geom(window.geometry())) {
+        window.end = tg_gui_window_end::reopen;
+        return;
+    }
+    own_screen = !own_screen;
+    window.say(0, "Could not save the screen setting");
+    window.pass.repaint = true;
 }
 
 void toggle_settings(tg_gui_chat_window& window)

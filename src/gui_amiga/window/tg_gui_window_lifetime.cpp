@@ -42,18 +42,18 @@ bool ends_request(const Message* message)
 {
     constexpr std::uint32_t of_user = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS;
     const std::uint32_t kind = static_cast<const IntuiMessage*>(message)->Class;
-    const bool is_escape =
-        kind == IDCMP_VANILLAKEY && static_cast<const IntuiMessage*>(message)->Code == vanilla_escape;
-    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0) ||
-           (now.open->transfer.is_waited_for && is_escape);
+    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0);
 }
 
 // Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.
 // The message stays where it is.
 int tg_gui_window_break_check()
 {
-    if (now.open->transfer.is_waited_for)
+    if (now.open->transfer.is_waited_for) {
         tg_gui_window_take_typing(*now.open);
+        if (now.open->escapes() > 0)
+            return 1;
+    }
     Forbid();
     const tg_at_scope_end permit(Permit);
     if (now.notices->has_some())
@@ -135,7 +135,8 @@ void open_window(tg_gui_chat_window& window)
 
 void close_window(tg_gui_chat_window& window)
 {
-    tg_gui_window_save_geom(window.geometry());
+    // Otherwise the next one opens where the last one that could be saved was.
+    (void)tg_gui_window_save_geom(window.geometry());
     tg_gui_log("window: CloseWindow");
     CloseWindow(window.window);
     if (window.own_screen != nullptr)

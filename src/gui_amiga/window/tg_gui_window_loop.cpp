@@ -122,6 +122,12 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;
+    const bool is_escape = event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape;
+    const bool is_for_transfer = is_escape && window.transfer.escapes > 0;
+    window.transfer.escapes -= is_for_transfer ? 1 : 0;
+    // Nothing may be left to cancel.
+    if (is_for_transfer && !tg_gui_session_transfer_busy(window.session))
+        return;
     if (event.kind != IDCMP_INTUITICKS)
         window.note_input();
     if (row->is_input) {

@@ -3,6 +3,7 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_photo_saving.hpp"
+#include "tg_gui_paint.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_window_events.hpp"
@@ -55,7 +56,7 @@ void show_progress(tg_gui_chat_window& window)
 
 bool run_step(tg_gui_chat_window& window)
 {
-    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
+    const tg_gui_transfer_request request(window);
     return tg_gui_session_transfer_step(window.session) == tg_transfer_step::more;
 }
 

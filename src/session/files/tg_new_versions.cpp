@@ -133,10 +133,11 @@ tg_update_look look_at_next(tg_session& session, tg_update_state& state)
 bool can_install(const tg_session& session, tg_update_reason& reason)
 {
     reason.clear();
-    if (session.is_open && !tg_gui_session_transfer_busy(session))
-        return true;
-    reason = tg_str(1815, "Not connected to Telegram");
-    return false;
+    if (!session.is_open)
+        reason = tg_str(1815, "Not connected to Telegram");
+    else if (tg_gui_session_transfer_busy(session))
+        reason = tg_str(137, "A transfer is already running");
+    return reason.empty();
 }
 
 // Questions go on the session's own connection, and files come on another one.
@@ -209,10 +210,10 @@ bool tg_gui_session_update_enabled()
     return !loaded_state().off;
 }
 
-void tg_gui_session_update_set_enabled(bool on)
+bool tg_gui_session_update_set_enabled(bool on)
 {
     loaded_state().off = !on;
-    tg_gui_update_store();
+    return tg_gui_update_store();
 }
 
 bool tg_gui_session_update_auto()
@@ -220,10 +221,10 @@ bool tg_gui_session_update_auto()
     return loaded_state().automatic && tg_gui_session_update_enabled();
 }
 
-void tg_gui_session_update_set_auto(bool on)
+bool tg_gui_session_update_set_auto(bool on)
 {
     loaded_state().automatic = on;
-    tg_gui_update_store();
+    return tg_gui_update_store();
 }
 
 // --- looking ---

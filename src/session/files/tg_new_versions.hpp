@@ -11,10 +11,11 @@
 bool tg_gui_session_update_possible();
 bool tg_gui_session_update_can_install();
 bool tg_gui_session_update_enabled();
-void tg_gui_session_update_set_enabled(bool on);
+// Like the other one, false when it couldn't be saved. Then it holds until the program ends.
+bool tg_gui_session_update_set_enabled(bool on);
 // To be installed by themselves.
 bool tg_gui_session_update_auto();
-void tg_gui_session_update_set_auto(bool on);
+bool tg_gui_session_update_set_auto(bool on);
 
 // --- looking: once a day, a channel at a time ---
 

@@ -238,6 +238,38 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
 
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
 
+// The key is for the request, and not for the text beside it.
+TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
+{
+    using namespace std::chrono_literals;
+    write_photos(2);
+    write_file("letter.txt", "Dear all");
+    ASSERT_EQ(0, mkfifo("script", 0600));
+    std::signal(SIGPIPE, SIG_IGN);
+    std::thread user([] {
+        std::ofstream line("script");
+        line << "key f1\nwait 2\ntell send mira garden 2 letter.txt\ntell say mira garden Done\nwait 30\nkey "
+                "return\ntype Hello\nwait\n"
+             << "tell script messages.getHistory silence\n"
+             << "move [File: letter.txt\nright-click [File: letter.txt\nwait 10\n"
+             << "press left Download\nnow release left 400 300\n"
+             << std::flush;
+        std::this_thread::sleep_for(2s);
+        line << "now see Downloading...\nnow key escape\nnow key escape\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "see Download cancelled\nsee Hello\n"
+             << "tell script messages.sendMultiMedia silence\n"
+             << "drop 1.png 2.png\nwait\nkey return\n"
+             << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "now see Sending the album...\nnow key escape\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "see Not confirmed\nsee Hello\nclose\n";
+    });
+    run();
+    user.join();
+}
+
 TEST_F(window_with_files, fetches_opens_and_plays_them)
 {
     // The desktop's own programs, and a player.

@@ -107,6 +107,13 @@ TEST_F(settings, stay_as_they_were_when_the_disk_is_full)
         click Markdown formatting
         see Could not save the Markdown setting
         see Markdown formatting  [ ]
+        click Install updates by themselves
+        see Could not save the update setting
+        click Check for updates
+        see Could not save the update setting
+        click Use own screen
+        see Could not save the screen setting
+        see Use own screen  [ ]
         close
     )");
     EXPECT_EQ("on\n", read_file("data/telegram-markdown.txt"));
