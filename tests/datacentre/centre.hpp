@@ -50,6 +50,13 @@ struct authorization {
     exported_login exported = {};
 };
 
+// Between the clients and all data centres.
+enum class link_state {
+    works,
+    lost,  // each connection ends at once
+    dead   // each waits for ever
+};
+
 struct centre {
     explicit centre(crypto::rsa_key key) : server_key(std::move(key)) {}
 
@@ -74,6 +81,9 @@ struct centre {
     std::map<std::string, person*> scanned;
 
     std::uint64_t calls = 0;
+
+    link_state link = link_state::works;
+    int link_changes = 0;
 
     // The most events in one answer.
     int longest_slice = 100;

@@ -17,6 +17,11 @@ constexpr std::int32_t unknown_key = -404;
 
 void client::received(std::string& input)
 {
+    // No connection outlasts a link that was away. What was on its way never came.
+    if (all_.link != link_state::works || link_changes_ != all_.link_changes) {
+        close();
+        return;
+    }
     try {
         if (!has_begun_ && is_http(input)) {
             if (const std::optional<std::string> answer = answer_bot(all_, input)) {

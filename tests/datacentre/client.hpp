@@ -17,11 +17,13 @@ public:
           all_(all),
           dc_id_(dc_id),
           is_for_media_(is_for_media),
+          link_changes_(all.link_changes),
           exchange_(all.server_key, dc_id)
     {
     }
 
     void received(std::string& input) override;
+    bool is_on_dead_link() const override { return all_.link == link_state::dead; }
 
 private:
     void packet(const std::string& payload);
@@ -35,6 +37,7 @@ private:
     centre& all_;
     int dc_id_;
     bool is_for_media_;
+    int link_changes_;  // before this connection
     key_exchange exchange_;
     std::uint64_t last_plain_id_ = 0;
     bool has_begun_ = false;

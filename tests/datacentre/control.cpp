@@ -122,6 +122,16 @@ lines hang_up(centre& all, std::string_view)
     return {};
 }
 
+lines set_link(centre& all, std::string_view words)
+{
+    const std::string_view state = next_word(words);
+    if (state != "works" && state != "lost" && state != "dead")
+        throw tl::error("a link works, is lost or dead");
+    all.link = state == "works" ? link_state::works : state == "lost" ? link_state::lost : link_state::dead;
+    ++all.link_changes;
+    return all.link == link_state::dead ? lines{} : hang_up(all, {});
+}
+
 lines set_slice(centre& all, std::string_view words)
 {
     all.longest_slice = std::max(1, next_number(words));
@@ -141,6 +151,7 @@ constexpr command commands[] = {
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"hang_up", "", "end all connections of clients", hang_up},
+    {"link", "works|lost|dead", "end all connections from now on, or let them wait for ever", set_link},
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},

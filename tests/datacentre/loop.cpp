@@ -120,8 +120,8 @@ void loop::run()
         // Those who come or go meanwhile don't change whom this round is about.
         const auto connections = connections_;
         for (const auto& peer : connections)
-            waiting.push_back(
-                {peer->descriptor_, static_cast<short>(peer->wants_to_write() ? POLLIN | POLLOUT : POLLIN), 0});
+            waiting.push_back({peer->is_on_dead_link() ? -1 : static_cast<int>(peer->descriptor_),
+                               static_cast<short>(peer->wants_to_write() ? POLLIN | POLLOUT : POLLIN), 0});
 
         if (poll(waiting.data(), waiting.size(), patience()) == 0)
             for (const action& what : std::exchange(patient_, {}))

@@ -32,6 +32,8 @@ public:
     // Takes from what has arrived so far as much as it can use.
     virtual void received(std::string& input) = 0;
     virtual void ended() {}
+    // Nothing of either side gets through, and neither is told.
+    virtual bool is_on_dead_link() const { return false; }
 
     void send(std::string_view bytes);
     // As soon as everything sent is out. What still arrives is thrown away, so that the other

@@ -47,7 +47,7 @@ public:
     void sleep(const host::nap& wanted) override;
 
     void serve() override;
-    int descriptor() const override { return lines_.has_ended() ? -1 : lines_.descriptor(); }
+    int descriptor() const override { return lines_.descriptor(); }
 
 private:
     void sleep_really(const host::nap& wanted);

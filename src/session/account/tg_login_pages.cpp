@@ -88,8 +88,8 @@ public:
     bool load_api(tg_api_pair& api)
     {
         if (!tg_mtproto_api_credentials(session.files.api, api, quiet)) {
-            login.error = "Telegram has to know this program";
-            tg_format(login.hint, "Write its api_id and api_hash to %.50s", session.files.api);
+            login.error = "Get an api_id and api_hash at my.telegram.org";
+            tg_format(login.hint, "Write them to %.50s, one a line", session.files.api);
             return false;
         }
         login.api_id = api.id;
