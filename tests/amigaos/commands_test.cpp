@@ -79,7 +79,13 @@ TEST(command, goes_on_beside_the_program_when_nobody_waits_for_it)
     const auto start_beside = [](const char* command) {
         const BPTR input = Open("NIL:", MODE_OLDFILE);
         const BPTR output = Open("NIL:", MODE_NEWFILE);
-        return SystemTags(command, input, output, {.SYS_Asynch = true});
+        const std::int32_t result = SystemTags(command, input, output, {.SYS_Asynch = true});
+        // They are the command's when it has started.
+        if (result != 0) {
+            Close(input);
+            Close(output);
+        }
+        return result;
     };
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(0, start_beside("player song"));
