@@ -21,6 +21,13 @@ std::uint64_t centre::time() const
     return seconds << 32 | static_cast<std::uint64_t>(now % 1000000) * 4294;
 }
 
+void centre::set_time(std::int64_t now)
+{
+    const std::int64_t change = now - this->now();
+    ahead_ += change;
+    put_back = std::max(put_back, -change);
+}
+
 void centre::set_clock(int seconds_ahead)
 {
     ahead_ = seconds_ahead;

@@ -99,7 +99,10 @@ struct centre {
     std::uint32_t now() const { return static_cast<std::uint32_t>(time() >> 32); }
     void set_clock(int seconds_ahead);
     // In seconds since 1970: what time it is for everybody, also for the clients.
-    void set_time(std::int64_t now) { ahead_ += now - this->now(); }
+    void set_time(std::int64_t now);
+    // By how many seconds that has put the clock back. A script's time stands still while a slow machine works,
+    // and clients have learned from answers how late it seemed.
+    std::int64_t put_back = 0;
     // Whether a client could know the time from its own clock.
     bool clock_is_true = true;
 

@@ -53,7 +53,7 @@ int session::check(const message& received, bool needs_ack)
         return wrong_low_bits;
     }
     const std::int64_t ahead = static_cast<std::int64_t>(received.id >> 32) - all_.now();
-    if (ahead < oldest || ahead > newest) {
+    if (ahead < oldest || ahead > newest + all_.put_back) {
         if (all_.clock_is_true)
             fault("message id " + hex(received.id) + ", " + std::to_string(ahead) + " seconds off");
         return ahead < 0 ? time_too_low : time_too_high;
