@@ -3,7 +3,6 @@
 #include "tg_catch_up.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_console_parse.hpp"
-#include "tg_mtproto_query.hpp"
 #include "tg_new_versions.hpp"
 #include "tg_release.hpp"
 
@@ -104,20 +103,18 @@ void tg_console_update(tg_console_chat& chat, std::string_view yes)
     if (!has_releases(chat))
         return;
     chat.console.say({2178, "Looking for a new version..."});
-    tg_plain_text<32> version;
-    std::string_view channel;
-    if (!tg_gui_session_update_ask(chat.session, version, channel)) {
-        chat.console.say({2293, "Could not ask @%.32s%s%.60s."}, channel, tg_mtproto_query_fail.empty() ? "" : ": ",
-                         tg_mtproto_query_fail);
-        return;
-    }
-    if (version.empty()) {
+    const tg_update_answer answer = tg_gui_session_update_ask(chat.session);
+    const tg_plain_text<32>& version = answer.newer;
+    if (version.empty() && !answer.silent_channel.empty()) {
+        chat.console.say({2293, "Could not ask @%.32s%s%.60s."}, answer.silent_channel,
+                         answer.reason.empty() ? "" : ": ", answer.reason);
+    } else if (version.empty()) {
         chat.console.say({2294, "You have the newest version, %s."}, tg_version);
     } else if (yes.empty()) {
         chat.console.say({2295,
                           "%s %.15s is out: you have %s. /update yes installs it: it comes from @%.32s, signed by "
                           "its author, and this version is kept as Sorvane.old."},
-                         "Sorvane", version, tg_version, channel);
+                         "Sorvane", version, tg_version, answer.channel);
     } else {
         chat.console.say({2296, "Fetching %s %.15s..."}, "Sorvane", version);
         tg_update_reason reason;

@@ -8,6 +8,7 @@
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_mtproto_query.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_release.hpp"
 #include "tg_resolve.hpp"
@@ -256,24 +257,24 @@ tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& l
     return tg_update_look::news;
 }
 
-bool tg_gui_session_update_ask(tg_session& session, tg_plain_text<32>& newer, std::string_view& channel)
+tg_update_answer tg_gui_session_update_ask(tg_session& session)
 {
     tg_gui_update_load();
-    newer.clear();
-    channel = channel_at(0);
+    tg_update_answer answer;
     std::optional<tg_update_version> newest = tg_update_parse(tg_version);
     for (std::uint32_t index = 0; !channel_at(index).empty(); ++index) {
+        const std::string_view channel = channel_at(index);
         const std::optional<tg_update_version> before = newest;
-        const channel_reached reached = ask_channel(session, channel_at(index), newest);
-        if (reached != channel_reached::yes || newest != before)
-            channel = channel_at(index);
-        if (reached != channel_reached::yes)
-            return false;
-        if (newest != before)
-            newer = tg_update_format(*newest);
+        if (ask_channel(session, channel, newest) != channel_reached::yes) {
+            answer.silent_channel = channel;
+            answer.reason = tg_mtproto_query_fail;
+        } else if (newest != before) {
+            answer.newer = tg_update_format(*newest);
+            answer.channel = channel;
+        }
     }
     tg_gui_update_store();
-    return true;
+    return answer;
 }
 
 // --- installing ---

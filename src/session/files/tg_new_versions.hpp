@@ -25,9 +25,14 @@ using tg_update_line = tg_display_text<96>;
 tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& line);
 // The newest one that is known; empty for none newer than this.
 tg_plain_text<32> tg_gui_session_update_newer();
-// For a user who asks: all channels at once, whenever the last look was, and also when he wants none. `newer` is
-// empty when he has the newest version, and `channel` is where it is from. False when that one gave no answer.
-[[nodiscard]] bool tg_gui_session_update_ask(tg_session& session, tg_plain_text<32>& newer, std::string_view& channel);
+// For a user who asks: all channels at once, whenever the last look was, and also when he wants none.
+struct tg_update_answer {
+    tg_plain_text<32> newer;          // empty when nobody told of a newer one
+    std::string_view channel;         // where that is from
+    std::string_view silent_channel;  // one that could not be asked, and why
+    tg_plain_text<64> reason;
+};
+tg_update_answer tg_gui_session_update_ask(tg_session& session);
 
 // --- installing: `reason` says why it failed ---
 

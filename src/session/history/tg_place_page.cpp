@@ -89,7 +89,7 @@ tg_outcome show_all_newer(tg_session& session, tg_place_page& page, std::uint32_
         const tg_outcome outcome =
             page.fetch(session, {.offset_id = newest_id + 1, .add_offset = -newer, .limit = 2 * newer});
         if (outcome != tg_outcome::answered || page.newest_id() <= newest_id)
-            return outcome;
+            return shown > 0 ? tg_outcome::answered : outcome;
         shown += page.show(session, session.front, newest_id, own);
         newest_id = page.newest_id();
     }

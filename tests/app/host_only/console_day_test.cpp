@@ -1,6 +1,9 @@
 // A day at the console: the whole program in a terminal, while others write all the while.
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <string>
+
 #include "test_datacentre.hpp"
 #include "test_tmux.hpp"
 
@@ -87,8 +90,10 @@ TEST_F(console_day, leaves_the_terminal_as_it_was_however_it_ends)
     terminal.press("C-c");
     expect_same_terminal();
     write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
-    start("timeout --foreground 4");
-    terminal.wait_for("\nChat number: $");
+    start("sh -c 'echo $$ >pid; exec \"$0\" \"$@\"'");
+    terminal.wait_for("\nChat number:");
+    EXPECT_EQ(0, kill(std::stoi(read_file("pid")), SIGTERM));
+    terminal.wait_for("Terminated");
     expect_same_terminal();
     start("SORVANE_DC_PORT=1");
     terminal.wait_for("cannot reach Telegram");

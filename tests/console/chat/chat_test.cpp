@@ -93,6 +93,28 @@ TEST_F(console_chat, leaves_out_nothing_that_came_meanwhile)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
+{
+    write_file("data/telegram-notify.txt", "beep=on\n");
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"4", "Bring a monitor"}, {"/ring", "This chat stays quiet; /ring on lets it ring."}});
+    world.command("say otto nora Hello");
+    program.read_until("Brandt: Hello");
+    program.read_until("\a");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.command("say mira amiga Hush");
+    program.read_until("(group): Hush");
+    program.type("4\r");
+    EXPECT_EQ(std::string::npos, program.read_until(" Hush").find('\a'));
+    play(program, {{"/ring on", "This chat rings when a message arrives"}, {"2", "Opening chat"}});
+    world.command("say mira amiga Listen");
+    program.read_until("(group): Listen");
+    program.read_until("\a");
+    play(program, {{"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST_F(console_chat, fetches_files_and_versions)
 {
     const std::string here = std::filesystem::current_path().string();

@@ -52,15 +52,14 @@ TEST_F(new_versions, are_told_once_each)
 
     // Whoever asks gets an answer all the same.
     world.command("say jonas harbournews Sorvane 99.1 is out");
-    tg_plain_text<32> newer;
-    std::string_view channel;
-    EXPECT_TRUE(tg_gui_session_update_ask(*session, newer, channel));
-    EXPECT_EQ("99.1", newer.view());
-    EXPECT_EQ("harbournews", channel);
     world.script("messages.search", "error 400 CHANNEL_PRIVATE");
-    EXPECT_FALSE(tg_gui_session_update_ask(*session, newer, channel));
-    EXPECT_EQ("", newer.view());
-    EXPECT_EQ("sorvanereleases", channel);
+    tg_update_answer answer = tg_gui_session_update_ask(*session);
+    EXPECT_EQ("99.1", answer.newer.view());
+    EXPECT_EQ("harbournews", answer.channel);
+    EXPECT_EQ("sorvanereleases", answer.silent_channel);
+    EXPECT_EQ("CHANNEL_PRIVATE", answer.reason.view());
+    answer = tg_gui_session_update_ask(*session);
+    EXPECT_EQ("", answer.silent_channel);
 }
 
 TEST_F(new_versions, come_with_all_files_of_a_channel_or_none)
