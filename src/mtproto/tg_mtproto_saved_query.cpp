@@ -15,11 +15,8 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
-constexpr std::size_t largest_single_command = 1400;
-
 // Opens the connection and wraps the request. Empty when either fails.
-tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request, std::size_t limit,
-                    const tg_mtproto_report& report)
+tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request, const tg_mtproto_report& report)
 {
     // What kept an earlier request from its answer is no reason for this one.
     tg_mtproto_query_fail.clear();
@@ -31,8 +28,7 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
     tg_mtproto_close_when_ended(*target.context, report);
     if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
-    const tg_bytes_in wrapped =
-        tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context), limit);
+    const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context));
     if (wrapped.empty())
         report.line("init-connection-build-failed");
     return wrapped;
@@ -91,7 +87,7 @@ tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_targe
         return tg_outcome::failed;
     }
     tg_mtproto_auth_context& context = *target.context;
-    const tg_bytes_in wrapped = prepare(target, request, tg_mtproto_largest_request, report);
+    const tg_bytes_in wrapped = prepare(target, request, report);
     if (wrapped.empty())
         return tg_outcome::failed;
 
@@ -117,7 +113,7 @@ tg_outcome tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& 
     tg_mtproto_auth_context context;
     tg_mtproto_request_target own = target;
     own.context = &context;
-    const tg_bytes_in wrapped = prepare(own, request, largest_single_command, report);
+    const tg_bytes_in wrapped = prepare(own, request, report);
     if (wrapped.empty())
         return tg_outcome::failed;
     const tg_outcome result =

@@ -30,10 +30,9 @@ tg_mtproto_tl_status tg_mtproto_build_initialized_query(tg_mtproto_tl_writer& ou
                                lang_code, tg_tl_raw{request});
 }
 
-tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request, tg_mtproto_updates updates,
-                                    std::size_t limit)
+tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request, tg_mtproto_updates updates)
 {
-    tg_mtproto_tl_writer out{tg_bytes_out(wrapped).first(limit)};
+    tg_mtproto_tl_writer out{wrapped};
     const tg_mtproto_tl_status status = tg_mtproto_build_initialized_query(out, api_id, request, updates);
     return status == tg_mtproto_tl_status::ok ? out.written() : tg_bytes_in();
 }

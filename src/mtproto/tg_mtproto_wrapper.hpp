@@ -19,5 +19,4 @@ inline constexpr std::size_t tg_mtproto_largest_request = 73728;
 
 // The same in a buffer of this module, where it stays until the next request. Empty when it
 // would be longer than the limit.
-tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request, tg_mtproto_updates updates,
-                                    std::size_t limit = tg_mtproto_largest_request);
+tg_bytes_in tg_mtproto_wrap_request(std::uint32_t api_id, tg_bytes_in request, tg_mtproto_updates updates);

@@ -17,6 +17,11 @@ tg_display_character tg_mtproto_display_codepoint_to_latin1(char32_t code_point)
 
 // Joiners, variation selectors, skin tones and combining marks, which never show.
 bool tg_mtproto_display_codepoint_is_invisible(char32_t code_point);
+// Whether it turns the direction of what follows, up to the end of the row: also of the next chat's name.
+constexpr bool tg_turns_direction(char32_t code_point)
+{
+    return (code_point >= 0x202A && code_point <= 0x202E) || (code_point >= 0x2066 && code_point <= 0x2069);
+}
 // Whether a character that doesn't show was a symbol and no letter of a foreign script.
 bool tg_mtproto_display_is_symbol_block(char32_t code_point);
 

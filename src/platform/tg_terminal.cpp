@@ -43,10 +43,13 @@ void tg_terminal_print_foreign(std::string_view text)
         std::fwrite(text.data(), 1, text.size(), stdout);
         return;
     }
-    constexpr std::string_view moving = "\33\b\r\v\f";
-    for (const char byte : text)
-        if (moving.find(byte) == std::string_view::npos)
-            std::putchar(byte);
+    constexpr std::u32string_view moving = U"\33\b\r\v\f";
+    while (!text.empty()) {
+        const std::string_view from = text;
+        const char32_t character = tg_mtproto_utf8_read_codepoint(text);
+        if (moving.find(character) == std::u32string_view::npos && !tg_turns_direction(character))
+            std::fwrite(from.data(), 1, from.size() - text.size(), stdout);
+    }
 }
 
 void tg_terminal_ask(std::string_view request)

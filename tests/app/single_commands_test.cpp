@@ -59,4 +59,6 @@ TEST_F(single_commands, write_to_a_chat_by_its_number)
         << sent;
     EXPECT_TRUE(datacentre.command("history mira nora 1").front().ends_with("Grüße"));
     EXPECT_TRUE(has(run("send-self", {"1", "auth", "2", ""}), "sendMessage(self): invalid-arguments\n"));
+    // As long as a message can be.
+    EXPECT_TRUE(run("send-self", {"1", "auth", "2", std::string(4096, 'x')}).starts_with("0|"));
 }

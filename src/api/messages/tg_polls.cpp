@@ -42,7 +42,8 @@ status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
         tg_poll_answer answer;
         const status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::pollAnswer}, tg_tl_is{tg_id::textWithEntities},
                                                answer.text, tg_tl_skip<tg_api_object>(), answer.option);
-        answer.text.replace_if(tg_is_marker, ' ');
+        // On a line of its own, part of it could pose as the answer with the next number.
+        answer.text.replace_if([](char letter) { return tg_is_marker(letter) || tg_is_tab_or_line_end(letter); }, ' ');
         if (read == status::ok && poll.answer_count < poll.answer_list.size())
             poll.answer_list[poll.answer_count++] = answer;
         return ++answers > longest_vector ? status::invalid_data : read;

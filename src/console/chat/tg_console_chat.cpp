@@ -149,7 +149,8 @@ void tg_console_chat::take_turn()
     constexpr std::uint32_t usual_wait = 3;
     if (!is_shown_ && session.open.chat)
         show_newest();
-    if (tabs_are_old_)
+    // Not while a number may be half typed. After a rest they come with the news.
+    if (tabs_are_old_ && console.typed().empty())
         show_tabs();
     print_changes();
     if (!first_line_.empty()) {
@@ -257,6 +258,8 @@ void tg_console_chat::read_in_passing()
     if (outcome == tg_outcome::answered && catches_up && (++readings_ == 1 || readings_ % catch_up_every == 0))
         (void)tg_gui_session_catch_up(session);
     print_news();
+    if (tabs_are_old_)
+        show_tabs();
     pause_.start(read_every);
 }
 

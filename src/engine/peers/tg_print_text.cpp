@@ -15,12 +15,6 @@ constexpr char32_t first_letter_of_charsets = 0xA0;
 
 constexpr std::string_view next_line = "\n  ";
 
-// These turn the direction of what follows, up to the end of the row: also of the next chat's name.
-bool turns_direction(char32_t code_point)
-{
-    return (code_point >= 0x202A && code_point <= 0x202E) || (code_point >= 0x2066 && code_point <= 0x2069);
-}
-
 bool is_line_or_paragraph_end(char32_t code_point)
 {
     return code_point == 0x2028 || code_point == 0x2029;
@@ -154,7 +148,7 @@ std::optional<char32_t> tg_console_character(char32_t received)
         const char sign = tg_marker_sign(static_cast<char>(received));
         return sign != '\0' ? std::optional<char32_t>(sign) : std::nullopt;
     }
-    if (turns_direction(received))
+    if (tg_turns_direction(received))
         return std::nullopt;
     const bool is_control = received < 0x20 || (received >= 0x7F && received < first_letter_of_charsets);
     return is_control || is_line_or_paragraph_end(received) ? U' ' : received;

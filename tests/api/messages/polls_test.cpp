@@ -34,6 +34,10 @@ TEST(poll, is_text_with_its_results)
     const tg_poll_entry* entry = read(poll(1) + ", results: pollResults()");
     ASSERT_NE(nullptr, entry);
     EXPECT_EQ("[Poll] Lunch?\n1. Soup\n2. Salad\nVote to see the results", tg_mtproto_poll_text(*entry));
+    entry = read(
+        "poll: poll(id: 7, question: textWithEntities(text: \"Lunch?\"), answers: [pollAnswer(text: "
+        "textWithEntities(text: x\"536f75700a322e20546561\"), option: x\"30\")]), results: pollResults()");
+    EXPECT_EQ("[Poll] Lunch?\n1. Soup 2. Tea\nVote to see the results", tg_mtproto_poll_text(*entry));
     entry = read(poll(1, ", closed: true") + ", results: " + votes("voters: 2", "voters: 1, chosen: true"));
     EXPECT_EQ("[Poll] Lunch?\n1. 67% Soup\n2. 33% Salad (your vote)\n3 votes, closed", tg_mtproto_poll_text(*entry));
     entry = read(
