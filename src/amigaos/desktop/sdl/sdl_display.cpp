@@ -93,8 +93,6 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
             return changed_focus{false};
         case SDL_WINDOWEVENT_CLOSE:
             return closed_frame{};
-        case SDL_WINDOWEVENT_MINIMIZED:
-            return iconified_frame{};
         default:
             return {};
     }
@@ -207,14 +205,21 @@ std::optional<happening> sdl_display::next()
     while (sdl_.PollEvent(&event) != 0)
         if (std::optional<happening> one = meaning_of(event))
             return one;
-    return {};
+    return find_icon();
 }
 
-bool sdl_display::is_iconified(std::uint32_t window) const
+// Some window managers hide a window before they say that it is an icon. SDL has no event for that, but the
+// connection tells that there is something.
+std::optional<happening> sdl_display::find_icon()
 {
-    const sdl_frame* const found = sdl_frame::find(sdl_, window);
+    if (hidden_ == 0)
+        return {};
+    sdl_frame* const found = sdl_frame::find(sdl_, hidden_);
     const auto on_x11 = found != nullptr ? x11_window::of(sdl_, found->window()) : std::nullopt;
-    return !on_x11 || on_x11->is_iconified();
+    if (on_x11 && !on_x11->is_iconified())
+        return {};
+    hidden_ = 0;
+    return found != nullptr ? std::optional(happening{found, iconified_frame{}}) : std::nullopt;
 }
 
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
@@ -226,8 +231,10 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
     };
     switch (event.type) {
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !is_iconified(event.window.windowID))
-                return {};
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED)
+                hidden_ = event.window.windowID;
+            else if (event.window.event == SDL_WINDOWEVENT_RESTORED && event.window.windowID == hidden_)
+                hidden_ = 0;
             if (auto what = host::meaning_of(event.window))
                 return in(event.window.windowID, std::move(*what));
             return {};

@@ -27,7 +27,7 @@ public:
 private:
     frame_wish fitting(frame_wish wish) const;
     std::optional<happening> meaning_of(const SDL_Event& event);
-    bool is_iconified(std::uint32_t window) const;
+    std::optional<happening> find_icon();
 
     sdl_library sdl_;
     int connection_ = -1;
@@ -35,6 +35,8 @@ private:
     std::vector<std::string> dropped_;
     // At the event that is read. SDL's own state is already that after all waiting ones.
     held_key held_ = held_key::none;
+    // A window that the desktop has hidden, by SDL's number: perhaps its user made it an icon.
+    std::uint32_t hidden_ = 0;
 };
 
 }  // namespace host

@@ -10,6 +10,7 @@
 #include "signals.hpp"
 #include "test_desktop.hpp"
 #include "test_drawer.hpp"
+#include "test_window_manager.hpp"
 
 namespace {
 
@@ -45,6 +46,17 @@ void expect_seen(const test_desktop& desktop, host::frame& window, std::uint32_t
     EXPECT_EQ(wanted, desktop.rgb(place.x + 250, place.y + 150, 1, 1));
 }
 
+bool becomes_icon(host::display& display, int tries)
+{
+    for (; tries > 0; --tries) {
+        while (const std::optional<host::happening> one = display.next())
+            if (std::holds_alternative<host::iconified_frame>(one->what))
+                return true;
+        host::wait_for(-1, 0, std::chrono::milliseconds(20));
+    }
+    return false;
+}
+
 }  // namespace
 
 class on_screen : public testing::TestWithParam<int> {};
@@ -70,6 +82,19 @@ TEST(sdl_display, goes_on_when_the_server_refuses_something)
     const std::unique_ptr<host::frame> window = open_window(display);
     EXPECT_TRUE(display.ask_for_file({.title = "Send", .parent = window.get()}).empty());
     expect_seen(desktop, *window, 0xF08030);
+}
+
+TEST(sdl_display, waits_until_a_hidden_window_is_an_icon)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    test_window_manager manager;
+    // As it does with the windows of another desktop, too.
+    manager.hide();
+    EXPECT_FALSE(becomes_icon(display, 10));
+    manager.make_icon();
+    EXPECT_TRUE(becomes_icon(display, 500));
 }
 
 TEST(sdl_display, opens_a_window_no_larger_than_it_is)
