@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr std::size_t most_photos = 24;
+// The places beyond these are only for what is on a large screen all at once.
+constexpr std::size_t usual_places = 6;
 
 }  // namespace
 
@@ -52,8 +53,11 @@ const tg_gui_photo_slot* tg_gui_photos::place_for(std::uint64_t photo_id) const
     std::ranges::transform(slots_, uses.begin(), [this](const tg_gui_photo_slot& slot) {
         return tg_gui_photo_slot_use{slot.state, is_visible(slot.photo_id), slot.last_use};
     });
-    const std::optional<std::size_t> free = tg_gui_photo_cache_choose_slot(uses);
-    return free ? &slots_[*free] : nullptr;
+    const std::span all(uses);
+    if (const std::optional<std::size_t> usual = tg_gui_photo_cache_choose_slot(all.first(usual_places)))
+        return &slots_[*usual];
+    const std::optional<std::size_t> other = tg_gui_photo_cache_choose_slot(all.subspan(usual_places));
+    return other ? &slots_[usual_places + *other] : nullptr;
 }
 
 tg_gui_photo_slot* tg_gui_photos::claim(std::uint64_t photo_id)
@@ -129,6 +133,9 @@ bool tg_gui_photos::draw(std::uint64_t photo_id, tg_image_size size, const tg_gu
 bool tg_gui_photos::prepare()
 {
     bool has_changed = false;
+    for (tg_gui_photo_slot& slot : std::span(slots_).subspan(usual_places))
+        if (slot.state != tg_gui_photo_slot_state::free && !is_visible(slot.photo_id))
+            decoding.clear(slot);
     for (const std::uint64_t id : visible_) {
         tg_gui_photo_slot* const slot = find(id);
         if (slot != nullptr && slot->state != tg_gui_photo_slot_state::failed && !slot->is_preview)

@@ -1,4 +1,4 @@
-// Photos in the chat window's transcript: which are on the screen, which of them are waited for, and a few places for
+// Photos in the chat window's transcript: which are on the screen, which of them are waited for, and places for the
 // decoded ones. The photo viewer's place comes first when photos are decoded.
 #pragma once
 
@@ -55,7 +55,8 @@ private:
 
     tg_session& session_;
     tg_gui_amiga_backend& backend_;
-    std::array<tg_gui_photo_slot, 6> slots_;
+    static constexpr std::size_t most_photos = 24;
+    std::array<tg_gui_photo_slot, most_photos> slots_;
     std::vector<tg_gui_photo> wanted_;    // the oldest wish first
     std::vector<std::uint64_t> visible_;  // since the last whole paint began
     std::uint32_t last_use_ = 0;
