@@ -16,8 +16,7 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),
-      seconds(message.Seconds),
-      micros(message.Micros),
+      time{message.Seconds, message.Micros},
       wheel(message.wheel.WheelY)
 {
     // Some mice have keys for a wheel.
