@@ -6,6 +6,7 @@
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_log.hpp"
 #include "tg_place_page.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
@@ -151,6 +152,7 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
         tg_gui_session_begin_visit(window.session, chat);
         window.paint();
     }
+    tg_gui_log("open_selection: open_chat begin");
     tg_gui_session_visit(window.session, chat);
     fill_view(window);
 }
