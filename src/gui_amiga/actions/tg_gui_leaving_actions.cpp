@@ -6,6 +6,7 @@
 #include "tg_chat_leaving.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_log.hpp"
 #include "tg_open_chat.hpp"
 
 namespace {
@@ -84,6 +85,7 @@ void tg_gui_window_remove_chat(tg_gui_chat_window& window, const tg_gui_chat_row
     }
     if (chat.kind != tg_row_kind::chat)
         return;
+    tg_gui_log("remove: begin (showing confirm)");
     window.paint();
     if (!tg_gui_amiga_confirm_remove(window.window, chat.title))
         return;

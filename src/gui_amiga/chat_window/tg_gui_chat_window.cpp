@@ -7,6 +7,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_log.hpp"
 #include "tg_place_page.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
@@ -17,8 +18,7 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),
-      seconds(message.Seconds),
-      micros(message.Micros),
+      time{message.Seconds, message.Micros},
       wheel(message.wheel.WheelY)
 {
     // Some mice have keys for a wheel.
@@ -169,6 +169,7 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
         tg_gui_session_begin_visit(window.session, chat);
         window.paint();
     }
+    tg_gui_log("open_selection: open_chat begin");
     tg_gui_session_visit(window.session, chat);
     fill_view(window);
 }

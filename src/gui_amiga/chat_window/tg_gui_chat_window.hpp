@@ -14,6 +14,7 @@
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_sending.hpp"
 #include "tg_gui_window_geometry.hpp"
+#include "tg_gui_window_mouse.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
@@ -37,8 +38,7 @@ struct tg_gui_event {
     std::uint16_t qualifier;
     std::int32_t x;
     std::int32_t y;
-    std::uint32_t seconds;
-    std::uint32_t micros;
+    tg_gui_press_time time;
     std::int32_t wheel;  // notches, below 0 away from the user
 
     bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
@@ -94,20 +94,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
-    // The user holds the thumb of a scroll bar, so many pixels below its top.
-    struct {
-        tg_gui_scrollbar* bar = nullptr;
-        std::int32_t grip = 0;
-    } scrolling;
-    std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When that was, and among which rows.
-    struct press_in_sidebar {
-        tg_gui_list list = tg_gui_list::chats;
-        bool acted = false;  // at once, and not when the button came up
-        std::uint32_t seconds = 0;
-        std::uint32_t micros = 0;
-    };
-    std::optional<press_in_sidebar> row_press;
+    tg_gui_window_mouse mouse;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end
@@ -127,19 +114,6 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         int pause = 0;  // in passes
         bool are_over = false;
     } older;
-    // The button went down in the composer's text, and may select some of it.
-    bool selects_typed = false;
-    // Where it went down on a message, and which one was clicked last.
-    struct {
-        std::int32_t x = 0;
-        std::int32_t y = 0;
-        std::int32_t character = tg_gui_none;
-    } message_press;
-    struct {
-        std::uint32_t message_id = 0;
-        std::uint32_t seconds = 0;
-        std::uint32_t micros = 0;
-    } last_click;
     // A photo that he wants as a file, as long as it is fetched.
     struct saved_photo {
         std::uint64_t photo_id;
@@ -228,7 +202,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     // settings page.
     void let_go()
     {
-        scrolling = {};
+        mouse = {};
+        state.press.pending = false;
         state.chats.pressed.reset();
         pass.repaint = std::exchange(state.chats.dragging, false) || pass.repaint;
     }

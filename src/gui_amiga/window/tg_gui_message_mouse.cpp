@@ -63,14 +63,14 @@ const tg_gui_message_row* pressed_message(const tg_gui_state& state)
 
 bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event, std::uint32_t message_id)
 {
-    const auto& last = window.last_click;
-    return last.message_id == message_id && DoubleClick(last.seconds, last.micros, event.seconds, event.micros);
+    const auto& last = window.mouse.last_click;
+    return last.message_id == message_id && last.time.is_double_click(event.time);
 }
 
 bool follow_link(tg_gui_chat_window& window, std::string_view text)
 {
     tg_gui_link link;
-    const std::int32_t character = window.message_press.character;
+    const std::int32_t character = window.mouse.message_press.character;
     if (character == tg_gui_none || !tg_gui_url_at(text, static_cast<std::size_t>(character), link))
         return false;
     if (!tg_gui_window_open_tme(window, link))
@@ -85,7 +85,7 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
     const std::uint32_t id = message.id;
     const bool is_second = is_double_click(window, event, id);
-    window.last_click = {};
+    window.mouse.last_click = {};
     if (tg_gui_message_reveal_spoiler(message)) {
         window.say(312, "Spoiler shown");
     } else if (follow_link(window, message.text)) {
@@ -95,7 +95,7 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
         state.messages.selected = row;
     } else {
         state.messages.selected = row;
-        window.last_click = {id, event.seconds, event.micros};
+        window.mouse.last_click = {id, event.time};
         window.say(313, "Selected - double-click to reply, A+C copies");
     }
 }
@@ -104,7 +104,7 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     constexpr std::int32_t slack = 2;
     tg_gui_state& state = window.state;
-    const auto& press = window.message_press;
+    const auto& press = window.mouse.message_press;
     tg_gui_text_selection& selection = state.selection;
     const bool is_far = std::abs(event.x - press.x) > slack || std::abs(event.y - press.y) > slack;
     if (press.character == tg_gui_none || pressed_message(state) == nullptr || (!selection.active && !is_far))
@@ -157,7 +157,8 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
         return;
     }
     state.press = {true, row, state.messages.changes};
-    window.message_press = {event.x, event.y, tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
+    window.mouse.message_press = {event.x, event.y,
+                                  tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
 }
 
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
@@ -194,7 +195,7 @@ void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event
         return;
     state.composer.caret = caret;
     state.composer.selecting = false;
-    window.selects_typed = true;
+    window.mouse.selects_typed = true;
     tg_gui_window_mention_refresh(window);
     window.pass.repaint = true;
 }
@@ -214,7 +215,7 @@ void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& ev
 void tg_gui_window_drag_over_text(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    if (window.selects_typed) {
+    if (window.mouse.selects_typed) {
         const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
         if (caret == tg_gui_none || caret == state.composer.caret)
             return;
@@ -228,12 +229,12 @@ void tg_gui_window_drag_over_text(tg_gui_chat_window& window, const tg_gui_event
 void tg_gui_window_release_text(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    window.selects_typed = false;
+    window.mouse.selects_typed = false;
     if (!std::exchange(state.press.pending, false))
         return;
     window.pass.repaint = true;
     if (state.selection.active) {
-        window.last_click = {};
+        window.mouse.last_click = {};
         window.say(314, "Selected - A+C copies");
     } else if (pressed_message(state) != nullptr) {
         click_message(window, event);

@@ -21,10 +21,10 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
 
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window);
-// Escape and the close gadget end what is on its way. Gives what that was, for the log; null when there is nothing.
-const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window);
 // While that waits for Telegram: what the user writes is seen, and he can scroll. All else has to wait, too.
 void tg_gui_window_take_typing(tg_gui_chat_window& window);
+// Escape and the close gadget end what is on its way. Gives what that was, for the log; null when there is nothing.
+const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window);
 
 // Photos: their files are kept below the user's limit, and what the screen misses is fetched and decoded.
 void tg_gui_window_keep_photo_files(tg_gui_chat_window& window);

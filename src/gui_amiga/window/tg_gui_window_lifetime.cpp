@@ -220,6 +220,7 @@ void show(tg_gui_chat_window& window, std::uint32_t memory_before)
     tg_gui_log("window: first paint done");
     if (window.own_screen != nullptr)
         ScreenToFront(window.own_screen);
+    tg_gui_log("window: activating");
     ActivateWindow(window.window);
 
     constexpr std::uint32_t pens = 28;

@@ -194,8 +194,10 @@ void rebuild_after_resize(tg_gui_chat_window& window)
     window.backend.measure_geometry();
     window.backend.buffer_alloc();
     window.backend.resizing = false;
+    tg_gui_log("resize: repaint begin");
     window.paint();
     window.pass.repaint = false;
+    tg_gui_log("resize: repaint done");
     RefreshWindowFrame(window.window);
     tg_gui_log("resize: end");
 }

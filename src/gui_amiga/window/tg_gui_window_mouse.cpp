@@ -42,7 +42,7 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
         else if (event.y >= bar.thumb_y + bar.thumb_height)
             tg_gui_window_scroll_to(window, bar, shown - up * std::max(page, 1));
         else
-            window.scrolling = {&bar, event.y - bar.thumb_y};
+            window.mouse.scrolling = {&bar, event.y - bar.thumb_y};
         return true;
     };
     tg_gui_scrollbar& messages = state.layout.scrollbar;
@@ -53,11 +53,11 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
 
 void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const tg_gui_scrollbar& bar = *window.scrolling.bar;
+    const tg_gui_scrollbar& bar = *window.mouse.scrolling.bar;
     const std::int32_t range = bar.track.height - bar.thumb_height;
     if (range < 1)
         return;
-    const std::int32_t thumb = std::clamp(event.y - window.scrolling.grip - bar.track.y, 0, range);
+    const std::int32_t thumb = std::clamp(event.y - window.mouse.scrolling.grip - bar.track.y, 0, range);
     // A long history is millions of pixels high.
     const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
     tg_gui_window_scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
@@ -71,7 +71,7 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
     chats.drag_y = event.y;
     const std::int32_t far_enough = tg_gui_navigation_line_height(window.backend) + 6;
     // A folder's order isn't the list's.
-    if (std::abs(event.y - window.chat_press_y) >= far_enough && window.state.sidebar.folder.empty())
+    if (std::abs(event.y - window.mouse.chat_press_y) >= far_enough && window.state.sidebar.folder.empty())
         chats.dragging = true;
     window.pass.repaint = window.pass.repaint || chats.dragging;
 }
@@ -97,15 +97,14 @@ void release_chat(tg_gui_chat_window& window)
 // The second click of a double click, where the first one has brought other rows: it isn't meant for them.
 bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const auto last = std::exchange(window.row_press, {});
+    const auto last = std::exchange(window.mouse.row_press, {});
     return event.x < tg_gui_sidebar_w(window.backend.width()) && last &&
-           (last->acted || last->list != window.state.sidebar.shows) &&
-           DoubleClick(last->seconds, last->micros, event.seconds, event.micros);
+           (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
 }
 
 void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, bool acts)
 {
-    window.row_press = {window.state.sidebar.shows, acts, event.seconds, event.micros};
+    window.mouse.row_press = {window.state.sidebar.shows, acts, event.time};
 }
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
@@ -118,7 +117,7 @@ void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int3
         return;
     }
     chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
-    chats.drag_y = window.chat_press_y = event.y;
+    chats.drag_y = window.mouse.chat_press_y = event.y;
 }
 
 void press_archive_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
@@ -247,7 +246,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 void release_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_window_release_text(window, event);
-    window.scrolling = {};
+    window.mouse.scrolling = {};
     if (window.state.chats.pressed)
         release_chat(window);
 }
@@ -325,7 +324,7 @@ void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event
     tg_gui_window_drag_over_text(window, event);
     if (window.state.menu.open)
         follow_menu(window, event);
-    if (window.scrolling.bar != nullptr)
+    if (window.mouse.scrolling.bar != nullptr)
         drag_scrollbar(window, event);
     if (window.state.chats.pressed)
         drag_chat(window, event);

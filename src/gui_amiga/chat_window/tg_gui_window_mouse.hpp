@@ -1,0 +1,46 @@
+// What the left button has begun in the window, and what the next press may belong to.
+#pragma once
+
+#include <optional>
+
+#include "intuition.hpp"
+#include "tg_gui_state.hpp"
+
+struct tg_gui_press_time {
+    std::uint32_t seconds = 0;
+    std::uint32_t micros = 0;
+
+    // With a later one.
+    bool is_double_click(const tg_gui_press_time& second) const
+    {
+        return DoubleClick(seconds, micros, second.seconds, second.micros);
+    }
+};
+
+struct tg_gui_window_mouse {
+    // The user holds the thumb of a scroll bar, so many pixels below its top.
+    struct {
+        tg_gui_scrollbar* bar = nullptr;
+        std::int32_t grip = 0;
+    } scrolling{};
+    std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
+    // When that was, and among which rows.
+    struct press_in_sidebar {
+        tg_gui_list list = tg_gui_list::chats;
+        bool acted = false;  // at once, and not when the button came up
+        tg_gui_press_time time{};
+    };
+    std::optional<press_in_sidebar> row_press{};
+    // The button went down in the composer's text, and may select some of it.
+    bool selects_typed = false;
+    // Where it went down on a message, and which one was clicked last.
+    struct {
+        std::int32_t x = 0;
+        std::int32_t y = 0;
+        std::int32_t character = tg_gui_none;
+    } message_press{};
+    struct {
+        std::uint32_t message_id = 0;
+        tg_gui_press_time time{};
+    } last_click{};
+};
