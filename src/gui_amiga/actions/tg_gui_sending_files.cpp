@@ -28,30 +28,32 @@ void set_composer(tg_gui_chat_window& window, std::string_view text)
     tg_gui_window_mention_refresh(window);
 }
 
-std::string rest_of_composer(const tg_gui_composer& composer)
+// What went into the dialog leaves it, and what it had no room for stays. The user may write on while a file begins.
+void empty_composer(tg_gui_chat_window& window)
 {
-    return std::string(composer.text.view().substr(tg_gui_caption_in(composer).size()));
+    const tg_gui_composer& composer = window.state.composer;
+    set_composer(window, std::string(composer.text.view().substr(tg_gui_caption_in(composer).size())));
 }
 
-// It goes out with the files. What it had no room for stays.
+// It goes out with the files.
 void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
     const tg_open_place& open = window.session.open;
-    std::string text = rest_of_composer(window.state.composer);
     if (window.state.composer.edited_id != 0) {
+        std::string text(window.state.composer.text.view());
         // The draft is back that had to give way to the edited message.
         tg_gui_window_end_edit(window);
         const std::string_view draft = window.state.composer.text;
         text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
+        set_composer(window, text);
     }
-    set_composer(window, text);
     window.transfer.caption = {caption, open.chat, open.topic};
 }
 
 // Nothing goes out, and nothing that was typed is lost.
 void keep_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
-    set_composer(window, std::string(caption.view()) + rest_of_composer(window.state.composer));
+    set_composer(window, std::string(caption.view()) + std::string(window.state.composer.text.view()));
 }
 
 // --- a single file ---
@@ -105,8 +107,11 @@ void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
     const bool is_photo = answer == tg_gui_photos_answer::photos;
     if (answer == tg_gui_photos_answer::cancelled) {
         window.say(cancelled);
-    } else if (!start(window, path, is_photo, caption,
-                      is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
+        return;
+    }
+    empty_composer(window);
+    if (!start(window, path, is_photo, caption,
+               is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
         keep_caption(window, caption);
     } else {
         take_caption(window, caption);
@@ -270,6 +275,7 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
             return;
         }
         are_photos = answer == tg_gui_photos_answer::photos;
+        empty_composer(window);
     }
     if (!tg_gui_session_batch_begin(window.session)) {
         window.say(134, "Could not start the upload");

@@ -11,7 +11,6 @@
 
 namespace {
 
-// Whatever else is in the drawer belongs to somebody else.
 constexpr std::string_view beginning = "tgph";
 constexpr std::uint64_t megabyte = 1048576;
 constexpr int most_failures = 2;
@@ -20,6 +19,13 @@ constexpr std::uint32_t most_removed = 8;  // in a step
 std::string_view file_part(std::string_view path)
 {
     return path.substr(path.find_last_of("/:") + 1);
+}
+
+// Whatever else is in the drawer belongs to somebody else.
+bool is_photo_file(std::string_view name)
+{
+    constexpr std::size_t longest = 107;
+    return name.starts_with(beginning) && name.size() <= longest;
 }
 
 // 0 for a name that tells none.
@@ -82,7 +88,7 @@ void tg_gui_photo_disk_cache::forget(std::size_t index)
 void tg_gui_photo_disk_cache::note(const char* path)
 {
     const std::string_view name = file_part(path);
-    if (!name.starts_with(beginning))
+    if (!is_photo_file(name))
         return;
     const BPTR lock = Lock(path, SHARED_LOCK);
     const tg_at_scope_end unlock([lock] { UnLock(lock); });
@@ -106,7 +112,7 @@ void tg_gui_photo_disk_cache::scan()
             return;
         }
         const std::string_view name = file.fib_FileName;
-        if (file.fib_DirEntryType < 0 && name.starts_with(beginning))
+        if (file.fib_DirEntryType < 0 && is_photo_file(name))
             take(name, file);
     }
 }

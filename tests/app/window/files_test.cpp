@@ -41,6 +41,21 @@ protected:
         EXPECT_EQ(0, run.status) << run.errors << run.output;
     }
 
+    // In real time: each line is played when it comes.
+    void play_live(void (*write_lines)(std::ofstream& line))
+    {
+        ASSERT_EQ(0, mkfifo("script", 0600));
+        std::signal(SIGPIPE, SIG_IGN);
+        std::thread user([write_lines] {
+            std::ofstream line("script");
+            line << "key f1\nwait 2\nkey return\n";
+            write_lines(line);
+            line << "close\n";
+        });
+        run();
+        user.join();
+    }
+
     // Each has its own colour.
     static void write_photos(int count)
     {
@@ -216,12 +231,8 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
         datacentre.script("upload.saveFilePart", "answer");
     for (int i = 0; i < (GetParam() == 0 ? 1 : 8); ++i)
         datacentre.script("upload.saveFilePart", "silence");
-    ASSERT_EQ(0, mkfifo("script", 0600));
-    std::signal(SIGPIPE, SIG_IGN);
-    // In real time: each line is played when it comes.
-    std::thread user([] {
-        std::ofstream line("script");
-        line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
+    play_live([](std::ofstream& line) {
+        line << "wait\nfile letter.txt\nkey amiga f\n" << std::flush;
         std::this_thread::sleep_for(2s);
         line << "now see ESC cancels\nnow move 500 300\nnow type Hallo\nnow key left\n"
              << "now key left\nnow key left\nnow key backspace\nnow type e\n"
@@ -230,13 +241,26 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
         line << "now see Hello\nnow key escape\n" << std::flush;
         std::this_thread::sleep_for(3s);
         line << "now see Upload cancelled\nfile letter.txt\nkey amiga f\nwait 5\n"
-             << "see File sent\nsee Hello\ntell holds nora garden letter.txt\nclose\n";
+             << "see File sent\nsee Hello\ntell holds nora garden letter.txt\n";
     });
-    run();
-    user.join();
 }
 
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
+
+TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
+{
+    using namespace std::chrono_literals;
+    write_photos(1);
+    play_live([](std::ofstream& line) {
+        line << "type Look\nwait\ntell script help.getConfig wait 4000; answer\n"
+             << "file 1.png\nkey amiga p\nwait\nkey return\n"
+             << std::flush;
+        std::this_thread::sleep_for(2s);
+        line << "now type Next\n" << std::flush;
+        std::this_thread::sleep_for(4s);
+        line << "wait 5\nsee Photo sent\nsee Next\ntell history nora garden 1\nhear [1.png] Look\n";
+    });
+}
 
 // The key is for the request, and not for the text beside it.
 TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
@@ -244,12 +268,8 @@ TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
     using namespace std::chrono_literals;
     write_photos(2);
     write_file("letter.txt", "Dear all");
-    ASSERT_EQ(0, mkfifo("script", 0600));
-    std::signal(SIGPIPE, SIG_IGN);
-    std::thread user([] {
-        std::ofstream line("script");
-        line << "key f1\nwait 2\ntell send mira garden 2 letter.txt\ntell say mira garden Done\nwait 30\nkey "
-                "return\ntype Hello\nwait\n"
+    play_live([](std::ofstream& line) {
+        line << "tell send mira garden 2 letter.txt\ntell say mira garden Done\nwait 50\ntype Hello\nwait\n"
              << "tell script messages.getHistory silence\n"
              << "move [File: letter.txt\nright-click [File: letter.txt\nwait 10\n"
              << "press left Download\nnow release left 400 300\n"
@@ -264,10 +284,8 @@ TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
         std::this_thread::sleep_for(3s);
         line << "now see Sending the album...\nnow key escape\n" << std::flush;
         std::this_thread::sleep_for(3s);
-        line << "see Not confirmed\nsee Hello\nclose\n";
+        line << "see Not confirmed\nsee Hello\n";
     });
-    run();
-    user.join();
 }
 
 TEST_F(window_with_files, fetches_opens_and_plays_them)
