@@ -8,10 +8,21 @@
 #include <limits>
 
 #include "names.hpp"
+#include "tasks.hpp"
+
+std::map<std::string, Task*>& host::other_tasks()
+{
+    static auto& only = *new std::map<std::string, Task*>;
+    return only;
+}
 
 // Bounds of 0 say that the stack has no limit.
-Task* FindTask(const char*)
+Task* FindTask(const char* name)
 {
+    if (name != nullptr) {
+        const auto found = host::other_tasks().find(name);
+        return found != host::other_tasks().end() ? found->second : nullptr;
+    }
     static Task self;
     self = {};
     rlimit limit{};

@@ -14,7 +14,7 @@ struct Task {
     void* tc_SPUpper;
 };
 
-// Null asks for the program's own task. No other has a name here.
+// Null asks for the program's own task. No other has a name here, unless a desktop plays one (tasks.hpp).
 Task* FindTask(const char* name);
 
 // Keep other tasks away from what they share with the program. Here none shares anything.
@@ -64,6 +64,7 @@ struct MsgPort {
     port_action mp_Flags = PA_SIGNAL;
     std::int8_t mp_SigBit = -1;
     std::deque<Message*> mp_MsgList;
+    Task* mp_SigTask = nullptr;  // only of another task's port
 
     std::uint32_t signal() const { return 1U << mp_SigBit; }
 };

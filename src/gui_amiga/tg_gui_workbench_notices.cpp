@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "dos.hpp"
+#include "tg_guard.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -18,6 +19,27 @@ constexpr int quiet_rounds_closed = 80;  // when nobody says that it is
 bool take_break()
 {
     return (SetSignal(0, SIGBREAKF_CTRL_C) & SIGBREAKF_CTRL_C) != 0;
+}
+
+bool has_window(const Task* task)
+{
+    const std::uint32_t lock = LockIBase(0);
+    const tg_at_scope_end unlock([lock] { UnlockIBase(lock); });
+    for (const Screen* screen = IntuitionBase->FirstScreen; screen != nullptr; screen = screen->NextScreen)
+        for (const Window* window = screen->FirstWindow; window != nullptr; window = window->NextWindow)
+            if (window->UserPort != nullptr && window->UserPort->mp_SigTask == task)
+                return true;
+    return false;
+}
+
+// The system's preferences, which change the Workbench's screen, ask for other programs' windows to be closed. One that
+// opens meanwhile would be in their way.
+bool do_preferences_wait()
+{
+    const Task* preferences = FindTask("\xAB IPrefs \xBB");
+    if (preferences == nullptr)
+        preferences = FindTask("IPrefs");
+    return preferences != nullptr && has_window(preferences);
 }
 
 }  // namespace
@@ -97,16 +119,20 @@ bool tg_gui_workbench_notices::wait_for_workbench()
 {
     const char* ending = "window: Workbench reset still pending, reopening anyway";
     bool is_open = false;
+    bool has_told = false;
     int quiet = 0;
     for (int i = 0; i < most_rounds; ++i) {
         Delay(round_ticks);
         const news heard = take_news();
         is_open = is_open || heard.is_open;
-        quiet = heard.any ? 0 : quiet + 1;
         if (take_break()) {
             tg_gui_log("window: Ctrl-C while the Workbench was away");
             return false;
         }
+        const bool waits = !heard.any && do_preferences_wait();
+        if (waits && !std::exchange(has_told, true))
+            tg_gui_log("window: IPrefs asks to close other windows, waiting");
+        quiet = heard.any || waits ? 0 : quiet + 1;
         if (quiet >= (is_open ? quiet_rounds : quiet_rounds_closed)) {
             ending = is_open ? "window: Workbench open again" : "window: no Workbench reopen notice, reopening anyway";
             break;

@@ -286,11 +286,11 @@ void set_clock(script& user, words& what)
 void tell_workbench(script& user, words& what)
 {
     const std::string state = what.next();
-    if (state != "closes" && state != "opens")
-        throw std::runtime_error("the Workbench closes or opens");
+    if (state != "closes" && state != "waits" && state != "opens")
+        throw std::runtime_error("the Workbench closes, waits or opens");
     if (state == "opens" && !user.display().frames().empty())
         throw std::runtime_error("it couldn't close, with a window on it");
-    user.display().happen(nullptr, host::workbench_notice{state == "closes" ? 8U : 4U});
+    user.display().happen(nullptr, host::workbench_notice{state == "closes" ? 8U : state == "waits" ? 0U : 4U});
 }
 
 void tell_datacentre(script& user, words& what)
@@ -421,7 +421,8 @@ constexpr std::array commands{
     command{"wait", "[TICKS]", "until the program is idle, then so many tenths of a second", line_for::window,
             [](script& user, words& what) { user.let_pass((what.are_over() ? 0 : what.number()) * tick); }},
     command{"clock", "fails|works|DATE", "", line_for::start, set_clock},
-    command{"workbench", "closes|opens", "", line_for::anybody, tell_workbench},
+    command{"workbench", "closes|waits|opens", "it waits for others to close their windows", line_for::anybody,
+            tell_workbench},
     command{"tell", "LINE", "to the data centre, at its control port, and prints what it says", line_for::window,
             tell_datacentre},
     command{"hear", "TEXT", "ends everything unless the data centre has just said it", line_for::window, expect_answer},

@@ -134,7 +134,8 @@ struct iconified_frame {};
 struct dropped_files {
     std::vector<std::string> paths;  // all that were dropped together
 };
-// The Workbench is about to close (8), or has opened again (4). Only a script says so.
+// The Workbench is about to close (8), waits for others to close their windows (0), or has opened again (4). Only a
+// script says so.
 struct workbench_notice {
     std::uint32_t which = 0;
 };

@@ -32,6 +32,13 @@ TEST_F(people, mute_a_chat_everywhere_or_here_when_telegram_cannot_be_told)
     EXPECT_EQ("00000000 000007d1 ring\n00000000 00000000 mute\n", read_file("data/telegram-chat-notify.txt"));
 }
 
+TEST_F(people, mute_saved_messages_only_here)
+{
+    const std::string saved = "Shopping list";
+    play(pick(saved, "Mute") + "see Muted\n" + pick(saved, "Unmute") + "see Unmuted\nclose\n");
+    EXPECT_TRUE(calls_of("account.updateNotifySettings").empty());
+}
+
 TEST_F(people, are_blocked_and_named_as_the_user_wants)
 {
     const std::string otto = "You: Yes, in the box";

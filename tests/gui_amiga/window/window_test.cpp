@@ -316,6 +316,7 @@ TEST(window, comes_back_from_everywhere)
 
         # the Workbench goes for a while
         workbench closes
+        workbench waits
         workbench opens
         wait 60
         see Rob Lee
@@ -335,6 +336,7 @@ TEST(window, comes_back_from_everywhere)
     const std::string log = read_file("tg-gui-debug.log");
     EXPECT_EQ(5U, count_lines(log, "window: opened"));
     EXPECT_EQ(5U, count_lines(log, "window: libraries closed"));
+    EXPECT_EQ(1U, count_lines(log, "window: IPrefs asks to close other windows, waiting"));
     EXPECT_EQ(1U, count_lines(log, "window: Workbench open again"));
 }
 

@@ -45,7 +45,8 @@ private:
     std::optional<moment> focus_counts_;
 };
 
-// To those who want to hear of it: 8, it is about to close; 4, it is open again.
+// To those who want to hear of it: 8, it is about to close; 4, it is open again. With 0, nobody is told: the system
+// asks its user to close other windows, for two seconds.
 void tell_of_workbench(std::uint32_t which);
 
 }  // namespace host

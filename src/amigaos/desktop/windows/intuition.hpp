@@ -16,6 +16,8 @@
 
 // --- screens ---
 
+struct Window;
+
 struct Screen {
     std::int32_t Width = 0;
     std::int32_t Height = 0;
@@ -23,6 +25,8 @@ struct Screen {
     const TextAttr* Font = nullptr;
     ::ViewPort ViewPort;
     ::RastPort RastPort;
+    Screen* NextScreen = nullptr;  // both only in the list of all screens
+    Window* FirstWindow = nullptr;
 };
 
 // As the Workbench's is, in front only when `ScreenToFront` brings it there: SA_LikeWorkbench,
@@ -102,8 +106,6 @@ struct IntuiWheelData {
     std::int16_t WheelY = 0;  // below 0 is up, away from the user
 };
 
-struct Window;
-
 struct IntuiMessage : Message {
     std::uint32_t Class = 0;
     std::uint16_t Code = 0;
@@ -146,6 +148,7 @@ struct Window {
     Screen* WScreen = nullptr;
     ::RastPort* RPort = nullptr;
     MsgPort* UserPort = nullptr;  // null when the window asked for no messages
+    Window* NextWindow = nullptr;
 };
 
 // To be given by name, in this order. Those marked "AmigaOS" change nothing here.
@@ -262,3 +265,14 @@ struct ScreenNotify;
 ScreenNotify* StartScreenNotifyTagList(const NotifyTags& tags);
 // False while a notice isn't replied.
 bool EndScreenNotify(ScreenNotify* notices);
+
+// --- all screens and their windows ---
+
+// To be looked at only while it is locked. Here it has no more than what another program shows, as far as one is
+// played.
+struct IntuitionBase_t {
+    Screen* FirstScreen = nullptr;
+};
+extern IntuitionBase_t* const IntuitionBase;
+std::uint32_t LockIBase(std::uint32_t number);
+void UnlockIBase(std::uint32_t lock);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "desktop.hpp"
+#include "tasks.hpp"
 
 struct ScreenNotify {
     NotifyTags wanted;
@@ -27,7 +28,50 @@ struct notice final : ScreenNotifyMessage {
     }
 };
 
+// The system's preferences, which change the Workbench's screen. As long as others have windows there, they ask for
+// them to be closed.
+class preferences {
+public:
+    preferences()
+    {
+        port_.mp_SigTask = &task_;
+        question_.UserPort = &port_;
+        screen_.FirstWindow = &question_;
+        host::other_tasks().emplace("\xAB IPrefs \xBB", &task_);
+    }
+    void ask() { ask_until_ = host::now() + std::chrono::seconds(2); }
+    Screen* shown() { return host::now() < ask_until_ ? &screen_ : nullptr; }
+
+private:
+    Task task_{};
+    MsgPort port_;
+    Window question_;
+    Screen screen_;
+    host::moment ask_until_{};
+};
+
+preferences& the_preferences()
+{
+    static auto& only = *new preferences;
+    return only;
+}
+
+IntuitionBase_t base;
+
 }  // namespace
+
+IntuitionBase_t* const IntuitionBase = &base;
+
+std::uint32_t LockIBase(std::uint32_t)
+{
+    base.FirstScreen = the_preferences().shown();
+    return 0;
+}
+
+void UnlockIBase(std::uint32_t)
+{
+    base.FirstScreen = nullptr;
+}
 
 ScreenNotify* StartScreenNotifyTagList(const NotifyTags& tags)
 {
@@ -47,6 +91,8 @@ bool EndScreenNotify(ScreenNotify* notices)
 
 void host::tell_of_workbench(std::uint32_t which)
 {
+    if (which == 0)
+        the_preferences().ask();
     for (ScreenNotify* const one : all()) {
         if ((one->wanted.SNA_Notify & which) == 0)
             continue;
