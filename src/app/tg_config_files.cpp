@@ -7,6 +7,7 @@
 
 #include "newlib.hpp"
 #include "tg_file.hpp"
+#include "tg_path.hpp"
 
 namespace {
 
@@ -62,12 +63,10 @@ void tg_config_move_to_data(const char* old_path, const char* new_path)
 const char* tg_config_find_moved(const char* path)
 {
     static tg_plain_text<512> moved;
-    const std::string_view whole = path;
-    const std::size_t name = whole.find_last_of("/:") + 1;
-    const auto* const file = std::ranges::find(moved_files, whole.substr(name), &moved_file::from);
+    const auto* const file = std::ranges::find(moved_files, tg_name_in(path), &moved_file::from);
     if (file == moved_files.end() || tg_file_is_readable(path))
         return path;
-    moved = whole.substr(0, name);
+    moved = tg_drawer_of(path);
     return moved.append(file->to) && tg_file_is_readable(moved.c_str()) ? moved.c_str() : path;
 }
 

@@ -6,6 +6,7 @@
 
 #include "tg_checksum.hpp"
 #include "tg_file.hpp"
+#include "tg_file_length.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_image_jpeg.hpp"
@@ -43,12 +44,10 @@ heap_bytes tg_app_bench_load(std::string_view directory, std::string_view name)
     if (file == nullptr)
         return {};
     const tg_at_scope_end close([file] { std::fclose(file); });
-    if (std::fseek(file, 0, SEEK_END) != 0)
+    const std::size_t size = tg_file_length(file).value_or(0);
+    if (size == 0)
         return {};
-    const long size = std::ftell(file);
-    if (size <= 0 || std::fseek(file, 0, SEEK_SET) != 0)
-        return {};
-    heap_bytes content(static_cast<std::size_t>(size));
+    heap_bytes content(size);
     return content && std::fread(content.room.get(), 1, content.size, file) == content.size ? std::move(content)
                                                                                             : heap_bytes();
 }

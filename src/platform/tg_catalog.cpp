@@ -5,21 +5,13 @@
 #include <new>
 
 #include "newlib.hpp"
+#include "tg_file_length.hpp"
 #include "tg_guard.hpp"
 
 namespace {
 
 constexpr std::size_t header_size = 12;
 constexpr std::size_t largest_file = 1048576;
-
-// Nothing for a file that can't be a catalog by its size.
-std::optional<std::size_t> size_of(std::FILE* stream)
-{
-    const long size = std::fseek(stream, 0, SEEK_END) == 0 ? std::ftell(stream) : -1;
-    const bool is_good = size >= static_cast<long>(header_size) && size <= static_cast<long>(largest_file) &&
-                         std::fseek(stream, 0, SEEK_SET) == 0;
-    return is_good ? std::optional(static_cast<std::size_t>(size)) : std::nullopt;
-}
 
 std::uint8_t to_display(tg_charset from, std::uint8_t byte)
 {
@@ -59,15 +51,16 @@ std::unique_ptr<tg_catalog> tg_catalog::read(const char* path)
     if (stream == nullptr)
         return nullptr;
     const tg_at_scope_end close([&] { std::fclose(stream); });
-    const std::optional<std::size_t> size = size_of(stream);
-    std::unique_ptr<tg_catalog> catalog(size ? new (std::nothrow) tg_catalog : nullptr);
+    const std::size_t size = tg_file_length(stream).value_or(0);
+    const bool may_be_one = size >= header_size && size <= largest_file;
+    std::unique_ptr<tg_catalog> catalog(may_be_one ? new (std::nothrow) tg_catalog : nullptr);
     if (catalog == nullptr)
         return nullptr;
-    catalog->file_.reset(new (std::nothrow) std::uint8_t[*size]);
-    if (catalog->file_ == nullptr || std::fread(catalog->file_.get(), 1, *size, stream) != *size)
+    catalog->file_.reset(new (std::nothrow) std::uint8_t[size]);
+    if (catalog->file_ == nullptr || std::fread(catalog->file_.get(), 1, size, stream) != size)
         return nullptr;
 
-    std::optional<tg_bytes_in> chunks = tg_catalog_chunks({catalog->file_.get(), *size});
+    std::optional<tg_bytes_in> chunks = tg_catalog_chunks({catalog->file_.get(), size});
     if (!chunks)
         return nullptr;
     while (const std::optional<tg_catalog_chunk> chunk = tg_catalog_take_chunk(*chunks)) {

@@ -17,6 +17,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
+#include "tg_path.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
 #include "tg_transfer_window.hpp"

@@ -148,11 +148,6 @@ tg_download_path tg_download_path_in(std::string_view drawer, std::string_view n
     return path;
 }
 
-std::string_view tg_drawer_of(std::string_view path)
-{
-    return path.substr(0, path.find_last_of("/:") + 1);
-}
-
 tg_room_complaint tg_complain_of_room(const char* drawer, std::uint64_t size)
 {
     tg_room_complaint text;

@@ -9,11 +9,13 @@
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
 #include "tg_file.hpp"
+#include "tg_file_length.hpp"
 #include "tg_file_name.hpp"
 #include "tg_file_requests.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
+#include "tg_path.hpp"
 #include "tg_photo_check.hpp"
 #include "tg_scan.hpp"
 #include "tg_send_requests.hpp"
@@ -94,7 +96,7 @@ std::array<std::uint8_t, part_size + 64> request_buffer;
 
 tg_utf8_text<128> file_name(std::string_view path)
 {
-    const std::string_view name = path.substr(path.find_last_of("/:") + 1);
+    const std::string_view name = tg_name_in(path);
     std::array<char, 1024> utf8;
     tg_utf8_text<128> sent;
     tg_append_file_name(sent, tg_mtproto_text_to_send(name, utf8));
@@ -128,15 +130,14 @@ tg_upload_begun measure(tg_upload_state& upload)
 {
     // Where `long` has 32 bits, it can't say how long a file of some gigabytes is. So this is asked first.
     const bool is_too_large = std::fseek(upload.file, largest_file, SEEK_SET) == 0 && std::getc(upload.file) != EOF;
-    const long size = std::fseek(upload.file, 0, SEEK_END) == 0 ? std::ftell(upload.file) : -1;
-    std::rewind(upload.file);
+    const std::optional<std::size_t> size = tg_file_length(upload.file);
     if (is_too_large)
         return tg_upload_begun::too_large;
-    if (size < 0)
+    if (!size)
         return tg_upload_begun::unreadable;
-    if (size == 0)
+    if (*size == 0)
         return tg_upload_begun::empty;
-    upload.size = static_cast<std::uint32_t>(size);
+    upload.size = static_cast<std::uint32_t>(*size);
     upload.part_count = (upload.size + part_size - 1) / part_size;
     return tg_upload_begun::started;
 }

@@ -3,6 +3,7 @@
 
 #include "tg_display.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_path.hpp"
 
 inline tg_display_text<256> tg_gui_shown_path(std::string_view path)
 {
@@ -15,5 +16,5 @@ inline tg_display_text<256> tg_gui_shown_path(std::string_view path)
 // Without its drawer.
 inline tg_display_text<256> tg_gui_shown_name(std::string_view path)
 {
-    return tg_gui_shown_path(path.substr(path.find_last_of("/:") + 1));
+    return tg_gui_shown_path(tg_name_in(path));
 }

@@ -8,6 +8,7 @@
 #include "tg_gui_photo_file.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
+#include "tg_path.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"
 #include "tg_transfers.hpp"
@@ -43,8 +44,7 @@ bool copy(const char* photo, const tg_gui_path& path)
     if (from == nullptr)
         return false;
     const tg_at_scope_end close([from] { std::fclose(from); });
-    const std::string_view whole = path;
-    const tg_gui_path drawer(whole.substr(0, whole.find_last_of("/:") + 1));
+    const tg_gui_path drawer(tg_drawer_of(path));
     tg_file_arrival to;
     return to.open(drawer.c_str()) && copy_all(from, to.stream()) &&
            to.settle(path.c_str(), tg_file_taken::replaced) == tg_file_settled::yes;

@@ -1,6 +1,7 @@
 #include "tg_gui_photos_dialog.hpp"
 
 #include "tg_file.hpp"
+#include "tg_file_length.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
@@ -14,8 +15,7 @@ std::uint64_t size_of(const tg_gui_path& path)
     if (file == nullptr)
         return 0;
     const tg_at_scope_end close([file] { std::fclose(file); });
-    const long size = std::fseek(file, 0, SEEK_END) == 0 ? std::ftell(file) : 0;
-    return size > 0 ? static_cast<std::uint64_t>(size) : 0;
+    return tg_file_length(file).value_or(0);
 }
 
 tg_plain_text<64> describe(std::span<const tg_gui_path> photos)

@@ -6,6 +6,7 @@
 
 #include "tg_avatar.hpp"
 #include "tg_file.hpp"
+#include "tg_file_length.hpp"
 #include "tg_gui_amiga_colours.hpp"
 #include "tg_image_canonical.hpp"
 #include "tg_image_dt.hpp"
@@ -35,13 +36,6 @@ const use_row& row_of(const tg_gui_photo_slot& slot)
 }
 
 using open_file = std::unique_ptr<std::FILE, tg_gui_photo_pass::close>;
-
-// 0 for one that can't be told.
-std::size_t size_of(std::FILE* file)
-{
-    const long size = std::fseek(file, 0, SEEK_END) == 0 ? std::ftell(file) : 0;
-    return std::fseek(file, 0, SEEK_SET) == 0 ? static_cast<std::size_t>(std::max(size, 0L)) : 0;
-}
 
 // Nothing when it ends too early.
 std::vector<std::uint8_t> read(std::FILE* file, std::size_t size)
@@ -206,7 +200,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
         tg_gui_log("photo: %sdecode wait cache missing", row.name);
         return not_there;
     }
-    const std::size_t length = size_of(file.get());
+    const std::size_t length = tg_file_length(file.get()).value_or(0);
     const bool is_usable = length != 0 && length <= row.largest_file;
     slot.pass = std::make_unique<tg_gui_photo_pass>();
     if (is_usable)
@@ -424,7 +418,7 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
     slot.use = use;
     slot.box = photo.box;
     const use_row& row = row_of(slot);
-    const std::size_t length = size_of(file.get());
+    const std::size_t length = tg_file_length(file.get()).value_or(0);
     const tg_image_size size = tg_image_canonical_size(photo.size, row.longest_preview);
     if (size.is_empty())
         return false;

@@ -8,6 +8,7 @@
 #include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_log.hpp"
+#include "tg_path.hpp"
 
 namespace {
 
@@ -15,11 +16,6 @@ constexpr std::string_view beginning = "tgph";
 constexpr std::uint64_t megabyte = 1048576;
 constexpr int most_failures = 2;
 constexpr std::uint32_t most_removed = 8;  // in a step
-
-std::string_view file_part(std::string_view path)
-{
-    return path.substr(path.find_last_of("/:") + 1);
-}
 
 // Whatever else is in the drawer belongs to somebody else.
 bool is_photo_file(std::string_view name)
@@ -87,7 +83,7 @@ void tg_gui_photo_disk_cache::forget(std::size_t index)
 
 void tg_gui_photo_disk_cache::note(const char* path)
 {
-    const std::string_view name = file_part(path);
+    const std::string_view name = tg_name_in(path);
     if (!is_photo_file(name))
         return;
     const BPTR lock = Lock(path, SHARED_LOCK);

@@ -6,6 +6,7 @@
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
+#include "tg_path.hpp"
 #include "tg_photos.hpp"
 #include "tg_presence.hpp"
 #include "tg_session_life.hpp"
@@ -95,7 +96,7 @@ bool tg_gui_session_closed_put_aside(const tg_session& session)
     const std::string_view path = session.files.auth;
     if (tg_gui_closed_reason.empty() || tg_gui_closed_auth_file != path)
         return false;
-    tg_plain_text<160> aside(path.substr(0, path.find_last_of("/:") + 1));
+    tg_plain_text<160> aside(tg_drawer_of(path));
     aside.append("telegram-auth-closed.bin");
     // Another program may have logged in again, and the next start uses that login. None does so meanwhile.
     const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
