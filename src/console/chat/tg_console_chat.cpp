@@ -410,10 +410,15 @@ void tg_console_chat::print_news()
     if (console.has_typed_ahead())
         return;
     // The session only hands out those that had room.
-    const std::uint32_t dropped = session.news.unheard.dropped();
+    unheard_ += session.news.unheard.dropped();
     (void)tg_gui_session_apply_pushes(session);
-    if (!notices_.empty() || dropped > 0)
-        print_notices(dropped);
+    // That may have taken a while, too.
+    if (console.has_typed_ahead())
+        return;
+    // The open chat shows them by itself.
+    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return session.is_open_chat(message.peer); });
+    if (!notices_.empty() || unheard_ > 0)
+        print_notices(std::exchange(unheard_, 0));
     notices_.clear();
 }
 
@@ -446,9 +451,7 @@ void tg_console_chat::print_previews()
 
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
 {
-    // The open chat shows it by itself.
-    if (!session.is_open_chat(message.peer))
-        notices_.push_back(message);
+    notices_.push_back(message);
 }
 
 void tg_console_chat::print_notices(std::uint32_t dropped)

@@ -141,6 +141,7 @@ private:
     std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
     bool is_in_doubt_ = false;
     std::vector<tg_chat_notify_slot> notices_;
+    std::uint32_t unheard_ = 0;       // more of them, which nobody kept
     std::vector<tg_peer> with_news_;  // in the bar of chats
     bool tabs_are_old_ = false;
 };

@@ -74,8 +74,17 @@ void tg_chat_console::fill_screen()
         return;
     const std::optional<tg_console_size> size = keys_.ask_size();
     tg_console_caps_note_size_query(size.has_value());
-    if (!size || !may_fill_screen_)
+    if (!may_fill_screen_)
         return;
+    if (!size) {
+        // It has become too small, and may grow again.
+        waits_for_room_ = has_filled_screen_;
+        if (waits_for_room_)
+            tg_terminal_ask(tell_sizes);
+        return;
+    }
+    waits_for_room_ = false;
+    has_filled_screen_ = true;
     end_prompt_line();
     tg_terminal_ask(tell_closing);
     tg_terminal_ask(tell_sizes);
@@ -93,6 +102,8 @@ void tg_chat_console::leave_screen()
 
 void tg_chat_console::close_screen()
 {
+    if (std::exchange(waits_for_room_, false))
+        tg_terminal_ask(tell_no_sizes);
     if (!fills_screen())
         return;
     tg_terminal_ask(tell_no_closing);
@@ -347,7 +358,12 @@ tg_console_key tg_chat_console::read_key(std::uint32_t seconds)
             screen_.scroll_on();
             break;
         case tg_console_key::resized:
-            resize();
+            if (waits_for_room_) {
+                fill_screen();
+                show_input();
+            } else {
+                resize();
+            }
             break;
         default:
             break;

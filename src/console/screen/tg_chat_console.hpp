@@ -113,6 +113,8 @@ private:
     std::FILE* out_;
     bool may_fill_screen_;
     bool single_keys_;
+    bool has_filled_screen_ = false;
+    bool waits_for_room_ = false;
     tg_console_keys keys_;
     tg_console_screen screen_;
     tg_console_editor editor_;
