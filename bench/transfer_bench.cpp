@@ -7,13 +7,11 @@
 #include <string>
 
 #include "comparison.hpp"
+#include "file_transfers.hpp"
 #include "message.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
-#include "tg_download.hpp"
 #include "tg_mtproto_message.hpp"
-#include "tg_mtproto_query.hpp"
-#include "tg_upload.hpp"
 
 namespace {
 
@@ -65,30 +63,6 @@ long largest_memory_kb()
     return used.ru_maxrss;
 }
 
-// Times mean nothing then.
-bool told(const char* failure, bool is_fine)
-{
-    if (!is_fine)
-        std::printf("%s failed: %s\n", failure, tg_mtproto_query_fail.c_str());
-    return is_fine;
-}
-
-bool upload(const tg_mtproto_op_context& chat)
-{
-    return told("an upload",
-                tg_mtproto_upload_begin(chat, "", path, stdout, tg_upload_kind::file) == tg_upload_begun::started &&
-                    tg_mtproto_file_send({}) == tg_upload_result::sent);
-}
-
-bool download(const tg_mtproto_op_context& chat)
-{
-    const tg_downloaded done = tg_mtproto_file_download(chat, 0, stdout, {});
-    const bool is_whole = done.result == tg_download_result::complete &&
-                          std::filesystem::file_size(done.text.c_str()) == std::filesystem::file_size(path);
-    std::filesystem::remove_all("downloads");
-    return told("a download", is_whole);
-}
-
 }  // namespace
 
 int main()
@@ -106,13 +80,13 @@ int main()
     encryption alone(login);
 
     write_file(path, std::string(10 * part, 'x'));
-    bool is_fine = upload(chat) && download(chat);
+    bool is_fine = upload(chat, path) && download(chat, path);
     const long memory = largest_memory_kb();
     std::filesystem::resize_file(path, parts * part);
     is_fine &= compare(
-        "upload, encryption", limit, turns, [&] { is_fine &= upload(chat); }, [&] { alone.seal_parts(); });
+        "upload, encryption", limit, turns, [&] { is_fine &= upload(chat, path); }, [&] { alone.seal_parts(); });
     is_fine &= compare(
-        "download, decryption", limit, turns, [&] { is_fine &= download(chat); }, [&] { alone.open_parts(); });
+        "download, decryption", limit, turns, [&] { is_fine &= download(chat, path); }, [&] { alone.open_parts(); });
     const long growth = largest_memory_kb() - memory;
     std::printf("%ld KB more than for a small file\n", growth);
     return is_fine && alone.is_fine && growth < tolerance_kb ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -120,7 +120,7 @@ lines publish_datatype(centre& all, std::string_view words)
                                                  name,
                                                  "application/octet-stream",
                                                  static_cast<std::int64_t>(std::string_view(text).size()),
-                                                 {text}}));
+                                                 {std::string(text)}}));
     return {};
 }
 

@@ -28,8 +28,8 @@ std::string stored_file::read(std::int64_t offset, std::int64_t limit) const
     read.reserve(length + 8);
     while (!pieces.empty() && read.size() < length) {
         const std::size_t place = static_cast<std::size_t>(begin) + read.size();
-        const std::size_t piece_length = pieces.front().size();
-        read.append(pieces[place / piece_length], place % piece_length, length - read.size());
+        const std::size_t piece_length = pieces.front()->size();
+        read.append(*pieces[place / piece_length], place % piece_length, length - read.size());
     }
     // Each eight bytes tell their place, so that none can be taken for another.
     for (auto place = static_cast<std::uint64_t>(begin); read.size() < length; place += 8)

@@ -5,8 +5,10 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "tl_value.hpp"
@@ -20,6 +22,18 @@ struct picture {
     std::vector<int> steps = {};  // at which lengths a progressive one can be shown
 };
 
+// What an upload and its file hold together: a copy of a large one would take longer than its clients wait.
+class shared_bytes {
+public:
+    shared_bytes(std::string bytes = {}) : bytes_(std::make_shared<const std::string>(std::move(bytes))) {}
+
+    const std::string& operator*() const { return *bytes_; }
+    const std::string* operator->() const { return bytes_.get(); }
+
+private:
+    std::shared_ptr<const std::string> bytes_;
+};
+
 struct stored_file {
     int dc_id = 0;
     std::string name = {};
@@ -27,7 +41,7 @@ struct stored_file {
     std::int64_t size = 0;
     // All but the last are equally long. Without any, the file only has to be long: its bytes are
     // made up while it is read.
-    std::vector<std::string> pieces = {};
+    std::vector<shared_bytes> pieces = {};
     bool is_photo = false;
     std::int64_t id = 0;
     std::vector<picture> pictures = {};
@@ -40,7 +54,7 @@ struct stored_file {
 // What a client has sent of a file so far.
 struct upload {
     int total = 0;  // parts; only of a big file, which says so with each of them
-    std::map<int, std::string> parts = {};
+    std::map<int, shared_bytes> parts = {};
 };
 
 class file_store {

@@ -52,11 +52,11 @@ void check_parts(const upload& file, const tl::value& input_file)
     for (int i = 0; i < count; ++i)
         if (!file.parts.contains(i))
             throw refusal{400, "FILE_PART_" + std::to_string(i) + "_MISSING"};
-    const std::size_t length = file.parts.at(0).size();
+    const std::size_t length = file.parts.at(0)->size();
     for (const auto& [number, bytes] : file.parts) {
         const bool is_last = number == count - 1;
-        if (is_last ? bytes.size() > length
-                    : bytes.size() != length || length % 1024 != 0 || largest_part % length != 0)
+        if (is_last ? bytes->size() > length
+                    : bytes->size() != length || length % 1024 != 0 || largest_part % length != 0)
             throw refusal{400, "FILE_PART_SIZE_INVALID"};
     }
 }
@@ -70,7 +70,7 @@ void take_upload(caller& who, const tl::value& input_file, stored_file& file)
     check_parts(found->second, input_file);
     // They stay for whoever didn't hear the answer.
     for (const auto& [number, bytes] : found->second.parts) {
-        file.size += static_cast<std::int64_t>(bytes.size());
+        file.size += static_cast<std::int64_t>(bytes->size());
         file.pieces.push_back(bytes);
     }
     const bool is_big = found->second.total != 0;
@@ -83,7 +83,7 @@ void check_picture(const stored_file& file)
     const auto is_called = [&](std::string_view ending) { return file.name.ends_with(ending); };
     if (!is_called(".jpg") && !is_called(".jpeg") && !is_called(".png"))
         throw refusal{400, "PHOTO_EXT_INVALID"};
-    const std::string& start = file.pieces.front();
+    const std::string& start = *file.pieces.front();
     if (!start.starts_with("\xFF\xD8") && !start.starts_with("\x89PNG"))
         throw refusal{400, "IMAGE_PROCESS_FAILED"};
 }
