@@ -12,6 +12,7 @@
 #include "tg_gui_photos_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_log.hpp"
+#include "tg_net.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -179,6 +180,7 @@ tg_upload_result send_album(tg_gui_chat_window& window)
     else
         window.say(348, "Sending the album...");
     tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+    const tg_restore_at_scope_end running(window.transfer.is_waited_for, true);
     // It stands below the first one only, and is empty from then on.
     const tg_upload_result result = tg_gui_session_batch_send_album(window.session, window.transfer.caption.text);
     if (result == tg_upload_result::sent) {
@@ -186,6 +188,7 @@ tg_upload_result send_album(tg_gui_chat_window& window)
         ++queue.albums;
         queue.album_items += count;
     }
+    window.transfer.has_escaped = result == tg_upload_result::unconfirmed && tg_net_break_requested();
     return result;
 }
 

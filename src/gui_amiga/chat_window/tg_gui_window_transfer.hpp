@@ -21,6 +21,7 @@ struct tg_gui_send_queue {
 
 struct tg_gui_window_transfer {
     bool is_waited_for = false;  // now: Escape ends the request
+    bool has_escaped = false;    // it has ended the last one: the key is still to come, and does no more
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

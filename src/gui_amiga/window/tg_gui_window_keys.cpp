@@ -1,5 +1,6 @@
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
+#include <utility>
 
 #include "tg_comments.hpp"
 #include "tg_gui_chat_search.hpp"
@@ -42,6 +43,8 @@ void leave_comments(tg_gui_chat_window& window)
 
 void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
 {
+    if (std::exchange(window.transfer.has_escaped, false))
+        return;
     if (tg_gui_session_transfer_busy(window.session)) {
         tg_gui_session_transfer_cancel(window.session);
         window.say(234, "Cancelling...");
