@@ -294,10 +294,13 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 
 void tg_gui_window_take_typing(tg_gui_chat_window& window)
 {
+    // Whoever waits may have more to show at the end.
+    const bool owes_paint = std::exchange(window.pass.repaint, false);
     while (may_go_on_meanwhile(window))
         take(window, GetMsg<IntuiMessage>(window.window->UserPort));
-    if (window.resize_ticks == 0 && std::exchange(window.pass.repaint, false))
+    if (window.pass.repaint && window.resize_ticks == 0)
         window.paint();
+    window.pass.repaint = window.pass.repaint || owes_paint;
 }
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)

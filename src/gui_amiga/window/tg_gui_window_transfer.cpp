@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "tg_guard.hpp"
-#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_paint.hpp"
+#include "tg_gui_photo_saving.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_window_events.hpp"

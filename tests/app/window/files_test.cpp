@@ -245,6 +245,27 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
     });
 }
 
+TEST_F(window_with_files, keeps_what_is_typed_when_escape_ends_an_album)
+{
+    using namespace std::chrono_literals;
+    write_photos(2);
+    datacentre.script("messages.sendMultiMedia", "silence");
+    ASSERT_EQ(0, mkfifo("script", 0600));
+    std::signal(SIGPIPE, SIG_IGN);
+    std::thread user([] {
+        std::ofstream line("script");
+        line << "key f1\nwait 2\nkey return\nwait\ndrop 1.png 2.png\nwait\nkey return\n" << std::flush;
+        std::this_thread::sleep_for(2s);
+        line << "now see Sending the album\nnow type Hello\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "now see Hello\nnow key escape\n" << std::flush;
+        std::this_thread::sleep_for(3s);
+        line << "now see Not confirmed\nsee Hello\nkey escape\nwait\nsee Write a message\nclose\n";
+    });
+    run();
+    user.join();
+}
+
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
 
 TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
