@@ -126,6 +126,7 @@ constexpr std::array chat_actions{
     chat_action{tg_gui_action::leave, tg_gui_window_leave_chat},
     chat_action{tg_gui_action::mute, tg_gui_window_toggle_mute},
     chat_action{tg_gui_action::ring, tg_gui_window_toggle_ring},
+    chat_action{tg_gui_action::sound, tg_gui_window_choose_sound},
     chat_action{tg_gui_action::default_sound, tg_gui_window_default_sound},
     chat_action{tg_gui_action::show_hidden, show_hidden_messages},
     chat_action{tg_gui_action::open_chat, tg_gui_window_open_found},
