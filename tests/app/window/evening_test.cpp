@@ -172,9 +172,10 @@ TEST_F(evening, loses_no_message_and_no_draft_whatever_the_link_does)
         see Yes, in the box with the joysticks.
         click Draft: On my_way
         wait 10
-        click Send
-        see You: On my_way
+        key return
+        key return
         wait 40
+        see You: On my_way
         texts
         close
     )");
@@ -184,7 +185,7 @@ TEST_F(evening, loses_no_message_and_no_draft_whatever_the_link_does)
     std::size_t end = 0;
     for (const std::string& text : written) {
         const std::size_t begin = shown.find('\n' + text + '\n', end);
-        EXPECT_NE(shown.npos, begin) << text << shown;
+        ASSERT_NE(shown.npos, begin) << text << " isn't in\n" << shown;
         end = begin + 1;
         EXPECT_EQ(shown.npos, shown.find('\n' + text + '\n', end)) << text;
     }
