@@ -143,8 +143,6 @@ void run(tg_gui_chat_window& window, tg_gui_action item, const tg_gui_chat_row& 
         run(window, *request, chat.peer);
     else if (action != chat_actions.end())
         action->run(window, chat);
-    else
-        window.say_missing();
 }
 
 }  // namespace
