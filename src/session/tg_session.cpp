@@ -127,7 +127,8 @@ std::string tg_session::utf8_of_typed(std::string_view text) const
 
 tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)
     : session_(session),
-      patience_(std::exchange(session.patience_, seconds)),
+      // Within another step, that one's limit holds, too.
+      patience_(std::exchange(session.patience_, session.is_in_step_ ? std::min(seconds, session.patience_) : seconds)),
       is_inner_(std::exchange(session.is_in_step_, true))
 {
     if (!is_inner_)

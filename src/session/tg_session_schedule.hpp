@@ -57,6 +57,7 @@ struct tg_session_schedule {
 
     // Each connection is a session of its own. What came before it began isn't pushed later.
     tg_mtproto_session_id connection{};
+    tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
     tg_planned_reading chats;  // the top of the chat list
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start

@@ -121,8 +121,15 @@ change tick(tg_gui_chat_window& window)
     return noted_if(tg_gui_tick_if_due(window.session, usual, window.last.tick));
 }
 
-constexpr std::array steps{begin_day,        tell_presence, read_pinned, learn_mutes, mark_as_read,
-                           look_for_updates, tell_typing,   receive,     tick};
+struct poll_step {
+    change (*run)(tg_gui_chat_window& window);
+    bool needs_link = true;  // and would keep the user waiting for nothing
+};
+constexpr std::array steps{poll_step{begin_day, false}, poll_step{tell_presence}, poll_step{read_pinned},
+                           poll_step{learn_mutes}, poll_step{mark_as_read}, poll_step{look_for_updates},
+                           poll_step{tell_typing}, poll_step{receive, false},
+                           // It finds out when there is a link again.
+                           poll_step{tick, false}};
 
 // Without a link each one takes long, and is tried more and more seldom.
 std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
@@ -154,6 +161,7 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window)
     if (!window.pass.tick || !window.shows_chats() || !window.session.is_open)
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
-    for (const auto step : steps)
-        show(window, step(window));
+    for (const poll_step& step : steps)
+        if (!step.needs_link || tg_gui_session_link_failures(window.session) == 0)
+            show(window, step.run(window));
 }

@@ -134,7 +134,12 @@ tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std:
         return tg_outcome::failed;
     std::vector<std::uint64_t> random_ids(message_ids.size());
     std::ranges::generate(random_ids, tg_random_id);
-    return session.tell("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
-                        message_ids, random_ids, tg_gui_session_peer(session, to), general_topic,
-                        tg_forward_manner::with_author);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome = session.ask(
+        answer, "messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat, message_ids,
+        random_ids, tg_gui_session_peer(session, to), general_topic, tg_forward_manner::with_author);
+    // Nobody else tells the chat list what its newest message is.
+    if (outcome == tg_outcome::answered)
+        tg_session_take_updates(session, answer);
+    return outcome;
 }

@@ -14,8 +14,12 @@
 
 namespace {
 
+// The user has closed the window, and waits for the program's end.
+constexpr std::uint32_t patience_at_end = 2;
+
 void save(tg_session& session)
 {
+    const tg_session_step step(session, patience_at_end);
     // On a dead line the window would wait for nothing.
     if (session.schedule.link_failures == 0)
         tg_gui_draft_leave(session);
@@ -50,7 +54,8 @@ void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
     tg_gui_session_batch_end();
-    if (!session.is_logged_out && tg_gui_session_presence_online(session))
+    const tg_session_step step(session, patience_at_end);
+    if (!session.is_logged_out && session.schedule.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
 }
 

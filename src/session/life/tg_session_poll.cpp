@@ -50,12 +50,16 @@ bool read_marks(tg_session& session)
     return (is_fifth || tg_gui_driver_has_unseen_own(*state)) && tg_gui_session_fetch_read_marks(session);
 }
 
-// What it finds is only noted.
+// What it finds is only noted. Nobody pushes what came before a connection began, and the user waits for the news.
 bool catch_up(tg_session& session)
 {
     constexpr std::uint32_t every = 30;
-    if (++session.schedule.polls % every == 0)
-        (void)tg_gui_session_catch_up(session);
+    tg_session_schedule& schedule = session.schedule;
+    const tg_mtproto_session_id& connection = session.context.session.session_id;
+    const bool has_gap = !session.context.connected || schedule.caught_up != connection;
+    const bool is_due = ++schedule.polls % every == 0;
+    if ((is_due || (has_gap && session.updates.pts != 0)) && tg_gui_session_catch_up(session) == tg_outcome::answered)
+        schedule.caught_up = connection;
     return false;
 }
 

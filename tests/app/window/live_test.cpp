@@ -114,44 +114,6 @@ TEST_F(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_i
     EXPECT_EQ(calls[0].npos, calls[0].find("MentionName")) << calls[0];
 }
 
-TEST_F(live_window, says_what_became_of_a_message)
-{
-    struct end {
-        std::string datacentre;
-        std::string user;
-        std::string status;
-    };
-    const std::string reply = "move Did you find the manual?\nright-click Did you find the manual?\n";
-    std::string script = "key f3\nwait 2\n";
-    for (const end& each : {
-             end{"messages.sendMessage error 420 SLOWMODE_WAIT_30", "key return\ntype Ahoy\nkey return",
-                 "Not sent: slow mode, wait 30 s"},
-             end{"messages.sendMessage error 400 USER_IS_BLOCKED", "key return",
-                 "Not sent: this person has blocked you"},
-             end{"messages.sendMessage close", "key return", "Not confirmed: check the chat before resending"},
-             end{"messages.sendMessage answer", "key alt return", "Sent without sound"},
-             end{"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED",
-                 "move Ahoy\nright-click Ahoy\nclick Edit\ntype !\nkey return",
-                 "Not saved - ENTER tries again, ESC gives up"},
-             end{"messages.forwardMessages error 400 PEER_ID_INVALID",
-                 "key escape\n" + reply + "click Forward to Saved", "Forward failed: PEER_ID_INVALID"},
-             end{"messages.forwardMessages foreign answer; close", reply + "click Forward to Saved",
-                 "Not confirmed: check the chat before resending"},
-             end{"messages.forwardMessages answer", reply + "click Forward to Saved", "Forwarded to Saved Messages"},
-             end{"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED", reply + "click Pin\nanswer For me only",
-                 "Telegram refused: you cannot pin here"},
-             end{"messages.updatePinnedMessage answer", reply + "click Pin\nanswer For me only",
-                 "Pinned, for you only"},
-             // Its first half has arrived.
-             end{"messages.sendMessage answer\ntell script messages.sendMessage error 420 FLOOD_WAIT_9",
-                 "click Write a message...\ntype " + std::string(4095, 'x') + "The rest\nkey return",
-                 "Not sent: too many messages, wait 9 s"},
-         })
-        script += "tell script " + each.datacentre + '\n' + each.user + "\nsee " + each.status + '\n';
-    const std::string output = play(script + "key return\nwait\ntell history otto nora\nclose\n");
-    EXPECT_NE(output.npos, output.find("Nora: The rest\n")) << output;
-}
-
 TEST_F(live_window, votes_presses_buttons_and_forwards)
 {
     play(R"(

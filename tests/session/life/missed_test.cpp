@@ -62,6 +62,18 @@ TEST_F(missed, what_came_without_a_connection_is_read_in_slices)
     EXPECT_EQ(5, row_of(otto)->unread);
 }
 
+TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    catch_up();
+    world.command("link lost");
+    tick();
+    world.command("say otto nora Are you there?");
+    world.command("link works");
+    tick();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+}
+
 TEST_F(missed, more_than_eight_messages_at_once_are_counted)
 {
     for (int number = 1; number <= 30; ++number)

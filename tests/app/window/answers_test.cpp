@@ -1,0 +1,73 @@
+// What Telegram says to what the user does, and what he reads of it in the status line.
+#include "own_desk.hpp"
+
+namespace {
+
+using answers = own_desk;
+
+// Where the pointer opens a menu, and its item.
+std::string pick(const std::string& place, const std::string& item)
+{
+    return "move " + place + "\nright-click " + place + "\nclick " + item;
+}
+
+}  // namespace
+
+TEST_F(answers, are_told_as_they_are)
+{
+    const struct {
+        std::string steps;  // of the data centre, behind the method
+        std::string user;
+        std::string status;
+    } table[] = {
+        // A message may have arrived although nobody said so.
+        {"messages.sendMessage error 420 SLOWMODE_WAIT_30", "key return\ntype Ahoy\nkey return",
+         "Not sent: slow mode, wait 30 s"},
+        {"messages.sendMessage error 400 USER_IS_BLOCKED", "key return", "Not sent: this person has blocked you"},
+        {"messages.sendMessage close", "key return", "Not confirmed: check the chat before resending"},
+        {"messages.sendMessage ack; close", "key return", "Not confirmed: check the chat before resending"},
+        {"messages.sendMessage answer", "key alt return", "Sent without sound"},
+        // Its first half has arrived.
+        {"messages.sendMessage answer\ntell script messages.sendMessage error 420 FLOOD_WAIT_9",
+         "type " + std::string(4095, 'x') + "The rest\nkey return", "Not sent: too many messages, wait 9 s"},
+        {"messages.sendMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
+
+        {"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED", pick("The rest", "Edit") + "\ntype !\nkey return",
+         "Not saved - ENTER tries again, ESC gives up"},
+        {"messages.editMessage close", "key return", "Not saved - ENTER tries again, ESC gives up"},
+        // It had arrived.
+        {"messages.editMessage error 400 MESSAGE_NOT_MODIFIED", "key return", "Type - ENTER sends, ESC cancels"},
+        {"messages.forwardMessages error 400 PEER_ID_INVALID", "key escape\n" + pick("The rest!", "Forward to Saved"),
+         "Forward failed: PEER_ID_INVALID"},
+        {"messages.forwardMessages foreign answer; close", pick("The rest!", "Forward to Saved"),
+         "Not confirmed: check the chat before resending"},
+        {"messages.forwardMessages answer", pick("The rest!", "Forward to Saved"), "Forwarded to Saved Messages"},
+        {"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED",
+         pick("The rest!", "Pin") + "\nanswer For me only", "Telegram refused: you cannot pin here"},
+        {"messages.updatePinnedMessage answer", pick("The rest!", "Pin") + "\nanswer For me only",
+         "Pinned, for you only"},
+        {"messages.deleteMessages close", pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt",
+         "Could not delete this message"},
+        {"messages.deleteMessages error 403 MESSAGE_DELETE_FORBIDDEN",
+         pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt", "Could not delete this message"},
+
+        {"messages.toggleDialogPin error 400 PINNED_DIALOGS_TOO_MUCH", pick("Jonas: I have two", "Pin"),
+         "Too many pinned chats - unpin one"},
+        {"folders.editPeerFolders close", pick("Jonas: I have two", "Archive"), "Could not move the chat"},
+        {"contacts.block error 420 FLOOD_WAIT_5", pick("Grüße aus", "Block...") + "\nanswer Block",
+         "Could not block (network?)"},
+        {"channels.leaveChannel error 400 USER_CREATOR", pick("Jonas: I have two", "Leave...") + "\nanswer Leave",
+         "Could not leave (network?)"},
+    };
+    std::string script = "click You: Yes, in the box\nwait 2\n";
+    for (const auto& [steps, user, status] : table)
+        script += "tell script " + steps + '\n' + user + "\nwait\nstatus\ntitles\n";
+    const std::string output = play(script + "close\n");
+    std::size_t end = 0;
+    for (const auto& [steps, user, status] : table) {
+        end = output.find("\nSorvane\n", end + 1);
+        ASSERT_NE(output.npos, end) << output;
+        const std::size_t begin = output.rfind('\n', end - 1) + 1;
+        EXPECT_EQ(status, output.substr(begin, end - begin)) << steps;
+    }
+}
