@@ -11,7 +11,8 @@ public:
     script_lines& operator=(const script_lines&) = delete;
     ~script_lines();
 
-    int descriptor() const { return descriptor_; }
+    // -1 when nothing more can come: the end of a file could be read for ever.
+    int descriptor() const { return has_ended_ ? -1 : descriptor_; }
     // Takes what has come by now. It doesn't wait.
     void look();
     // Without comments and empty lines. Null when none has come yet.
