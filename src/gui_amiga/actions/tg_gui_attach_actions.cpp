@@ -233,6 +233,4 @@ void tg_gui_window_run_attach_action(tg_gui_chat_window& window, tg_gui_action i
                     static_cast<std::int32_t>(item) - static_cast<std::int32_t>(tg_gui_action::list_item));
     else if (action != actions.end())
         action->run(window);
-    else if (item != tg_gui_action::none)
-        window.say_missing();
 }

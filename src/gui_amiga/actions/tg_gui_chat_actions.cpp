@@ -126,6 +126,7 @@ constexpr std::array chat_actions{
     chat_action{tg_gui_action::leave, tg_gui_window_leave_chat},
     chat_action{tg_gui_action::mute, tg_gui_window_toggle_mute},
     chat_action{tg_gui_action::ring, tg_gui_window_toggle_ring},
+    chat_action{tg_gui_action::sound, tg_gui_window_choose_sound},
     chat_action{tg_gui_action::default_sound, tg_gui_window_default_sound},
     chat_action{tg_gui_action::show_hidden, show_hidden_messages},
     chat_action{tg_gui_action::open_chat, tg_gui_window_open_found},
@@ -142,8 +143,6 @@ void run(tg_gui_chat_window& window, tg_gui_action item, const tg_gui_chat_row& 
         run(window, *request, chat.peer);
     else if (action != chat_actions.end())
         action->run(window, chat);
-    else
-        window.say_missing();
 }
 
 }  // namespace

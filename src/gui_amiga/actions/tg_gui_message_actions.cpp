@@ -303,8 +303,6 @@ void run(tg_gui_chat_window& window, tg_gui_action item, tg_gui_menu_kind list, 
         action->run(window, message);
     else if (request != requests.end())
         run(window, *request, message);
-    else if (item != tg_gui_action::none)
-        window.say_missing();
 }
 
 }  // namespace

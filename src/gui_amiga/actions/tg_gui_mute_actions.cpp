@@ -1,7 +1,9 @@
 #include "tg_gui_mute_actions.hpp"
 
 #include "tg_chat_mutes.hpp"
+#include "tg_gui_file_requester.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
 
 namespace {
@@ -93,6 +95,17 @@ void tg_gui_window_toggle_ring(tg_gui_chat_window& window, const tg_gui_chat_row
     tg_notify_override choice = choice_for(window, chat);
     choice.rule = choice.rule == rule::ring ? rule::none : rule::ring;
     save(window, chat, choice);
+}
+
+void tg_gui_window_choose_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    const auto file = tg_gui_window_pick_file(window, {.title = {934, "Notification sound"}});
+    if (!file)
+        return;
+    tg_notify_override choice = choice_for(window, chat);
+    choice.sound = *file;
+    save(window, chat, choice);
+    tg_gui_notify_sound(*file);
 }
 
 void tg_gui_window_default_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)

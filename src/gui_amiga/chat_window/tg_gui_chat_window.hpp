@@ -204,12 +204,6 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         paint();
     }
     void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
-    // Of an item or a command that is still to be built.
-    void say_missing()
-    {
-        state.status = "This is not in this build yet.";
-        pass.repaint = true;
-    }
     void paint();
     void note_input();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the

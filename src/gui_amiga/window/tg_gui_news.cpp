@@ -76,20 +76,3 @@ tg_peer tg_gui_notify_clicked(tg_gui_told_news& told)
     told.popup.reset();
     return told.chat;
 }
-
-void tg_gui_notify_sound(std::string_view file)
-{
-    const tg_plain_text<256> path(file);
-    const tg_notify_played played = tg_notify_sound.play(path.c_str());
-    const std::string_view why = tg_notify_sound.why();
-    const bool is_chime = played == tg_notify_played::chime;
-    if (played == tg_notify_played::file)
-        tg_gui_log("notify: sound file %.255s", path);
-    else if (!path.empty())
-        tg_gui_log("notify: sound file %.255s not played (%.48s), %s", path, why,
-                   is_chime ? "chime through AHI or Paula" : "no sound device, DisplayBeep");
-    else if (is_chime)
-        tg_gui_log("notify: chime through AHI or Paula");
-    else
-        tg_gui_log("notify: no chime (%.64s), DisplayBeep", why.empty() ? "no sound device" : why);
-}

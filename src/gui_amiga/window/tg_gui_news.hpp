@@ -10,6 +10,3 @@ void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_se
 std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told);
 // The chat whose pop-up the user has clicked, which closes it; nobody when he hasn't.
 [[nodiscard]] tg_peer tg_gui_notify_clicked(tg_gui_told_news& told);
-
-// Rings once: with a file, or the chime for an empty path.
-void tg_gui_notify_sound(std::string_view file);

@@ -8,7 +8,6 @@
 #include "tg_download_place.hpp"
 #include "tg_gui_file_requester.hpp"
 #include "tg_gui_kept_settings.hpp"
-#include "tg_gui_news.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
@@ -18,6 +17,7 @@
 #include "tg_gui_window_menu.hpp"
 #include "tg_image_dt.hpp"
 #include "tg_list_news.hpp"
+#include "tg_notify_player.hpp"
 #include "tg_photos.hpp"
 
 namespace {

@@ -1,4 +1,4 @@
-// What the menu's items do. Those that need the chat session come with it.
+// What the menu's items do.
 #include <algorithm>
 #include <array>
 
@@ -146,7 +146,6 @@ struct command_row {
     command which;
     void (*run)(tg_gui_chat_window& window);
 };
-// Null as long as a command is still to be built.
 constexpr std::array command_rows{
     command_row{command::about, show_about},
     command_row{command::help, show_help},
@@ -182,10 +181,6 @@ constexpr std::array command_rows{
 void tg_gui_window_run_command(tg_gui_chat_window& window, tg_gui_window_command which)
 {
     const auto* const row = std::ranges::find(command_rows, which, &command_row::which);
-    if (row == command_rows.end())
-        return;
-    if (row->run != nullptr)
+    if (row != command_rows.end())
         row->run(window);
-    else if (window.shows_chats())
-        window.say_missing();
 }
