@@ -2,8 +2,6 @@
 // display's beep.
 #pragma once
 
-#include <string_view>
-
 enum class tg_notify_played { file, chime, beep };
 
 struct tg_notify_player {
@@ -20,6 +18,3 @@ struct tg_notify_player {
     void (*shutdown)() = [] {};
 };
 extern tg_notify_player tg_notify_sound;
-
-// Rings once, and tells the log how: with a file, or the chime for an empty path.
-void tg_gui_notify_sound(std::string_view file);

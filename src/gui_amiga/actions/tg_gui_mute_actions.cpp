@@ -3,7 +3,7 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_gui_file_requester.hpp"
 #include "tg_gui_requesters.hpp"
-#include "tg_notify_player.hpp"
+#include "tg_gui_ring.hpp"
 #include "tg_notify_prefs.hpp"
 
 namespace {
@@ -99,7 +99,7 @@ void tg_gui_window_toggle_ring(tg_gui_chat_window& window, const tg_gui_chat_row
 
 void tg_gui_window_choose_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 {
-    const auto file = tg_gui_window_pick_file(window, {.title = {934, "Notification sound"}});
+    const std::optional<tg_gui_path> file = tg_gui_window_pick_file(window, {.title = {934, "Notification sound"}});
     if (!file)
         return;
     tg_notify_override choice = choice_for(window, chat);

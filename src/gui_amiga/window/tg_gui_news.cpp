@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_ring.hpp"
 #include "tg_log.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_platform.hpp"

@@ -6,18 +6,19 @@
 #include "tg_avatars.hpp"
 #include "tg_charset.hpp"
 #include "tg_download_place.hpp"
+#include "tg_file.hpp"
 #include "tg_gui_file_requester.hpp"
 #include "tg_gui_kept_settings.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
+#include "tg_gui_ring.hpp"
 #include "tg_gui_stickers.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_gui_updates.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_image_dt.hpp"
 #include "tg_list_news.hpp"
-#include "tg_notify_player.hpp"
 #include "tg_photos.hpp"
 
 namespace {
@@ -373,6 +374,7 @@ void change_charset(tg_gui_chat_window& window, std::int32_t step)
     constexpr std::size_t count = 11;
     const std::int32_t wanted = moved(std::max(window.state.options.charset, tg_gui_none) + 1, step, count) - 1;
     const std::optional charset = wanted >= 0 ? std::optional(static_cast<tg_charset>(wanted)) : std::nullopt;
+    tg_file_make_data_drawer();
     if (!tg_locale_charset_save(charset)) {
         window.say(2420, "Could not save the character set");
         return;

@@ -52,7 +52,9 @@ bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
 void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
 {
     tg_gui_options& options = window.state.options;
-    if (!options.offers_update || !window.shows_chats() || window.state.keys == tg_gui_keys::composer)
+    // Nothing can be installed while a file is on its way.
+    if (!options.offers_update || !window.shows_chats() || window.state.keys == tg_gui_keys::composer ||
+        tg_gui_session_transfer_busy(window.session))
         return;
     options.offers_update = false;
     if (tg_gui_window_update_offer(window, !options.install_updates))

@@ -27,6 +27,9 @@ TEST_F(news, pop_up_and_lead_to_their_chat)
         wait 40
         window pop-up
         see Where are you?
+        activate
+        wait 5
+        see Where are you?
         tell say mira nora Are you at the harbour already, or do we meet there in the evening?
         wait 40
         see Mira Ünsal (2)
@@ -104,4 +107,17 @@ TEST_F(news, come_while_the_window_is_an_icon)
         close
     )");
     EXPECT_EQ(2, count(said, "Sorvane (1)")) << said;
+}
+
+TEST_F(news, ring_for_each_chat_as_the_user_wants)
+{
+    const std::string choose = R"(
+        move Grüße aus Izmir
+        right-click Grüße aus Izmir
+        )";
+    play("file /bell.wav" + choose + "click Sound...\nwait\nclose\n");
+    const std::string chosen = read_file("data/telegram-chat-notify.txt");
+    EXPECT_TRUE(chosen.starts_with("sound ") && chosen.ends_with(" /bell.wav\n")) << chosen;
+    play(choose + "click Default sound\nwait\nclose\n");
+    EXPECT_EQ("", read_file("data/telegram-chat-notify.txt"));
 }

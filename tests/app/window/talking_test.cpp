@@ -241,16 +241,3 @@ TEST_F(talking_window, cuts_copies_and_pastes)
         close
     )");
 }
-
-TEST_F(talking_window, lets_a_chat_ring_with_a_sound_of_its_own)
-{
-    play(R"(
-        move Grüße aus
-        file ring.wav
-        right-click Grüße aus
-        click Sound...
-        wait
-        close
-    )");
-    EXPECT_NE(std::string::npos, read_file("data/telegram-chat-notify.txt").find("ring.wav"));
-}

@@ -98,7 +98,8 @@ void desktop::route(const happening& one)
 
 void desktop::note_focus(open_window& window, bool has_keyboard)
 {
-    if (window.is_active() == has_keyboard)
+    // Without a window manager, the host gives the keyboard to whatever opens.
+    if (window.is_active() == has_keyboard || !window.takes_keyboard)
         return;
     if (!has_keyboard) {
         window.Flags &= ~WFLG_WINDOWACTIVE;
