@@ -13,6 +13,12 @@
 namespace {
 
 constexpr std::string_view at_once = "now ";
+constexpr std::string_view if_possible = "try ";
+
+std::string without(std::string_view prefix, const std::string& line)
+{
+    return line.starts_with(prefix) ? line.substr(prefix.size()) : line;
+}
 
 // Of the data centre that a test has started, if any.
 const char* control_port()
@@ -49,6 +55,14 @@ script* script::find()
         give_up(std::string("can't read ") + name);
     only = new script(descriptor);
     return only;
+}
+
+void script::insert(std::deque<std::string> lines)
+{
+    if (may_fail_)
+        for (std::string& line : lines)
+            line.insert(0, if_possible);
+    lines_.insert(std::move(lines));
 }
 
 void script::choose(std::string_view title)
@@ -94,7 +108,8 @@ void script::sleep(const host::nap& wanted)
     }
     const bool waits_for_user = !wanted.limit;
     lines_.look();
-    if (lines_.next() != nullptr && (waits_for_user || reader_of(*lines_.next()) == line_for::anybody))
+    if (lines_.next() != nullptr &&
+        (waits_for_user || reader_of(without(if_possible, *lines_.next())) == line_for::anybody))
         play();
     else if (!waits_for_user)
         go_on_to(next);
@@ -157,11 +172,13 @@ void script::sleep_really(const host::nap& wanted)
 
 void script::play()
 {
-    std::string line = lines_.take();
+    const std::string line = without(at_once, lines_.take());
+    may_fail_ = line.starts_with(if_possible);
     try {
-        play_line(*this, line.starts_with(at_once) ? line.substr(at_once.size()) : line);
+        play_line(*this, without(if_possible, line));
     } catch (const std::exception& reason) {
-        give_up(line + ": " + reason.what());
+        if (!may_fail_)
+            give_up(line + ": " + reason.what());
     }
 }
 

@@ -27,7 +27,7 @@ public:
 
     // --- what a line may do ---
 
-    void insert(std::deque<std::string> lines) { lines_.insert(std::move(lines)); }
+    void insert(std::deque<std::string> lines);
     void let_pass(std::chrono::milliseconds time) { passes_until_ = now_ + time; }
     void set_date(std::chrono::system_clock::time_point date) { start_date_ = date - (now_ - start_); }
     void set_clock_works(bool works) { clock_works_ = works; }
@@ -65,6 +65,7 @@ private:
     host::moment passes_until_ = start_;
     std::chrono::system_clock::time_point start_date_ = std::chrono::system_clock::now();
     bool clock_works_ = true;
+    bool may_fail_ = false;  // the line that is played
     bool has_ended_ = false;
     std::optional<control_client> datacentre_;
     host::moment told_time_ = start_;

@@ -53,14 +53,3 @@ tg_plain_text<24> tg_gui_photo_default_filename(const char* cached_file, std::ui
               kind == tg_gui_photo_kind::png ? "png" : "jpg");
     return name;
 }
-
-tg_plain_text<256> tg_gui_photo_build_destination(std::string_view drawer, std::string_view file)
-{
-    tg_plain_text<256> path;
-    if (drawer.empty() || file.empty())
-        return path;
-    const bool is_joined = drawer.ends_with(':') || drawer.ends_with('/');
-    if (!path.append(drawer) || !path.append(is_joined ? "" : "/") || !path.append(file))
-        path.clear();
-    return path;
-}

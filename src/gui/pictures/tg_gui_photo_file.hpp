@@ -14,9 +14,6 @@ bool tg_gui_attachment_is_photo(const char* path);
 // when that file is no photo.
 tg_plain_text<24> tg_gui_photo_default_filename(const char* cached_file, std::uint64_t photo_id);
 
-// The file in its drawer. Empty when that is too long, or a part is missing.
-tg_plain_text<256> tg_gui_photo_build_destination(std::string_view drawer, std::string_view file);
-
 constexpr bool tg_gui_photo_save_allowed(bool target_exists, bool user_chose_replace)
 {
     return !target_exists || user_chose_replace;

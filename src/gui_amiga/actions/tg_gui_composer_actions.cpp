@@ -140,6 +140,10 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
 {
     tg_gui_state& state = window.state;
     const std::string_view text = state.composer.text;
+    if (window.session.is_open && !window.session.open.chat) {
+        window.say(141, "Open a chat first");
+        return tg_gui_send_result::failed;
+    }
     const std::size_t parts = tg_gui_message_parts(text, tg_gui_longest_message);
     auto result = tg_gui_send_result::sent;
     std::size_t number = 0;

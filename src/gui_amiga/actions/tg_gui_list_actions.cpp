@@ -191,10 +191,14 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
 {
     tg_gui_chat_list& chats = window.state.chats;
     const std::int32_t from = chats.place_of(chats.pressed);
-    std::int32_t to =
-        tg_gui_chat_drop_target(window.state, tg_gui_navigation_line_height(window.backend), chats.drag_y);
+    const auto target = [&] {
+        return tg_gui_chat_drop_target(window.state, tg_gui_navigation_line_height(window.backend), chats.drag_y);
+    };
+    std::int32_t to = target();
     chats.pressed.reset();
     chats.dragging = false;
+    // As long as it is dragged, a pinned chat is held among the pins.
+    const bool is_below_pins = target() > to;
     chats.cursor.reset();
     window.pass.repaint = true;
     // It goes before the row under it, which moves up when it comes from above.
@@ -207,6 +211,8 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
     // Other chats may stand in these rows then.
     const tg_peer chat = dragged.peer;
     const tg_peer place = other.peer;
+    if (dragged.pinned && is_below_pins)
+        return;
     if (dragged.pinned && other.pinned)
         move_pin(window, chat, place);
     else if (!dragged.pinned && !other.pinned && are_chats)

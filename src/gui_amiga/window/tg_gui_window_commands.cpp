@@ -1,4 +1,4 @@
-// What the menu's items do. Those that need the chat session come with it.
+// What the menu's items do.
 #include <algorithm>
 #include <array>
 

@@ -306,6 +306,11 @@ TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
         move 100 140
         release left 100 140
         wait
+        # Far below the pins it stays what it is.
+        press left 100 50
+        move 100 250
+        release left 100 250
+        wait
         press left 100 150
         move 100 250
         release left 100 250

@@ -34,14 +34,3 @@ TEST(photo_file, is_known_by_its_first_bytes)
     EXPECT_EQ("", tg_gui_photo_default_filename("file", 0).view());
     EXPECT_FALSE(tg_gui_attachment_is_photo("missing"));
 }
-
-TEST(photo_file, is_saved_in_a_drawer)
-{
-    EXPECT_EQ("RAM:a.jpg", tg_gui_photo_build_destination("RAM:", "a.jpg").view());
-    EXPECT_EQ("Work:Photos/a.jpg", tg_gui_photo_build_destination("Work:Photos", "a.jpg").view());
-    EXPECT_EQ("Work:Photos/a.jpg", tg_gui_photo_build_destination("Work:Photos/", "a.jpg").view());
-    EXPECT_EQ("", tg_gui_photo_build_destination("", "a.jpg").view());
-    EXPECT_EQ("", tg_gui_photo_build_destination("RAM:", "").view());
-    EXPECT_EQ(255U, tg_gui_photo_build_destination(std::string(249, 'x'), "a.jpg").size());
-    EXPECT_EQ("", tg_gui_photo_build_destination(std::string(250, 'x'), "a.jpg").view());
-}

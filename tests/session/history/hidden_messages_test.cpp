@@ -47,3 +47,17 @@ TEST_F(session_fixture, hides_no_more_messages_than_the_file_holds)
     EXPECT_FALSE(tg_is_hidden(*session, garden, 1));
     EXPECT_TRUE(tg_is_hidden(*session, garden, 2));
 }
+
+TEST_F(session_fixture, opens_a_chat_at_the_newest_message_that_is_not_hidden)
+{
+    for (int number = 1; number <= 70; ++number)
+        world.command("say mira garden number " + std::to_string(number));
+    std::string file;
+    for (const std::string& line : world.command("history nora garden 65"))
+        file += "00000000 000007d1 " + line.substr(0, line.find(' ')) + '\n';
+    write_file("data/telegram-hidden-msgs.txt", file);
+    open();
+    go_to(garden);
+    ASSERT_NE(0, state->messages.count);
+    EXPECT_EQ("number 5", state->messages.rows().back().text.view());
+}
