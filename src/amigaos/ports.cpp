@@ -90,7 +90,9 @@ std::uint32_t SetSignal(std::uint32_t signals, std::uint32_t mask)
     host::serve_sources();
     const std::uint32_t before = own().standing();
     own().clear(mask & ~signals);
-    own().raised |= mask & signals;
+    own().raised |= mask & signals & ~SIGBREAKF_CTRL_C;
+    if ((mask & signals & SIGBREAKF_CTRL_C) != 0)
+        host::note_break();
     return before;
 }
 

@@ -105,6 +105,11 @@ void clear_break()
     ctrl_c_noted = 0;
 }
 
+void note_break()
+{
+    ctrl_c_noted = 1;
+}
+
 bool was_resized()
 {
     return window_resized != 0;

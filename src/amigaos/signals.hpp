@@ -16,6 +16,8 @@ void watch_console_window();
 
 bool break_pending();
 void clear_break();
+// As if it came now: whoever took it leaves it to somebody else.
+void note_break();
 
 // Whether the terminal has another size than before, or was somebody else's for a while.
 bool was_resized();

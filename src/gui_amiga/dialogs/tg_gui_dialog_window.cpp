@@ -19,7 +19,11 @@ std::optional<std::int32_t> tg_gui_dialog_window::ask(const char* title, std::in
     paint();
     ActivateWindow(window_);
     while (!answer_) {
-        Wait(window_->UserPort->signal());
+        if ((Wait(window_->UserPort->signal() | SIGBREAKF_CTRL_C) & SIGBREAKF_CTRL_C) != 0) {
+            // It ends the chat window, too, once that has its turn again.
+            SetSignal(SIGBREAKF_CTRL_C, SIGBREAKF_CTRL_C);
+            return 0;
+        }
         while (auto* const message = GetMsg<IntuiMessage>(window_->UserPort)) {
             const tg_gui_event event(*message);
             ReplyMsg(message);

@@ -235,7 +235,8 @@ struct EasyStruct {
     const char* es_GadgetFormat;
 };
 
-// Waits for an answer. Escape is 0, and so is a requester that can't be shown.
+// Waits for an answer. Escape is 0, and so is a requester that can't be shown. So is Ctrl-C, which goes on to whoever
+// looks for it next.
 std::int32_t EasyRequestArgs(Window* window, const EasyStruct* question);
 
 // The same in steps, for one that also closes by what its IDCMP classes tell.

@@ -204,8 +204,10 @@ SysRequest* BuildEasyRequestArgs(Window* window, const EasyStruct* question, std
 
 std::int32_t SysReqHandler(SysRequest* requester, bool wait)
 {
-    if (wait)
-        Wait(requester->window->UserPort->signal());
+    if (wait && (Wait(requester->window->UserPort->signal() | SIGBREAKF_CTRL_C) & SIGBREAKF_CTRL_C) != 0) {
+        SetSignal(SIGBREAKF_CTRL_C, SIGBREAKF_CTRL_C);
+        return 0;
+    }
     while (auto* const message = GetMsg<IntuiMessage>(requester->window->UserPort)) {
         const std::int32_t answer = answer_of(*requester, *message);
         ReplyMsg(message);
