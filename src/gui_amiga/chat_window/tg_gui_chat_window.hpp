@@ -52,6 +52,9 @@ inline constexpr tg_wording tg_gui_no_link{177, "Could not reach Telegram"};
 inline constexpr tg_wording tg_gui_not_loaded{214, "Could not load it (network?)"};
 inline constexpr tg_wording tg_gui_refused{396, "Telegram refused: %.28s"};
 
+// Closing the viewer takes it back.
+inline constexpr tg_wording tg_gui_viewer_is_open{323, "Photo viewer open"};
+
 // What is said of a request, by its end.
 struct tg_gui_end_texts {
     tg_wording done;

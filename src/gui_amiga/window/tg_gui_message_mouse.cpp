@@ -175,7 +175,7 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     if (photo.opens_link && tg_gui_first_url(message.text, link) && tg_platform_open_url(link) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
-        window.say(323, "Photo viewer open");
+        window.say(tg_gui_viewer_is_open);
     else
         window.say(324, "Could not open that photo");
 }

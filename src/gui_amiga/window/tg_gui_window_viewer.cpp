@@ -24,10 +24,13 @@ void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
                  (event.kind == IDCMP_RAWKEY && event.code == raw_escape);
         saves = saves || (is_character && (event.code == 's' || event.code == 'S'));
     }
-    if (closes)
+    if (closes) {
         viewer.close();
-    else if (saves)
+        if (window.state.status == decltype(window.state.status)(tg_str(tg_gui_viewer_is_open)))
+            window.say_ready();
+    } else if (saves) {
         tg_gui_window_save_photo(window, viewer.photo_id());
+    }
 }
 
 void tg_gui_window_show_viewer(tg_gui_chat_window& window)

@@ -53,6 +53,13 @@ TEST_F(photo_viewer, saves_a_photo_as_telegram_has_it)
         wait 1
         window Sorvane
         see Saved: mine/here.jpg
+        click 420 460
+        wait 1
+        window Mira Ünsal
+        key escape
+        wait 1
+        window Sorvane
+        see Live - F1-F10 chats
 
         file mine/nowhere/photo.jpg
         move 420 460
