@@ -31,11 +31,20 @@ tg_outcome ask_with_quote(tg_session& session, const tg_outgoing_text& text, tg_
     return second;
 }
 
-void keep_as_last(tg_session& session, std::string_view text, std::uint32_t id)
+// An answer that says nothing of the message still means that it was sent.
+const tg_updates_summary& summary_of(const tg_mtproto_rpc_result& answer)
 {
-    if (id == 0 || session.open.is_part())
+    static tg_updates_summary summary;
+    if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok)
+        summary = {};
+    return summary;
+}
+
+void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view text, std::uint32_t id)
+{
+    if (id == 0)
         return;
-    tg_last_message last{.chat = session.peer_in(session.open.chat), .id = id, .own = true};
+    tg_last_message last{.chat = session.peer_in(chat), .id = id, .own = true};
     last.date = static_cast<std::uint32_t>(session.server_time());
     last.text = text;
     session.last_messages.take(last);
@@ -64,7 +73,6 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
 
 tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
 {
-    static tg_updates_summary summary;
     sent = {};
     if (!session.is_open || text.empty() || !session.open.chat)
         return tg_outcome::failed;
@@ -95,12 +103,11 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;
-    // An answer that says nothing of the message still means that it was sent.
-    if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok)
-        summary = {};
+    const tg_updates_summary& summary = summary_of(answer);
     sent.message_id = summary.message_id;
     sent.preview = summary.web_page;
-    keep_as_last(session, out.text, summary.message_id);
+    if (!session.open.is_part())
+        keep_as_last(session, session.open.chat, out.text, summary.message_id);
     show(session, tg_own_row_text(session, text), how.reply_to != 0, summary);
     return outcome;
 }
@@ -114,9 +121,13 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
         tg_sent sent;
         return tg_gui_session_send(session, text, {}, sent);
     }
-    outcome = session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
-                           tg_gui_session_peer(session, chat), session.utf8_of_typed(text), tg_random_id(),
-                           tg_send_options());
+    const std::string sent_text = session.utf8_of_typed(text);
+    tg_mtproto_rpc_result answer;
+    outcome = session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
+                          tg_gui_session_peer(session, chat), sent_text, tg_random_id(), tg_send_options());
+    // Nobody else tells the chat list what its newest message is.
+    if (outcome == tg_outcome::answered)
+        keep_as_last(session, chat, sent_text, summary_of(answer).message_id);
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

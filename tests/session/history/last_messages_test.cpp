@@ -2,6 +2,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_log_out.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_send.hpp"
 #include "tg_session_dialog.hpp"
 
 namespace {
@@ -45,6 +46,17 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     EXPECT_EQ("", preview(garden));
     session->last_messages.save();
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+}
+
+TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
+{
+    open();
+    go_to(mira);
+    for (const tg_peer& chat : {otto, garden, evening}) {
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, chat, "From a script"));
+        tick();
+        EXPECT_EQ("You: From a script", preview(chat));
+    }
 }
 
 TEST_F(last_messages, are_gone_with_the_account)
