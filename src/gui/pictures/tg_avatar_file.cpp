@@ -1,11 +1,27 @@
 #include "tg_avatar_file.hpp"
 
+#include <algorithm>
+
 #include "tg_checksum.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_image_jpeg.hpp"
 
 namespace {
+
+constexpr std::size_t longest_jpeg = 24575;
+
+// Of a longer file a byte more than that.
+tg_bytes_in read_begin(std::uint64_t peer_id)
+{
+    static std::array<std::uint8_t, longest_jpeg + 1> room;
+    const tg_picture_path path = tg_avatar_path(peer_id);
+    std::FILE* const file = path.empty() ? nullptr : tg_file_fopen_read(path.c_str());
+    if (file == nullptr)
+        return {};
+    const tg_at_scope_end close([file] { std::fclose(file); });
+    return tg_bytes_in(room).first(std::fread(room.data(), 1, room.size(), file));
+}
 
 // --- the decoded copy: what it is made from, and its pixels ---
 
@@ -58,17 +74,19 @@ tg_picture_path tg_avatar_path(std::uint64_t peer_id)
     return tg_picture_path_of("avatars/tgav", peer_id, ".jpg");
 }
 
+bool tg_avatar_is_there(std::uint64_t peer_id)
+{
+    constexpr std::array<std::uint8_t, 2> begin{0xFF, 0xD8};
+    constexpr std::array<std::uint8_t, 2> end{0xFF, 0xD9};
+    const tg_bytes_in file = read_begin(peer_id);
+    return file.size() > longest_jpeg || (file.size() > begin.size() && std::ranges::equal(file.first(2), begin) &&
+                                          !std::ranges::search(file, end).empty());
+}
+
 tg_bytes_in tg_avatar_read(std::uint64_t peer_id)
 {
-    constexpr std::size_t longest = 24575;
-    static std::array<std::uint8_t, longest + 1> room;
-    const tg_picture_path path = tg_avatar_path(peer_id);
-    std::FILE* const file = path.empty() ? nullptr : tg_file_fopen_read(path.c_str());
-    if (file == nullptr)
-        return {};
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    const std::size_t length = std::fread(room.data(), 1, room.size(), file);
-    return tg_bytes_in(room).first(length <= longest ? length : 0);
+    const tg_bytes_in file = read_begin(peer_id);
+    return file.size() <= longest_jpeg ? file : tg_bytes_in();
 }
 
 tg_avatar_source tg_avatar_load(std::uint64_t peer_id, tg_bytes_in jpeg, tg_image_out target)

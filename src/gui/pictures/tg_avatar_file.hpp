@@ -11,6 +11,8 @@ tg_picture_path tg_picture_path_of(std::string_view begin, std::uint64_t id, std
 
 tg_picture_path tg_avatar_path(std::uint64_t peer_id);
 
+// False also for one that is damaged: its beginning or its end is missing.
+bool tg_avatar_is_there(std::uint64_t peer_id);
 // The whole JPEG file. Empty when there is none, or one that is too long for such a small picture. Valid until the next
 // call.
 tg_bytes_in tg_avatar_read(std::uint64_t peer_id);

@@ -124,7 +124,7 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     const tg_picture_path path = tg_avatar_path(id);
     if (!session.is_open || !avatars.are_shown || path.empty() || was_tried(avatars, id))
         return false;
-    if (tg_file_is_readable(path.c_str())) {
+    if (tg_avatar_is_there(id)) {
         note_tried(avatars, id);
         return false;
     }

@@ -60,6 +60,24 @@ TEST_F(faces, from_elsewhere_come_once_the_chat_is_open)
     EXPECT_TRUE(has_face(jonas));
 }
 
+TEST_F(faces, come_anew_where_their_file_is_damaged)
+{
+    play(R"(
+        wait 15
+        close
+    )");
+    const std::string file = "avatars/tgav000000000000" + garden + ".jpg";
+    const std::string whole = read_file(file);
+    for (const std::size_t rest : {whole.size() / 2, std::size_t{0}}) {
+        write_file(file, whole.substr(0, rest));
+        play(R"(
+            wait 15
+            close
+        )");
+        EXPECT_EQ(whole, read_file(file));
+    }
+}
+
 TEST_F(faces, stay_away_when_nobody_wants_them)
 {
     std::filesystem::create_directory("data");
