@@ -59,11 +59,11 @@ bool tg_offset_state_load_file(const char* path, tg_bot_number& offset)
     return true;
 }
 
-bool tg_offset_state_save_file(const char* path, const tg_bot_number& offset, bool is_told)
+bool tg_offset_state_save_file(tg_file_replacement file, const tg_bot_number& offset, bool is_told)
 {
-    tg_plain_text<64> content(offset);
-    content.append("\n");
-    const tg_file_status status = tg_file_write_text(path, content);
+    if (file)
+        tg_print(file.stream(), "%s\n", offset);
+    const tg_file_status status = file.commit();
     if (status != tg_file_status::ok)
         return fail("telegram offset file: write failed", status);
     if (is_told)

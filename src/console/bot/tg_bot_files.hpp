@@ -19,8 +19,8 @@ struct tg_bot_files {
 
 // Empty when there is no file yet.
 [[nodiscard]] bool tg_offset_state_load_file(const char* path, tg_bot_number& offset);
-// `is_told` confirms it on standard output.
-[[nodiscard]] bool tg_offset_state_save_file(const char* path, const tg_bot_number& offset, bool is_told);
+// Into the file that was opened to be changed. `is_told` confirms it on standard output.
+[[nodiscard]] bool tg_offset_state_save_file(tg_file_replacement file, const tg_bot_number& offset, bool is_told);
 
 // --- the chats, the one that wrote last first ---
 

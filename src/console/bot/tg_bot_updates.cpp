@@ -80,10 +80,29 @@ bool find_next_offset(std::string_view label, const tg_bot_update_summary& updat
     return status == tg_bot_status::ok;
 }
 
-// Handles the updates one by one, and notes after each where the next one begins. The function gets
-// the update, its place, the next offset and the count of answers.
+enum class keeping { kept, not_kept, left_to_another };
+
+// Keeps an update and notes where the next one begins, which is one step for one program at a time. Another one
+// may have done so since the offset was read.
 template <class function>
-int read_waiting(const tg_bot_files& files, const wording& words, function handle)
+keeping keep_in_turn(const char* offset_file, const tg_bot_number& offset, const tg_bot_number& next, bool is_told,
+                     function keep)
+{
+    tg_file_replacement turn = tg_file_fopen_change(offset_file);
+    tg_bot_number now;
+    if (!tg_offset_state_load_file(offset_file, now))
+        return keeping::not_kept;
+    if (!now.empty() && now != offset)
+        return keeping::left_to_another;
+    // Without a place for the offset it would be kept again each time.
+    const bool is_kept = !turn || keep();
+    return is_kept && tg_offset_state_save_file(std::move(turn), next, is_told) ? keeping::kept : keeping::not_kept;
+}
+
+// Handles the updates one by one, and notes after each where the next one begins. `show` gets the update, its
+// place, the next offset and the count of answers; `keep` the update and the next offset.
+template <class show_function, class keep_function>
+int read_waiting(const tg_bot_files& files, const wording& words, show_function show, keep_function keep)
 {
     tg_bot_number offset;
     if (!tg_offset_state_load_file(files.offset, offset))
@@ -104,9 +123,15 @@ int read_waiting(const tg_bot_files& files, const wording& words, function handl
             tg_bot_say(index == 0 ? words.nothing_waits : words.processed, index, answers);
             return done;
         }
-        if (!find_next_offset(words.label, *update, offset) || !handle(*update, index, offset, answers) ||
-            !tg_offset_state_save_file(files.offset, offset, words.tells_offset()))
+        tg_bot_number next;
+        if (!find_next_offset(words.label, *update, next) || !show(*update, index, next, answers))
             return failed;
+        const keeping end =
+            keep_in_turn(files.offset, offset, next, words.tells_offset(), [&] { return keep(*update, next); });
+        // What that program leaves is there for the next reading.
+        if (end != keeping::kept)
+            return end == keeping::not_kept ? failed : done;
+        offset = next;
     }
 }
 
@@ -154,6 +179,11 @@ bool keep(const tg_bot_files& files, const tg_bot_update_summary& update, bool i
     return (!is_file(files.inbox_log) || tg_append_inbox_log_line_mode(files.inbox_log, update, is_told)) &&
            (!is_file(files.chat_state) || !update.has_message() ||
             tg_update_chat_state_file_mode(files.chat_state, update, is_told));
+}
+
+bool keep_nothing(const tg_bot_update_summary&, const tg_bot_number&)
+{
+    return true;
 }
 
 // --- echo ---
@@ -250,25 +280,35 @@ int tg_run_telegram_read_once_state_paths(const tg_bot_files& files, tg_bot_read
 {
     switch (reading) {
         case tg_bot_reading::plain:
-            return read_waiting(files, plain_words, [](const auto& update, auto index, const auto& next, auto&) {
-                show_plain(plain_words.label, update, index);
-                tg_bot_say("telegram next offset: %s\n", next);
-                return true;
-            });
+            return read_waiting(
+                files, plain_words,
+                [](const auto& update, auto index, const auto& next, auto&) {
+                    show_plain(plain_words.label, update, index);
+                    tg_bot_say("telegram next offset: %s\n", next);
+                    return true;
+                },
+                keep_nothing);
         case tg_bot_reading::inbox:
-            return read_waiting(files, inbox_words, [&files](const auto& update, auto index, const auto& next, auto&) {
-                show_item(update, index);
-                const bool is_kept = keep(files, update, true);
-                if (is_kept)
-                    tg_bot_say("inbox next offset: %s\n", next);
-                return is_kept;
-            });
+            return read_waiting(
+                files, inbox_words,
+                [](const auto& update, auto index, const auto&, auto&) {
+                    show_item(update, index);
+                    return true;
+                },
+                [&files](const auto& update, const auto& next) {
+                    const bool is_kept = keep(files, update, true);
+                    if (is_kept)
+                        tg_bot_say("inbox next offset: %s\n", next);
+                    return is_kept;
+                });
         default:
-            return read_waiting(files, reading == tg_bot_reading::chat ? chat_words : human_words,
-                                [&files](const auto& update, auto, const auto&, auto&) {
-                                    tg_bot_say_message(update);
-                                    return keep(files, update, false);
-                                });
+            return read_waiting(
+                files, reading == tg_bot_reading::chat ? chat_words : human_words,
+                [](const auto& update, auto, const auto&, auto&) {
+                    tg_bot_say_message(update);
+                    return true;
+                },
+                [&files](const auto& update, const auto&) { return keep(files, update, false); });
     }
 }
 
@@ -304,12 +344,14 @@ int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset)
 
 int tg_run_telegram_echo_once_state_paths(const tg_bot_files& files)
 {
-    return read_waiting(files, echo_words,
-                        [&files](const auto& update, auto index, const auto& next, std::uint32_t& answers) {
-                            show_plain(echo_words.label, update, index);
-                            tg_bot_say("telegram next offset: %s\n", next);
-                            return echo(echo_words.label, files.token, update, answers);
-                        });
+    return read_waiting(
+        files, echo_words,
+        [&files](const auto& update, auto index, const auto& next, std::uint32_t& answers) {
+            show_plain(echo_words.label, update, index);
+            tg_bot_say("telegram next offset: %s\n", next);
+            return echo(echo_words.label, files.token, update, answers);
+        },
+        keep_nothing);
 }
 
 int tg_run_telegram_read_loop_paths(const tg_bot_files& files, tg_bot_reading reading, std::string_view poll_seconds,

@@ -62,6 +62,7 @@ void list_later(tg_console_chat& chat)
 
 void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
 {
+    constexpr tg_wording not_there{2374, "No such scheduled message: /later lists them."};
     if (tg_gui_session_later_list(chat.session) != tg_outcome::answered) {
         chat.console.say(tg_not_taken);
         return;
@@ -74,12 +75,14 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
     const std::uint32_t number = tg_console_number(typed);
     const std::uint32_t id = number != 0 && number <= listed.size() ? listed[number - 1] : 0;
     if (std::ranges::find(there, id, &tg_scheduled_message::id) == there.end()) {
-        chat.console.say({2374, "No such scheduled message: /later lists them."});
+        chat.console.say(not_there);
         return;
     }
+    const tg_outcome outcome = tg_gui_session_later_act(chat.session, id, act);
     tg_console_say_end(
-        chat, tg_gui_session_later_act(chat.session, id, act),
-        act == tg_later_act::send_now ? tg_wording{2375, "Sent now."} : tg_wording{2376, "Scheduled message deleted."});
+        chat, outcome,
+        act == tg_later_act::send_now ? tg_wording{2375, "Sent now."} : tg_wording{2376, "Scheduled message deleted."},
+        tg_gui_session_later_had_gone(chat.session) ? not_there : tg_not_taken);
 }
 
 void send_later(tg_console_chat& chat, std::string_view wish)

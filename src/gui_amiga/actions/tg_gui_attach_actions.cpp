@@ -120,7 +120,9 @@ void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
     const bool is_sent = button == 1;
     const tg_outcome outcome =
         tg_gui_session_later_act(window.session, id, is_sent ? tg_later_act::send_now : tg_later_act::discard);
-    if (outcome != tg_outcome::answered)
+    if (tg_gui_session_later_had_gone(window.session))
+        window.say(212, "That message is no longer there");
+    else if (outcome != tg_outcome::answered)
         window.say(tg_gui_no_link);
     else
         window.say(is_sent ? tg_wording{544, "Sent now"} : tg_wording{545, "Scheduled message deleted"});

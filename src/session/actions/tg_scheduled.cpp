@@ -101,7 +101,12 @@ tg_outcome tg_gui_session_later_act(tg_session& session, std::uint32_t message_i
         return tg_outcome::failed;
     const tg_outcome outcome = session.tell("messages.scheduled", tg_mtproto_build_messages_scheduled_act,
                                             act == tg_later_act::send_now, session.open.chat, message_id);
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered || tg_gui_session_later_had_gone(session))
         list.erase(message);
     return outcome;
+}
+
+bool tg_gui_session_later_had_gone(const tg_session& session)
+{
+    return session.refusal() == "MESSAGE_ID_INVALID";
 }

@@ -21,3 +21,6 @@ tg_utf8_text<80> tg_gui_session_later_line(const tg_session& session, const tg_s
 enum class tg_later_act { send_now, discard };
 // It leaves the list.
 [[nodiscard]] tg_outcome tg_gui_session_later_act(tg_session& session, std::uint32_t message_id, tg_later_act act);
+// Whether that was refused because the message had left it before: its time had come, another device was faster,
+// or an earlier try had arrived and only its answer was lost.
+bool tg_gui_session_later_had_gone(const tg_session& session);

@@ -189,6 +189,12 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         wait 1
         key return
         see Scheduled for
+        tell script messages.sendScheduledMessages error 400 MESSAGE_ID_INVALID
+        click 315 518
+        click Scheduled
+        click See you tomorrow
+        answer Send now
+        see That message is no longer there
         click 315 518
         click Scheduled
         click See you tomorrow

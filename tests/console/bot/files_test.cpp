@@ -33,14 +33,15 @@ TEST_F(bot_files, keep_the_offset)
     EXPECT_EQ("1|", load());
     EXPECT_EQ("42", offset);
     EXPECT_EQ("1|telegram offset saved: 42\n",
-              printed([&] { return tg_offset_state_save_file("offset", offset, true) ? 1 : 0; }));
+              printed([&] { return tg_offset_state_save_file(tg_file_fopen_change("offset"), offset, true) ? 1 : 0; }));
     EXPECT_EQ("42\n", read_file("offset"));
     write_file("offset", "4x2");
     EXPECT_EQ("0|telegram offset file: invalid offset\n", load());
     write_file("offset", std::string(32, '1'));
     EXPECT_EQ("0|telegram offset file: failed: too-large\n", load());
-    EXPECT_EQ("0|telegram offset file: write failed: open-failed\n",
-              printed([&] { return tg_offset_state_save_file("none/offset", offset, true) ? 1 : 0; }));
+    EXPECT_EQ("0|telegram offset file: write failed: open-failed\n", printed([&] {
+                  return tg_offset_state_save_file(tg_file_fopen_change("none/offset"), offset, true) ? 1 : 0;
+              }));
 }
 
 TEST_F(bot_files, list_the_chats_with_the_latest_first)

@@ -127,6 +127,26 @@ TEST_F(bot_updates, stay_when_they_cannot_be_kept)
     }());
 }
 
+TEST_F(bot_updates, are_kept_by_one_program_only)
+{
+    test_port port;
+    setenv("SORVANE_DC_PORT", port.number().c_str(), 1);
+    write_file("token", "1004:secret\n");
+    std::thread service([&port] {
+        test_peer peer = port.accept();
+        peer.receive_to("\r\n\r\n");
+        // Another program got them a moment ago.
+        write_file("offset", "9\n");
+        peer.send(updates(hello + "," + sticker));
+    });
+    EXPECT_EQ("0|ana: hel lo\n",
+              printed([] { return tg_run_telegram_read_once_state_paths(files, tg_bot_reading::chat); }));
+    service.join();
+    EXPECT_FALSE(std::filesystem::exists("log"));
+    EXPECT_FALSE(std::filesystem::exists("chats"));
+    EXPECT_EQ("9\n", read_file("offset"));
+}
+
 // Whoever reads the log in a terminal is safe, too.
 TEST_F(bot_updates, cannot_drive_a_terminal)
 {

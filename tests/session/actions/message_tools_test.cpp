@@ -59,6 +59,16 @@ TEST_F(message_tools, send_a_message_later)
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_later_act(*session, list[0].id, tg_later_act::discard));
     ASSERT_EQ(1U, list.size());
     EXPECT_EQ("third", list[0].text.view());
+
+    // Done, but the answer is lost.
+    const std::uint32_t third = list[0].id;
+    world.script("messages.sendScheduledMessages", "foreign answer; close");
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_later_act(*session, third, tg_later_act::send_now));
+    EXPECT_FALSE(tg_gui_session_later_had_gone(*session));
+    ASSERT_EQ(1U, list.size());
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_later_act(*session, third, tg_later_act::send_now));
+    EXPECT_TRUE(tg_gui_session_later_had_gone(*session));
+    EXPECT_TRUE(list.empty());
 }
 
 // --- what is ready to be sent ---
