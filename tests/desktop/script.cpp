@@ -93,8 +93,14 @@ std::chrono::system_clock::time_point script::date()
 void script::serve()
 {
     lines_.look();
-    while (lines_.next() != nullptr && lines_.next()->starts_with(at_once))
-        play();
+    while (lines_.next() != nullptr && lines_.next()->starts_with(at_once) && play()) {
+    }
+}
+
+std::optional<host::moment> script::next() const
+{
+    constexpr std::chrono::milliseconds moment{50};
+    return awaited_since_ ? std::optional(now_ + moment) : std::nullopt;
 }
 
 void script::sleep(const host::nap& wanted)
@@ -170,16 +176,36 @@ void script::sleep_really(const host::nap& wanted)
         now_ = end;
 }
 
-void script::play()
+bool script::play()
 {
-    const std::string line = without(at_once, lines_.take());
+    const std::string taken = lines_.take();
+    const std::string line = without(at_once, taken);
     may_fail_ = line.starts_with(if_possible);
     try {
         play_line(*this, without(if_possible, line));
     } catch (const std::exception& reason) {
+        if (may_still_appear(taken)) {
+            lines_.insert({taken});
+            return false;
+        }
         if (!may_fail_)
             give_up(line + ": " + reason.what());
     }
+    awaited_since_.reset();
+    return true;
+}
+
+// A program that does something else meanwhile needs a moment, and a busy machine some seconds. It is less than
+// the program waits for a silent server.
+bool script::may_still_appear(const std::string& line)
+{
+    constexpr std::chrono::seconds patience{15};
+    if (!line.starts_with("now see "))
+        return false;
+    const host::moment now = std::chrono::steady_clock::now();
+    if (!awaited_since_)
+        awaited_since_ = now;
+    return now - *awaited_since_ < patience;
 }
 
 // Whoever is through with a program leaves it. One that then still waits is stuck.

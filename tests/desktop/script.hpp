@@ -48,13 +48,16 @@ public:
 
     void serve() override;
     int descriptor() const override { return lines_.descriptor(); }
+    std::optional<host::moment> next() const override;
 
 private:
     void sleep_really(const host::nap& wanted);
     void go_on_to(host::moment time);
     void connect();
     void tell_time();
-    void play();
+    // False when the line has to wait for what it wants to see.
+    bool play();
+    bool may_still_appear(const std::string& line);
     void end();
 
     scripted_display display_;
@@ -67,6 +70,7 @@ private:
     bool clock_works_ = true;
     bool may_fail_ = false;  // the line that is played
     bool has_ended_ = false;
+    std::optional<host::moment> awaited_since_;  // by the host's clock, what the next line wants to see
     std::optional<control_client> datacentre_;
     host::moment told_time_ = start_;
     std::vector<std::string> heard_;
