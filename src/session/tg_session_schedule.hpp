@@ -1,6 +1,7 @@
 // What the session does by itself from time to time, and what waits for it.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -54,11 +55,16 @@ struct tg_session_schedule {
     std::uint32_t read_mark_polls = 0;
     // Polls in a row that found no connection. Whoever polls waits longer then.
     std::uint32_t link_failures = 0;
+    void count_link(bool works)
+    {
+        constexpr std::uint32_t most = 1000;
+        link_failures = works ? 0 : std::min(link_failures + 1, most);
+    }
 
     // Each connection is a session of its own. What came before it began isn't pushed later.
     tg_mtproto_session_id connection{};
     tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
-    tg_planned_reading chats;  // the top of the chat list
+    tg_planned_reading chats;           // the top of the chat list
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone

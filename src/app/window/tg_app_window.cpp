@@ -82,16 +82,8 @@ void show_status(std::uint32_t text, const char* english, const values&... argum
     tg_gui_window_startup_status(status);
 }
 
-// Once the window has painted itself.
-void connect(tg_gui_state& state, tg_session& session)
+void open_first_chat(tg_gui_state& state, tg_session& session)
 {
-    tg_gui_log("live: session open start");
-    if (const tg_session_open_error reason = tg_gui_session_open(session); !reason.empty()) {
-        tg_gui_log("live: session open FAIL");
-        show_status(495, "Offline: %.38s", reason);
-        return;
-    }
-    tg_gui_log("live: session open OK");
     tg_gui_title_from_selection(state);
     if (state.open_chat.valid)
         show_status(497, "Opening %.40s...", state.header.title);
@@ -104,6 +96,35 @@ void connect(tg_gui_state& state, tg_session& session)
     tg_gui_log("live: open first chat done");
 }
 
+// In seconds, for an answer that the user doesn't wait for, or has waited for in vain.
+constexpr std::uint32_t short_patience = 3;
+
+// Once the window has painted itself.
+void connect(tg_gui_state& state, tg_session& session)
+{
+    tg_gui_log("live: session open start");
+    if (const tg_session_open_error reason = tg_gui_session_open(session); !reason.empty()) {
+        tg_gui_log("live: session open FAIL");
+        show_status(495, "Offline: %.38s", reason);
+        return;
+    }
+    tg_gui_log("live: session open OK");
+    constexpr std::uint32_t usual_patience = 10;
+    const bool has_link = tg_gui_session_link_failures(session) == 0;
+    const tg_session_step step(session, has_link ? usual_patience : short_patience);
+    open_first_chat(state, session);
+}
+
+// Where that failed.
+void connect_later(tg_gui_state& state, tg_session& session)
+{
+    const tg_session_step step(session, short_patience);
+    if (!tg_gui_session_open(session, tg_opening::beside_him).empty())
+        return;
+    tg_gui_log("live: session open OK, later");
+    open_first_chat(state, session);
+}
+
 // With a saved login the chats are there at once, and the connection follows. Without one the window asks for it.
 void begin(tg_gui_state& state, tg_session& session, bool iconified)
 {
@@ -112,6 +133,7 @@ void begin(tg_gui_state& state, tg_session& session, bool iconified)
         tg_gui_title_from_selection(state);
         state.status = tg_str(503, "Connecting to Telegram...");
         tg_gui_window_set_startup(connect);
+        tg_gui_window_set_reconnect(connect_later);
         tg_gui_window_start_iconified(iconified);
         return;
     }

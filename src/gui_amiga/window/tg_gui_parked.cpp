@@ -90,7 +90,7 @@ public:
         : state_(state), session_(session), icon_(icon), told_(state)
     {
         is_on_ = state.notifications.mode != tg_notify_mode::off && state.mode == tg_gui_mode::chat &&
-                 session.is_open && libraries_ && timer_;
+                 tg_gui_goes_on(session) && libraries_ && timer_;
         if (!is_on_)
             return;
         state.notifications.away = true;

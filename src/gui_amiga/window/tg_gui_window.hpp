@@ -15,6 +15,9 @@
 // Runs once, after the window has painted itself, and may take long.
 using tg_gui_startup_task = void (*)(tg_gui_state& state, tg_session& session);
 void tg_gui_window_set_startup(tg_gui_startup_task task);
+// Runs in the place of the session's ticks as long as it is closed, also behind an icon, until it has opened it. The
+// user may be doing something else, so it's short.
+void tg_gui_window_set_reconnect(tg_gui_startup_task task);
 // For the task: how far it is. At any other time nothing happens.
 void tg_gui_window_startup_status(std::string_view text);
 // Starts as an icon, unless there is a login to go through.

@@ -6,7 +6,9 @@
 #include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_updates.hpp"
+#include "tg_gui_window.hpp"
 #include "tg_gui_window_events.hpp"
+#include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
@@ -17,6 +19,8 @@
 namespace {
 
 constexpr std::int64_t second = 1000;
+
+tg_gui_startup_task reconnect = nullptr;
 
 bool has_passed(std::int64_t since, std::int64_t time)
 {
@@ -117,6 +121,9 @@ change tick(tg_gui_chat_window& window)
     constexpr std::int64_t quiet = 2 * second;
     if (is_writing(window) && !has_passed(window.last.key, quiet + 1))
         return change::nothing;
+    // An opening fills the chat list.
+    if (!window.session.is_open && !tg_is_list_idle(window.session))
+        return change::nothing;
     const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
     return noted_if(tg_gui_tick_if_due(window.session, usual, window.last.tick));
 }
@@ -142,13 +149,32 @@ std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
     return std::max(usual, std::min(pause, 60 * second));
 }
 
+bool open_again(tg_session& session)
+{
+    reconnect(*session.state(), session);
+    return session.is_open;
+}
+
 }  // namespace
+
+void tg_gui_window_set_reconnect(tg_gui_startup_task task)
+{
+    reconnect = task;
+}
+
+bool tg_gui_goes_on(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    const bool may_open = reconnect != nullptr && state != nullptr && state->mode == tg_gui_mode::chat &&
+                          !session.is_logged_out && tg_gui_session_closed_reason().empty();
+    return session.is_open || may_open;
+}
 
 bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
 {
     if (!has_passed(last, tick_interval(session, usual)))
         return false;
-    const bool has_changed = tg_gui_session_tick(session);
+    const bool has_changed = session.is_open ? tg_gui_session_tick(session) : open_again(session);
     last = tg_platform_milliseconds();
     if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
         tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
@@ -158,7 +184,7 @@ bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& l
 
 void tg_gui_window_poll_session(tg_gui_chat_window& window)
 {
-    if (!window.pass.tick || !window.shows_chats() || !window.session.is_open)
+    if (!window.pass.tick || !window.shows_chats() || !tg_gui_goes_on(window.session))
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
     for (const poll_step& step : steps)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
@@ -22,6 +23,7 @@ struct kept_list {
 constexpr std::array kept_lists{
     kept_list{&tg_session_news::pins_stale, tg_gui_session_fetch_pins},
     kept_list{&tg_session_news::marks_stale, tg_gui_session_fetch_marks},
+    kept_list{&tg_session_news::drafts_stale, tg_gui_session_fetch_drafts},
     kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
 };
 
@@ -35,6 +37,37 @@ bool is_still_stale(tg_session& session, tg_outcome outcome)
     if (outcome != tg_outcome::failed)
         unanswered = 0;
     return outcome == tg_outcome::failed;
+}
+
+// True when one was read.
+bool read_stale_lists(tg_session& session)
+{
+    tg_session_news& news = session.news;
+    const auto is_stale = [&news](const kept_list& list) { return news.*list.is_stale; };
+    if (std::ranges::none_of(kept_lists, is_stale))
+        return false;
+    // On a silent line this is asked again and again, and none of the lists is given up for it.
+    tg_learn_own_id(session);
+    if (session.own_id == 0 && !session.context.connected)
+        return false;
+    bool has_changed = false;
+    for (const kept_list& list : kept_lists) {
+        if (!std::exchange(news.*list.is_stale, false))
+            continue;
+        // The line may have died meanwhile.
+        if (is_still_stale(session, list.fetch(session)))
+            news.*list.is_stale = true;
+        else
+            has_changed = true;
+    }
+    news.start_stale = news.start_stale && std::ranges::any_of(kept_lists, is_stale);
+    return has_changed;
+}
+
+// A console reads them when its user asks for them, except for what its start still owes him.
+bool may_read_lists(const tg_session& session)
+{
+    return session.state() != nullptr ? tg_is_list_idle(session) : session.news.start_stale;
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
@@ -98,24 +131,36 @@ bool tg_apply_drafts(tg_session& session)
 
 bool tg_apply_lists(tg_session& session)
 {
-    if (!tg_is_list_idle(session))
+    if (!may_read_lists(session))
         return false;
     plan_archive_numbers(session);
-    bool has_changed = false;
-    for (const auto& [is_stale, fetch] : kept_lists) {
-        if (!std::exchange(session.news.*is_stale, false))
-            continue;
-        // The line may have died meanwhile.
-        if (is_still_stale(session, fetch(session)))
-            session.news.*is_stale = true;
-        else
-            has_changed = true;
-    }
-    if (!has_changed)
+    if (!read_stale_lists(session))
         return false;
-    tg_gui_log("list: pins, marks or folders changed, read again");
+    tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
     return true;
+}
+
+void tg_learn_own_id(tg_session& session)
+{
+    if (session.own_id != 0)
+        return;
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    if (session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
+        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self))
+        session.own_id = user.id;
+    tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
+}
+
+void tg_read_all_lists(tg_session& session)
+{
+    constexpr std::uint32_t patience = 10;
+    const tg_session_step step(session, patience);
+    for (const kept_list& list : kept_lists)
+        session.news.*list.is_stale = true;
+    session.news.start_stale = true;
+    (void)read_stale_lists(session);
 }
 
 bool tg_apply_archive_moves(tg_session& session)

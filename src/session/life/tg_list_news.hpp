@@ -5,13 +5,21 @@
 #include "tg_session.hpp"
 
 bool tg_apply_drafts(tg_session& session);
-// Pins, marks and folders, read again where they changed.
+// Pins, marks, drafts and folders, read again where they changed.
 bool tg_apply_lists(tg_session& session);
 bool tg_apply_archive_moves(tg_session& session);
 // The archive as it is, once after the start.
 bool tg_reread_archive(tg_session& session);
 bool tg_apply_read_elsewhere(tg_session& session);
 bool tg_apply_previews(tg_session& session);
+
+// --- what a session begins with ---
+
+// Saved Messages are known by it among the chats. Nothing is asked where it is known.
+void tg_learn_own_id(tg_session& session);
+// All that Telegram keeps, since other devices may have changed it. After the first request without an answer the rest
+// waits for the polls.
+void tg_read_all_lists(tg_session& session);
 
 // --- whether the list may change, or waits for the user ---
 

@@ -5,8 +5,12 @@
 
 // Why a session didn't open, for the user; empty when it did.
 using tg_session_open_error = tg_utf8_text<48>;
+enum class tg_opening {
+    at_start,    // the user waits for it
+    beside_him,  // once more after a failure, and no longer than a tick
+};
 // Its files were set before.
-[[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session);
+[[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how = tg_opening::at_start);
 // Also one that never opened.
 void tg_gui_session_close(tg_session& session);
 
@@ -40,5 +44,5 @@ bool tg_gui_session_tick(tg_session& session);
 std::int64_t tg_gui_session_display_now(const tg_session& session);
 // What has changed since this was asked last, for a window that paints no more than it has to.
 tg_gui_change_bits tg_gui_session_take_changes(tg_session& session);
-// How many of these in a row found no connection. The next one may wait longer then.
+// How many of these in a row found no connection, or couldn't even open the session. The next one may wait longer then.
 std::uint32_t tg_gui_session_link_failures(const tg_session& session);

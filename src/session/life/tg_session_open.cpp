@@ -1,14 +1,10 @@
 #include "tg_session_life.hpp"
 
-#include "tg_account_requests.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_chat_archive.hpp"
-#include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
-#include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
-#include "tg_chat_pins.hpp"
-#include "tg_composer_draft.hpp"
+#include "tg_list_news.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
@@ -73,18 +69,26 @@ bool aim(tg_session& session)
     return true;
 }
 
-tg_session_open_error connect(tg_session& session)
+// In seconds, for each answer.
+struct patience {
+    std::uint32_t connecting;
+    int tries;
+    std::uint32_t reading;
+};
+constexpr patience at_start{.connecting = 20, .tries = 2, .reading = 10};
+constexpr patience beside_user{.connecting = 3, .tries = 1, .reading = 3};
+
+tg_session_open_error connect(tg_session& session, const patience& limits)
 {
-    constexpr std::uint32_t patience_for_opening = 20;
     const tg_mtproto_quiet_stream quiet(session.log);
     if (!aim(session))
         return reason_from("auth-file-load-failed");
     if (!tg_mtproto_load_api_id_file(session.files.api, session.api.id, quiet))
         return reason_from(quiet.capture_error());
     session.target.api_id = session.api.id;
-    const tg_net_patience patience(patience_for_opening);
+    const tg_net_patience patient(limits.connecting);
     const tg_mtproto_report report{quiet, "gui session"};
-    for (int tries = 0; tries < 2; ++tries) {
+    for (int tries = 0; tries < limits.tries; ++tries) {
         if (tries > 0)
             session.front.on_opening(tg_opening_step::tries_again);
         if (tg_mtproto_ensure_saved_auth_context(session.target, report) == tg_mtproto_open_status::open)
@@ -93,30 +97,19 @@ tg_session_open_error connect(tg_session& session)
     return reason_from(quiet.capture_error());
 }
 
-void learn_own_id(tg_session& session)
+// It is asked for once.
+void load_own_name(tg_session& session, const patience& limits)
 {
-    tg_mtproto_rpc_result answer;
-    tg_user_record user;
-    if (session.own_id == 0 &&
-        session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
-        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self))
-        session.own_id = user.id;
-    tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
-}
-
-// What only Telegram knows, and other devices may have changed.
-void fetch_lists(tg_session& session)
-{
-    (void)tg_gui_session_fetch_pins(session);
-    (void)tg_gui_session_fetch_marks(session);
-    (void)tg_gui_session_fetch_drafts(session);
-    (void)tg_gui_session_fetch_folders(session);
+    const tg_net_patience patient(limits.reading);
+    tg_mtproto_request_target target = session.target;
+    target.idle_limit = 2 * limits.reading;
+    session.own_name = tg_mtproto_chat_load_own_label(target, session.files.peer_cache);
 }
 
 void read_lists(tg_session& session)
 {
     constexpr std::int64_t pause = 8;
-    fetch_lists(session);
+    tg_read_all_lists(session);
     session.drafts.have_changed = session.drafts.composer_follows = false;
     tg_gui_session_reload_chats(session);
     // Reading the archive takes its time, and the user waits for his chats.
@@ -129,7 +122,9 @@ void begin_anew(tg_session& session)
     session.open = {};
     session.news = {};
     session.updates = {};
+    const std::uint32_t link_failures = session.schedule.link_failures;
     session.schedule = {};
+    session.schedule.link_failures = link_failures;
     session.blocked.clear();
     if (const tg_gui_state* const state = session.state())
         session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
@@ -145,28 +140,32 @@ tg_session_open_error give_up(tg_session& session, const tg_session_open_error& 
 {
     session.listen(nullptr);
     tg_mtproto_close_auth_context(session.context);
+    session.schedule.count_link(false);
     return reason;
 }
 
 }  // namespace
 
-tg_session_open_error tg_gui_session_open(tg_session& session)
+tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
 {
+    const patience& limits = how == tg_opening::at_start ? at_start : beside_user;
     begin_anew(session);
     session.listen(tg_session_hear);
-    if (const tg_session_open_error reason = connect(session); !reason.empty())
+    if (const tg_session_open_error reason = connect(session, limits); !reason.empty())
         return give_up(session, reason);
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
-    session.own_name = tg_mtproto_chat_load_own_label(session.target, session.files.peer_cache);
-    // Saved Messages are known by it among the chats.
-    learn_own_id(session);
+    load_own_name(session, limits);
+    // The first request without an answer is the last one.
+    const tg_session_step step(session, limits.reading);
+    tg_learn_own_id(session);
     if (!tg_gui_closed_reason.empty())
         return give_up(session, tg_session_open_error("Telegram has ended this login"));
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
     read_lists(session);
+    session.schedule.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};
 }
@@ -177,7 +176,7 @@ tg_outcome tg_gui_session_reload_chat_list(tg_session& session)
         return tg_outcome::failed;
     if (const tg_outcome outcome = tg_gui_session_read_all_chats(session); outcome != tg_outcome::answered)
         return outcome;
-    fetch_lists(session);
+    tg_read_all_lists(session);
     (void)tg_gui_session_archive_refresh(session);
     tg_gui_session_reload_chats(session);
     return tg_outcome::answered;

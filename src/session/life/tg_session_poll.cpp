@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <cstdlib>
 
 #include "tg_apply_news.hpp"
@@ -66,13 +65,6 @@ bool catch_up(tg_session& session)
 constexpr std::array poll_steps{
     refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
 
-void count_link_failures(tg_session_schedule& schedule, std::optional<bool> has_link)
-{
-    constexpr std::uint32_t most = 1000;
-    if (has_link)
-        schedule.link_failures = *has_link ? 0 : std::min(schedule.link_failures + 1, most);
-}
-
 }  // namespace
 
 bool tg_gui_session_receive_pending(tg_session& session)
@@ -104,7 +96,8 @@ bool tg_gui_session_tick(tg_session& session)
     tg_gui_log("tick: end");
     session.changes.rows = session.changes.rows || has_changed;
     has_changed = tg_gui_session_apply_pushes(session) || has_changed;
-    count_link_failures(session.schedule, step.has_link());
+    if (const std::optional<bool> has_link = step.has_link())
+        session.schedule.count_link(*has_link);
     return has_changed;
 }
 

@@ -210,6 +210,24 @@ TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
     }
 }
 
+// In growing pauses, also behind its icon.
+TEST(window, opens_a_closed_session_as_soon_as_it_can)
+{
+    static std::vector<std::int64_t> tries;
+    used_window window("wait 2000\nclose\niconify\nwait 2000\nwindow Sorvane\nclick 10 10\nwindow\nclose\n");
+    tg_gui_window_set_reconnect([](tg_gui_state&, tg_session& session) {
+        tries.push_back(tg_platform_milliseconds() / 1000);
+        session.schedule.count_link(false);
+        session.is_open = tries.size() == 5;
+    });
+    for (const char* const place : {"window", "icon"}) {
+        tries.clear();
+        window.run(*state_of("demo"));
+        ASSERT_EQ(5U, tries.size()) << place;
+        EXPECT_GE(tries[4] - tries[3], 20) << place;
+    }
+}
+
 TEST(window, lets_its_gadget_end_a_long_request)
 {
     static bool was_ended = false;

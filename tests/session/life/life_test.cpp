@@ -179,3 +179,30 @@ TEST_F(life, opens_what_is_packed_twice)
     tg_gui_session_receive_pending(*session);
     EXPECT_EQ("", state->header.activity.view());
 }
+
+// It waits for one answer, and the polls read what is missing.
+TEST_F(life, opens_on_a_silent_line_and_reads_its_lists_later)
+{
+    world.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))");
+    world.command("draft nora mira half a");
+    open();
+    for (const char* const first_unanswered :
+         {"users.getUsers", "messages.getPinnedDialogs", "messages.getAllDrafts"}) {
+        start();
+        world.calls();
+        world.script(first_unanswered, "silence");
+        clock.skips_silence = true;
+        const host::moment begin = clock.now();
+        EXPECT_EQ("", tg_gui_session_open(*session, tg_opening::beside_him).view());
+        EXPECT_GT(std::chrono::seconds(10), clock.now() - begin) << first_unanswered;
+        clock.skips_silence = false;
+        EXPECT_EQ(1U, tg_gui_session_link_failures(*session));
+        EXPECT_EQ("", calls_of("messages.getDialogFilters"));
+        tick(2);
+        EXPECT_EQ(0U, tg_gui_session_link_failures(*session));
+        EXPECT_EQ(nora.id, session->own_id);
+        EXPECT_TRUE(row_of(garden)->pinned);
+        EXPECT_EQ("half a", session->draft(mira));
+        EXPECT_NE("", calls_of("messages.getDialogFilters"));
+    }
+}
