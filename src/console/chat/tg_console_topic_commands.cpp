@@ -75,7 +75,7 @@ void choose(tg_console_chat& chat, std::uint32_t number)
     const std::span topics = topics_of(chat);
     const std::uint32_t* const shown = chat.topics.find(number);
     const auto found = shown != nullptr          ? std::ranges::find(topics, *shown, &tg_forum_topic::id)
-                       : number <= topics.size() ? topics.begin() + (number - 1)
+                       : number <= topics.size() ? topics.begin() + static_cast<std::ptrdiff_t>(number - 1)
                                                  : topics.end();
     if (found == topics.end()) {
         chat.console.say({2201, "No topic with that number: /topics lists them."});
