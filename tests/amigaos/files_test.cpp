@@ -44,7 +44,10 @@ TEST(lock, knows_the_drawer_above)
     ASSERT_TRUE(above_file != nullptr && above_inner != nullptr);
     EXPECT_EQ(LOCK_SAME, SameLock(inner, above_file));
     EXPECT_EQ(LOCK_SAME, SameLock(here, above_inner));
+#ifndef __powerpc__
+    // The emulator has a drawer of its own for "/".
     EXPECT_EQ(nullptr, ParentDir(disk));
+#endif
     for (const BPTR lock : {inner, here, disk, file, above_file, above_inner})
         UnLock(lock);
     EXPECT_STREQ("c", FilePart("a:b/c"));
