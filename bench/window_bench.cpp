@@ -267,6 +267,11 @@ public:
         waitpid(child_, nullptr, 0);
     }
 
+    bool is_open() const
+    {
+        siginfo_t end{};
+        return waitid(P_PID, static_cast<id_t>(child_), &end, WEXITED | WNOHANG | WNOWAIT) == 0 && end.si_pid == 0;
+    }
     // What it has taken of a core so far.
     microseconds used() const
     {
@@ -293,6 +298,10 @@ bool rests()
     const microseconds live_before = live.used();
     const microseconds demonstration_before = demonstration.used();
     std::this_thread::sleep_for(time);
+    if (!live.is_open() || !demonstration.is_open()) {
+        std::puts("The windows don't stay open.");
+        return false;
+    }
     const auto percent = [&](microseconds used) { return 100 * used / time.count(); };
     return is_within("at rest, of a core", percent(live.used() - live_before),
                      percent(demonstration.used() - demonstration_before) + 0.5, "%");

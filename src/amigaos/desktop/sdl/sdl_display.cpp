@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "file_dialogue.hpp"
@@ -109,10 +110,11 @@ bool sdl_display::start()
 {
     if (!sdl_.is_whole())
         return false;
-    // Without a desktop SDL would open windows that nobody sees, and a login would wait for somebody to scan its
-    // code there. On Wayland SDL crashes over a window that doesn't belong to another; XWayland has all that is
-    // needed. So what SDL_VIDEODRIVER says doesn't count.
-    sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
+    // Without a desktop SDL would open windows that nobody sees. So it would on Wayland, where it also
+    // crashes over one that doesn't belong to another; XWayland has all that is needed.
+    const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
+    const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
+    sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
     constexpr auto hints = std::to_array<std::pair<const char*, const char*>>({
         {SDL_HINT_NO_SIGNAL_HANDLERS, "1"},
         // Without D-Bus, what SDL has once told the X server about it holds until the program ends.

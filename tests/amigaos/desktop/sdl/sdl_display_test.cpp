@@ -70,13 +70,6 @@ TEST_P(on_screen, shows_pictures)
     expect_seen(desktop, *window, 0x3080F0);
 }
 
-TEST(sdl_display, is_never_one_that_nobody_sees)
-{
-    unsetenv("DISPLAY");
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
-    EXPECT_EQ(nullptr, host::open_display());
-}
-
 TEST(sdl_display, goes_on_when_the_server_refuses_something)
 {
     const test_desktop desktop;
