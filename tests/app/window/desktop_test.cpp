@@ -160,9 +160,14 @@ TEST(window_on_a_desktop, logs_in_writes_and_shows_a_photo)
     EXPECT_TRUE(has_said("Nora: The key is under the mat, isn't it?"));
 
     EXPECT_GT(100, pixels_of(desktop, orange));
+    test_desktop::use({"type", "--delay", "20", "Sunset"});
     test_desktop::use({"key", "super+p"});
-    type("Sunset");
-    EXPECT_TRUE(has_said("[sunset.jpg] Sunset"));
+    // The dialogue takes what is typed for the caption. Until it is there, Return does nothing.
+    EXPECT_TRUE(comes_true([&] {
+        test_desktop::use({"key", "Return"});
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        return datacentre.command("history nora otto 1").front().find("[sunset.jpg] Sunset") != std::string::npos;
+    }));
     EXPECT_TRUE(comes_true([&] { return pixels_of(desktop, orange) > 10'000; }));
 
     test_desktop::use({"key", "super+q"});

@@ -277,7 +277,7 @@ TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
              << "file 1.png\nkey amiga p\nwait\nkey return\n"
              << std::flush;
         std::this_thread::sleep_for(2s);
-        line << "now type Next\n" << std::flush;
+        line << "now see Sending photo...\nnow type Next\n" << std::flush;
         std::this_thread::sleep_for(4s);
         line << "wait 5\nsee Photo sent\nsee Next\ntell history nora garden 1\nhear [1.png] Look\n";
     });
