@@ -128,12 +128,13 @@ void connect_later(tg_gui_state& state, tg_session& session)
 // With a saved login the chats are there at once, and the connection follows. Without one the window asks for it.
 void begin(tg_gui_state& state, tg_session& session, bool iconified)
 {
+    // Also after a login whose session doesn't open.
+    tg_gui_window_set_reconnect(connect_later);
     if (tg_file_is_readable(session.files.auth)) {
         tg_gui_session_project_cached(session);
         tg_gui_title_from_selection(state);
         state.status = tg_str(503, "Connecting to Telegram...");
         tg_gui_window_set_startup(connect);
-        tg_gui_window_set_reconnect(connect_later);
         tg_gui_window_start_iconified(iconified);
         return;
     }

@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int input_ended = 2;
+constexpr std::uint32_t patience_for_reading = 10;
 
 // Times in messages are those of the local clock, counted as if it were UTC.
 std::int64_t local_now(const tg_session& session)
@@ -249,6 +250,8 @@ void tg_console_chat::note_end(tg_outcome outcome)
 void tg_console_chat::read_in_passing()
 {
     constexpr std::uint32_t catch_up_every = 30;
+    // After the first request without an answer the others wait for the next reading.
+    const tg_session_step step(session, patience_for_reading);
     const tg_outcome outcome = read(tg_own_messages::left_out);
     note_end(outcome);
     if (!console.has_typed_ahead())
@@ -265,6 +268,7 @@ void tg_console_chat::read_in_passing()
 
 void tg_console_chat::read_now()
 {
+    const tg_session_step step(session, patience_for_reading);
     const tg_outcome outcome = read(tg_own_messages::shown);
     print_messages();
     if (outcome == tg_outcome::no_answer)

@@ -163,5 +163,4 @@ void tg_gui_window_download_finished(tg_gui_chat_window& window, const tg_ended_
     const bool is_there = end.download == tg_download_result::complete && !end.text.empty();
     if (std::exchange(window.transfer.plays_file, false) && is_there)
         play_file(window, end.text.c_str());
-    window.pass.repaint = true;
 }

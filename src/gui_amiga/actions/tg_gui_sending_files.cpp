@@ -398,6 +398,8 @@ void tg_gui_window_give_back_caption(tg_gui_chat_window& window)
     const auto caption = std::exchange(window.transfer.caption, {});
     const tg_open_place& open = window.session.open;
     const bool is_same_place = caption.chat == open.chat && caption.topic == open.topic;
-    if (!caption.text.empty() && is_same_place && window.state.composer.text.empty())
+    const tg_gui_composer& composer = window.state.composer;
+    // Not into a message that is edited, and has just been emptied.
+    if (!caption.text.empty() && is_same_place && composer.text.empty() && composer.edited_id == 0)
         set_composer(window, caption.text);
 }

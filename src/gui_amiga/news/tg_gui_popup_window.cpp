@@ -104,6 +104,9 @@ tg_gui_popup_window::tg_gui_popup_window(Screen& screen)
 
 tg_gui_popup_window::~tg_gui_popup_window()
 {
+    // The screen may close with its last window.
+    for (std::optional<pen>* const each : {&ground_, &ink_, &faint_, &name_})
+        each->reset();
     if (window_ != nullptr)
         CloseWindow(window_);
 }

@@ -124,6 +124,7 @@ void tg_gui_photo_decoding::cancel(tg_gui_photo_slot& slot)
         return;
     }
     slot.pass.reset();
+    slot.next_pens.reset();
     slot.state = tg_gui_photo_slot_state::ready;
     end_turn(slot);
 }
@@ -256,7 +257,8 @@ void tg_gui_photo_decoding::reject(tg_gui_photo_slot& slot, int code)
 
 bool tg_gui_photo_decoding::has_work(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend) const
 {
-    return slot.pass != nullptr || needs_pens(slot, backend);
+    // Pens that were begun for another size have the turn, and give it back at their end.
+    return slot.pass != nullptr || slot.next_pens != nullptr || needs_pens(slot, backend);
 }
 
 tg_gui_photo_decoding::effort tg_gui_photo_decoding::next_effort(const tg_gui_photo_slot& slot,
@@ -323,8 +325,11 @@ bool tg_gui_photo_decoding::decode_more(tg_gui_photo_slot& slot)
 bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend)
 {
     const bool is_next = slot.pass != nullptr && slot.pass->is_whole;
-    if (backend.has_true_colours())
+    if (backend.has_true_colours()) {
+        if (slot.pass == nullptr)
+            cancel(slot);
         return is_next && finish_pass(slot);
+    }
     const tg_gui_picture& picture = is_next ? *slot.pass->picture : *slot.picture;
     const tg_image_size size = size_in_pens(slot, picture);
     if (slot.next_pens == nullptr || slot.next_pens->size() != size)
@@ -393,6 +398,9 @@ bool tg_gui_photo_decoding::convert_sticker(const tg_gui_photo_slot& slot, const
 {
     tg_gui_picture sticker;
     const tg_image_dt_status status = tg_image_dt_decode_rgb(path, tg_gui_dark_pens[tg_pen_page], sticker);
+    // That isn't the sticker's fault.
+    if (status == tg_image_dt_status::no_memory)
+        throw std::bad_alloc();
     if (status != tg_image_dt_status::ok) {
         tg_gui_log("photo: sticker not read by a datatype rc=%d", static_cast<int>(status));
         return false;
@@ -408,7 +416,7 @@ bool tg_gui_photo_decoding::convert_sticker(const tg_gui_photo_slot& slot, const
 
 bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use,
                                     tg_gui_amiga_backend& backend)
-{
+try {
     constexpr std::size_t largest = 900;
     const tg_picture_path path = tg_gui_session_photo_thumb_cache_path(photo.id);
     open_file file(tg_file_fopen_read(path.c_str()));
@@ -435,6 +443,9 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
     slot.state = tg_gui_photo_slot_state::ready;
     tg_gui_log("photo: %sstripped preview ready", row.name);
     return backend.has_true_colours() || map_more(slot, backend);
+} catch (const std::bad_alloc&) {
+    tg_gui_log("photo: preview wait (no memory)");
+    return false;
 }
 
 bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend, const tg_gui_rect& box,

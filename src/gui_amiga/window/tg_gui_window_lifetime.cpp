@@ -258,7 +258,7 @@ void open_requested_chat(tg_gui_chat_window& window)
 
 bool starts_as_icon(tg_gui_chat_window& window)
 {
-    const bool needs_login = !window.shows_chats() || !window.session.is_open;
+    const bool needs_login = !window.shows_chats() || !tg_gui_goes_on(window.session);
     if (!tg_gui_may_start_iconified(needs_login, std::exchange(now.start_iconified, false)))
         return false;
     tg_gui_log("window: starting iconified");

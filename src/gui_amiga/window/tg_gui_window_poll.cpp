@@ -172,7 +172,7 @@ bool tg_gui_goes_on(const tg_session& session)
 
 bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
 {
-    if (!has_passed(last, tick_interval(session, usual)))
+    if (!tg_gui_goes_on(session) || !has_passed(last, tick_interval(session, usual)))
         return false;
     const bool has_changed = session.is_open ? tg_gui_session_tick(session) : open_again(session);
     last = tg_platform_milliseconds();
