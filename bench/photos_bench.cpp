@@ -12,7 +12,7 @@
 #include "test_jpeg.hpp"
 #include "tg_gui_demo.hpp"
 #include "tg_gui_timer.hpp"
-#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_loop.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_photo_files.hpp"
 #include "window_libraries.hpp"

@@ -1,5 +1,5 @@
 // The signed text that belongs to a release of the program. Its form is told in
-// src/engine/update/tg_update_manifest.hpp.
+// src/engine/versions/tg_version_manifest.hpp.
 #pragma once
 
 #include <string>

@@ -12,10 +12,10 @@
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
+#include "tg_gui_press_notes.hpp"
 #include "tg_gui_sending.hpp"
+#include "tg_gui_transfer_notes.hpp"
 #include "tg_gui_window_geometry.hpp"
-#include "tg_gui_window_mouse.hpp"
-#include "tg_gui_window_transfer.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_session.hpp"
@@ -97,7 +97,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
-    tg_gui_window_mouse mouse;
+    tg_gui_press_notes mouse;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end
@@ -133,12 +133,12 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
-    tg_gui_window_transfer transfer;
+    tg_gui_transfer_notes transfer;
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
         std::int64_t next_look = 0;                        // for a new version of the program
-    } updates;
+    } versions;
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 

@@ -1,8 +1,9 @@
+#include "tg_gui_composer_keys.hpp"
+
 // The keys while they are for the composer.
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_typing.hpp"
-#include "tg_gui_window_events.hpp"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The left button over the open chat: its messages, what lies above them, and the composer.
 #pragma once
 
-#include "tg_gui_window_events.hpp"
+#include "tg_gui_chat_window.hpp"
 
 // What covers the messages: people to mention, the pinned message's bar, and the button for mentions. False when it's
 // none of these.

@@ -1,8 +1,9 @@
+#include "tg_gui_search_keys.hpp"
+
 // The keys while they are for the search box.
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_message_search.hpp"
-#include "tg_gui_window_events.hpp"
 
 namespace {
 

@@ -1,8 +1,10 @@
+#include "tg_gui_window_avatars.hpp"
+
 // Pictures of people and chats come by themselves, while the user does nothing.
 #include "tg_avatars.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_sending.hpp"
-#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_photos.hpp"
 #include "tg_platform.hpp"
 
 void tg_gui_window_meet_datacentre(tg_gui_chat_window& window)

@@ -1,5 +1,6 @@
+#include "tg_gui_window_history.hpp"
+
 // Older messages, which come when the user reads back to the first one that is there.
-#include "tg_gui_window_events.hpp"
 #include "tg_open_chat.hpp"
 
 namespace {

@@ -1,3 +1,5 @@
+#include "tg_gui_window_keys.hpp"
+
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
 #include <utility>
@@ -5,12 +7,14 @@
 #include "tg_comments.hpp"
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_composer_keys.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
+#include "tg_gui_search_keys.hpp"
 #include "tg_gui_sidebar.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_log.hpp"
 
 namespace {

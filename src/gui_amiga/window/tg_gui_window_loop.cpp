@@ -1,3 +1,5 @@
+#include "tg_gui_window_loop.hpp"
+
 // The window's loop. A pass waits for anything that concerns the window, gives each message to the function
 // for its class, and then does a little of all that goes on beside the user.
 #include <algorithm>
@@ -6,6 +8,7 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_composer.hpp"
+#include "tg_gui_new_versions.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_photo_saving.hpp"
@@ -13,10 +16,19 @@
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
-#include "tg_gui_updates.hpp"
-#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_avatars.hpp"
+#include "tg_gui_window_history.hpp"
+#include "tg_gui_window_keys.hpp"
 #include "tg_gui_window_login.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_gui_window_mouse.hpp"
+#include "tg_gui_window_news.hpp"
+#include "tg_gui_window_photos.hpp"
+#include "tg_gui_window_poll.hpp"
+#include "tg_gui_window_rexx.hpp"
+#include "tg_gui_window_settings.hpp"
+#include "tg_gui_window_transfer.hpp"
+#include "tg_gui_window_viewer.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"

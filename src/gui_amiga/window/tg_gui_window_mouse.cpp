@@ -1,3 +1,5 @@
+#include "tg_gui_window_mouse.hpp"
+
 // The pointer over the chat window: what lies under it was noted by the last paint.
 #include <algorithm>
 #include <array>
@@ -18,7 +20,6 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
 

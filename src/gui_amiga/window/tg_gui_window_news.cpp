@@ -1,7 +1,8 @@
+#include "tg_gui_window_news.hpp"
+
 // How the window tells of news while the user is elsewhere, and brings him to them.
 #include "tg_gui_news.hpp"
 #include "tg_gui_settings.hpp"
-#include "tg_gui_window_events.hpp"
 
 namespace {
 

@@ -1,7 +1,8 @@
+#include "tg_gui_window_photos.hpp"
+
 // Photos beside the user: a little at each tick, but first comes what he does.
 #include "tg_guard.hpp"
 #include "tg_gui_requesters.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"

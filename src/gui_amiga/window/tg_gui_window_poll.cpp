@@ -1,3 +1,5 @@
+#include "tg_gui_window_poll.hpp"
+
 // The session beside the user: what came, and what it asks by itself. A request stops the whole window, so they are
 // short and rare while he types.
 #include <algorithm>
@@ -5,9 +7,8 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_menu.hpp"
-#include "tg_gui_updates.hpp"
+#include "tg_gui_new_versions.hpp"
 #include "tg_gui_window.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_message_pins.hpp"

@@ -1,8 +1,10 @@
+#include "tg_gui_window_rexx.hpp"
+
 // What scripts do with the window.
 #include <algorithm>
 
 #include "tg_gui_rexx.hpp"
-#include "tg_gui_window_events.hpp"
+#include "tg_gui_window_news.hpp"
 #include "tg_log.hpp"
 
 namespace {

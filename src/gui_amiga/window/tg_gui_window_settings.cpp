@@ -1,6 +1,7 @@
+#include "tg_gui_window_settings.hpp"
+
 // The settings page. As long as it is shown, whatever the user does is for the page.
 #include "tg_gui_setting_actions.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_gui_window_menu.hpp"
 
 namespace {

@@ -1,3 +1,5 @@
+#include "tg_gui_window_transfer.hpp"
+
 // Steps of each pass for files: those that were dropped on the window, and the one that is on its way.
 #include <algorithm>
 
@@ -6,7 +8,6 @@
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"
-#include "tg_gui_window_events.hpp"
 #include "tg_platform.hpp"
 
 namespace {

@@ -1,9 +1,9 @@
 // New versions of the program: looking for them in the channels that announce them, and installing one.
 #pragma once
 
+#include "tg_known_versions.hpp"
 #include "tg_session.hpp"
-#include "tg_update_install.hpp"
-#include "tg_update_state.hpp"
+#include "tg_version_install.hpp"
 
 // --- what the user wants ---
 

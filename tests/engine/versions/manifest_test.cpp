@@ -1,4 +1,4 @@
-#include "tg_update_manifest.hpp"
+#include "tg_version_manifest.hpp"
 
 #include <gtest/gtest.h>
 

@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "tg_peer.hpp"
-#include "tg_update_version.hpp"
+#include "tg_version.hpp"
 
 // A channel that was found by its name, so that it isn't looked up each time.
 struct tg_update_channel {

@@ -17,7 +17,7 @@ struct tg_gui_press_time {
     }
 };
 
-struct tg_gui_window_mouse {
+struct tg_gui_press_notes {
     // The user holds the thumb of a scroll bar, so many pixels below its top.
     struct {
         tg_gui_scrollbar* bar = nullptr;

@@ -1,4 +1,4 @@
-#include "tg_update_state.hpp"
+#include "tg_known_versions.hpp"
 
 #include <gtest/gtest.h>
 

@@ -20,7 +20,7 @@ struct tg_gui_send_queue {
     std::size_t album_items = 0;
 };
 
-struct tg_gui_window_transfer {
+struct tg_gui_transfer_notes {
     bool is_waited_for = false;  // now: Escape ends the request
     std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     tg_display_text<24> name{};  // of the file that is sent, for the status line

@@ -1,4 +1,4 @@
-#include "tg_gui_updates.hpp"
+#include "tg_gui_new_versions.hpp"
 
 #include "tg_gui_requesters.hpp"
 #include "tg_log.hpp"
@@ -28,15 +28,15 @@ bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
 {
     constexpr std::int64_t settling = 60 * second;
     const tg_gui_options& options = window.state.options;
-    auto& updates = window.updates;
+    auto& versions = window.versions;
     const std::int64_t now = tg_platform_milliseconds();
-    const bool is_due = now - updates.opened >= settling && now >= updates.next_look;
+    const bool is_due = now - versions.opened >= settling && now >= versions.next_look;
     if (!options.updates_possible || !options.check_updates || !is_due || window.state.keys == tg_gui_keys::composer ||
         tg_gui_session_transfer_busy(window.session))
         return false;
     tg_update_line line;
     const tg_update_look look = tg_gui_session_update_look(window.session, line);
-    updates.next_look = now + pause_after(look);
+    versions.next_look = now + pause_after(look);
     if (look != tg_update_look::news)
         return false;
     window.say_text(line);
@@ -108,7 +108,7 @@ void tg_gui_window_flip_update_checks(tg_gui_chat_window& window, std::int32_t)
     bool& wanted = window.state.options.check_updates;
     wanted = !wanted;
     const bool is_saved = tg_gui_session_update_set_enabled(wanted);
-    window.updates.next_look = 0;
+    window.versions.next_look = 0;
     window.say(!is_saved ? not_saved
                : wanted  ? tg_wording{218, "Updates: a look once a day"}
                          : tg_wording{219, "Updates: not looked for"});

@@ -1,4 +1,4 @@
-#include "tg_update_install.hpp"
+#include "tg_version_install.hpp"
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>

@@ -1,4 +1,4 @@
-#include "tg_update_version.hpp"
+#include "tg_version.hpp"
 
 #include <algorithm>
 

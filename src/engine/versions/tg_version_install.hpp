@@ -7,7 +7,7 @@
 #pragma once
 
 #include "tg_channel_file.hpp"
-#include "tg_update_manifest.hpp"
+#include "tg_version_manifest.hpp"
 
 // Puts a newer version in the program's place, from its next start on. The old one stays beside it
 // as "Sorvane.old". Whatever fails or ends the program on the way, one of them is always there, and

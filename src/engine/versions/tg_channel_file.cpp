@@ -9,12 +9,12 @@
 #include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_known_versions.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_resolve.hpp"
-#include "tg_update_state.hpp"
 
 namespace {
 

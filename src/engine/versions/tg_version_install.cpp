@@ -1,4 +1,4 @@
-#include "tg_update_install.hpp"
+#include "tg_version_install.hpp"
 
 #include <array>
 
@@ -7,7 +7,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
-#include "tg_update_version.hpp"
+#include "tg_version.hpp"
 
 namespace {
 

@@ -1,0 +1,7 @@
+// The keys of the chat window, apart from those that are for the composer or the search box.
+#pragma once
+
+#include "tg_gui_chat_window.hpp"
+
+void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event);
+void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event);

@@ -1,0 +1,7 @@
+// The settings page.
+#pragma once
+
+#include "tg_gui_chat_window.hpp"
+
+// All of them while the settings page is shown, apart from commands.
+void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);
