@@ -2,7 +2,6 @@
 
 #include <ctime>
 
-#include "tg_account.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_console_commands.hpp"
@@ -123,7 +122,7 @@ void change_profile(tg_console_chat& chat, const tg_own_profile_change& change)
 void show_profile(tg_console_chat& chat)
 {
     tg_user_profile profile;
-    if (tg_mtproto_profile_fetch_on_context(chat.session.target, profile, nullptr) != tg_outcome::answered) {
+    if (tg_gui_session_profile(chat.session, profile) != tg_outcome::answered) {
         chat.console.say(tg_not_taken);
         return;
     }
@@ -275,20 +274,14 @@ void tg_console_devices(tg_console_chat& chat, std::string_view wish)
         chat.console.say({2363, "Use /devices end yes: every other device is logged out of Telegram."});
         return;
     }
-    tg_device_list devices;
-    if (tg_mtproto_devices_fetch_on_context(session.target, devices, nullptr) != tg_outcome::answered ||
-        devices.count == 0) {
+    tg_utf8_text<2400> list;
+    if (!tg_gui_session_devices(session, list, tg_device_lines::one_each)) {
         chat.console.say(tg_not_taken);
         return;
     }
-    const std::int64_t now = session.server_time();
-    const std::int64_t local_now = session.local_time(now);
     tg_console_page page;
     page.say({2362, "This account is open here:\n"});
-    page.received(tg_devices_text(devices.all(), {.to_utc = now - local_now,
-                                                  .now = local_now,
-                                                  .this_device = tg_locale_utf8(tg_str(1829, "this device"))}),
-                  tg_line_breaks::kept);
+    page.received(list, tg_line_breaks::kept);
     page.finish();
     chat.console.print(page);
 }
