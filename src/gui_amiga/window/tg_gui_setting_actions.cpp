@@ -68,7 +68,7 @@ void forget_emoticon(tg_gui_chat_window& window)
 void switch_previews(tg_gui_chat_window& window)
 {
     window.session.last_messages.switch_previews(window.state.options.previews);
-    (void)tg_apply_previews(window.session);
+    tg_apply_previews(window.session);
 }
 
 void switch_full_size(tg_gui_chat_window& window)
@@ -438,7 +438,7 @@ void tg_gui_window_change_setting(tg_gui_chat_window& window, setting which, std
 {
     if (tg_gui_settings_disabled(window.state, which))
         return;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (const auto* const row = std::ranges::find(switch_rows, which, &switch_row::which); row != switch_rows.end())
         flip(window, *row);
     else if (const auto* const look = std::ranges::find(look_rows, which, &look_row::which); look != look_rows.end())
