@@ -246,8 +246,9 @@ struct tg_gui_menu {
 
     // What its items depend on.
     bool topic_closed = false;
-    std::int32_t notify_override = 0;  // 1 mute, 2 ring
-    bool chat_muted = false;
+    bool chat_muted = false;  // on every device
+    bool muted_here = false;
+    bool rings_here = false;
     bool block_known = false;
     bool blocked = false;
     bool has_hidden_messages = false;

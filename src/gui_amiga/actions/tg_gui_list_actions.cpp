@@ -157,16 +157,14 @@ void tg_gui_window_open_folder_menu(tg_gui_chat_window& window)
     window.state.unpainted.all = true;
 }
 
-void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, tg_gui_action item)
+void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     const tg_gui_menu& menu = window.state.menu;
-    const std::int32_t tab = static_cast<std::int32_t>(item) - static_cast<std::int32_t>(tg_gui_action::list_item);
-    const bool is_listed = tab >= 0 && tab < menu.list_count;
+    const auto place = static_cast<std::size_t>(item.place);
     tg_gui_window_close_menu(window);
     // Another device may have changed the folders meanwhile.
-    if (const auto place = static_cast<std::size_t>(tab);
-        is_listed && folder_label(window.session, place) == menu.list[place].view())
-        tg_gui_window_folder_pick(window, tab);
+    if (item.action == tg_gui_action::list_item && folder_label(window.session, place) == menu.list[place].view())
+        tg_gui_window_folder_pick(window, item.place);
 }
 
 void tg_gui_window_reload_list(tg_gui_chat_window& window)

@@ -196,16 +196,16 @@ constexpr std::array press_rows{
     press_row{place::pick_cancel, press_end_picking},
 };
 
-void pick_item(tg_gui_chat_window& window, tg_gui_action item)
+void pick_item(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     if (window.state.menu.from_composer)
         tg_gui_window_run_attach_action(window, item);
     else if (window.state.menu.row && window.state.menu.row->kind == tg_row_kind::topic)
-        tg_gui_window_run_topic_action(window, item);
+        tg_gui_window_run_topic_action(window, item.action);
     else if (window.state.menu.kind == tg_gui_menu_kind::folders)
         tg_gui_window_pick_in_folder_menu(window, item);
     else if (window.state.menu.row)
-        tg_gui_window_run_chat_action(window, item);
+        tg_gui_window_run_chat_action(window, item.action);
     else if (window.state.menu.message != tg_gui_none)
         tg_gui_window_run_message_action(window, item);
     else

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "tg_account_files.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_chat_pins.hpp"
 #include "tg_composer_draft.hpp"
 #include "tg_log.hpp"
@@ -25,6 +27,13 @@ constexpr std::array kept_lists{
     kept_list{&tg_session_news::drafts_stale, tg_gui_session_fetch_drafts},
     kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
 };
+
+void mark_lists_as_stale(tg_session& session)
+{
+    for (const kept_list& list : kept_lists)
+        session.news.*list.is_stale = true;
+    session.news.start_stale = true;
+}
 
 // Whether it has to be asked for once more. An answer that can't be read would be asked for again and again.
 bool is_still_stale(tg_session& session, tg_outcome outcome)
@@ -133,19 +142,28 @@ void tg_learn_own_id(tg_session& session)
         return;
     tg_mtproto_rpc_result answer;
     tg_user_record user;
-    if (session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
-        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self))
-        session.own_id = user.id;
-    tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
+    const bool is_told =
+        session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
+        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self);
+    tg_gui_log(is_told ? "self: known" : "self: not known");
+    if (!is_told)
+        return;
+    const bool is_another = tg_take_over_account_files(user, session.files.auth, session.files.peer_cache);
+    session.own_id = user.id;
+    if (!is_another || !session.is_open)
+        return;
+    // His lists were shown, as long as nobody knew better.
+    session.open = {};
+    session.own_name = tg_user_name(user);
+    tg_gui_session_make_chat_list(session);
+    mark_lists_as_stale(session);
 }
 
 void tg_read_all_lists(tg_session& session)
 {
     constexpr std::uint32_t patience = 10;
     const tg_session_step step(session, patience);
-    for (const kept_list& list : kept_lists)
-        session.news.*list.is_stale = true;
-    session.news.start_stale = true;
+    mark_lists_as_stale(session);
     (void)read_stale_lists(session);
 }
 
