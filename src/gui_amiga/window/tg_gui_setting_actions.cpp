@@ -67,8 +67,7 @@ void forget_emoticon(tg_gui_chat_window& window)
 
 void switch_previews(tg_gui_chat_window& window)
 {
-    window.session.last_messages.switch_previews(window.state.options.previews);
-    (void)tg_apply_previews(window.session);
+    tg_gui_session_set_previews(window.session, window.state.options.previews);
 }
 
 void switch_full_size(tg_gui_chat_window& window)

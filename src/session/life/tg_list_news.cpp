@@ -206,6 +206,15 @@ bool tg_apply_read_elsewhere(tg_session& session)
     return has_changed;
 }
 
+void tg_gui_session_set_previews(tg_session& session, bool on)
+{
+    session.wishes.previews = on;
+    if (!on)
+        session.last_messages.remove_file();
+    if (session.window != nullptr)
+        (void)tg_gui_driver_refresh_previews(*session.window);
+}
+
 bool tg_apply_previews(tg_session& session)
 {
     return session.last_messages.take_changes() && session.window != nullptr &&

@@ -11,6 +11,8 @@ bool tg_apply_archive_moves(tg_session& session);
 // The archive as it is, once after the start.
 bool tg_reread_archive(tg_session& session);
 bool tg_apply_read_elsewhere(tg_session& session);
+// The user's choice. Without them none is kept on the disk.
+void tg_gui_session_set_previews(tg_session& session, bool on);
 bool tg_apply_previews(tg_session& session);
 
 // --- what a session begins with ---

@@ -97,7 +97,7 @@ bool tg_gui_session_tick(tg_session& session)
     session.changes.rows = session.changes.rows || has_changed;
     has_changed = tg_gui_session_apply_pushes(session) || has_changed;
     if (const std::optional<bool> has_link = step.has_link())
-        session.schedule.count_link(*has_link);
+        session.count_link(*has_link);
     return has_changed;
 }
 
@@ -113,5 +113,5 @@ tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
 
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)
 {
-    return session.schedule.link_failures;
+    return session.link_failures;
 }
