@@ -15,7 +15,6 @@
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_session_life.hpp"
 
 namespace {
@@ -176,18 +175,13 @@ void forget_others(tg_session& session, std::uint64_t owner)
         tg_mtproto_remove_account_lists(session.files.peer_cache);
 }
 
-void show_chats(tg_session& session, tg_gui_state& state)
+void leave_pages(tg_gui_state& state)
 {
     state.composer.text.clear();
     state.composer.caret = 0;
     state.login.hint.clear();
     state.login.masked = false;
     state.mode = tg_gui_mode::chat;
-    tg_gui_title_from_selection(state);
-    // Seen with the next paint, unless the chat can't be read.
-    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
-    if (state.open_chat.valid)
-        tg_gui_session_open_chat(session, state.open_chat.row.peer);
 }
 
 }  // namespace
@@ -400,6 +394,7 @@ tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display
         return tg_login_activated::not_opened;
     }
     if (tg_gui_state* const state = session.state())
-        show_chats(session, *state);
+        leave_pages(*state);
+    tg_gui_session_show_first_chat(session);
     return tg_login_activated::done;
 }

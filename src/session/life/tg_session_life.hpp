@@ -11,7 +11,9 @@ enum class tg_opening {
 };
 // Its files were set before.
 [[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how = tg_opening::at_start);
-// Also one that never opened.
+// What a window shows as soon as its session is open: the chat that its sidebar has selected.
+void tg_gui_session_show_first_chat(tg_session& session);
+// At the end of every session, also of one that never opened. Twice does no harm.
 void tg_gui_session_close(tg_session& session);
 
 // Ends the login at Telegram. The account's files go when the session closes. False when Telegram didn't take it.
