@@ -88,12 +88,6 @@ struct tg_told_presence {
     std::optional<std::int64_t> typing;
 };
 
-// What the window has to paint.
-struct tg_gui_change_bits {
-    bool header = false;  // the line below the open chat's name
-    bool rows = false;    // chats, messages and all else
-};
-
 // --- what the session remembers, by how long it holds: `forget` makes one of them anew ---
 
 // Until somebody else logs in.
@@ -206,7 +200,6 @@ public:
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;
-    tg_gui_change_bits changes;
 
     // --- the login, and its connection ---
 

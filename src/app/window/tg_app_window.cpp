@@ -10,6 +10,7 @@
 #include "tg_guard.hpp"
 #include "tg_gui_demo.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_settings.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -71,7 +72,7 @@ void show_photos(tg_gui_options& options)
 
 void take_photo_preferences(tg_gui_options& options)
 {
-    const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load("data/telegram-photos.txt");
+    const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load(tg_gui_photo_file);
     options.inline_photos = {.value = wanted.inline_photos.on ? 1 : 0, .chosen = wanted.inline_photos.chosen};
     options.dithering = wanted.dithering;
     options.photo_cache_mb = wanted.cache_megabytes;

@@ -150,12 +150,12 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
         return give_up(session, reason);
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
-    load_own_name(session, limits);
     // The first request without an answer is the last one.
     const tg_session_step step(session, limits.reading);
     tg_learn_own_id(session);
     if (!tg_gui_closed_reason.empty())
         return give_up(session, tg_session_open_error("Telegram has ended this login"));
+    load_own_name(session, limits);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
