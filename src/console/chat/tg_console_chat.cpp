@@ -59,6 +59,7 @@ tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_sc
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
     session.files = files;
+    console.set_overview(tg_console_overview());
     load_notifications(notifications);
 }
 

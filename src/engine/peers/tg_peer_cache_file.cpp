@@ -399,7 +399,7 @@ bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_en
                                         std::FILE* log)
 {
     added = {};
-    if (entry.self || !entry.input_peer().is_reachable())
+    if (!entry.can_be_opened())
         return false;
     tg_peer_cache_change change(path, {log, "chat cache"});
     if (!merge_entry(entry, change.cache))
