@@ -433,6 +433,9 @@ struct tg_gui_state {
 //           row->title = each.name;
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
 
+// Also the grid of reactions in its place.
+void tg_gui_close_menu(tg_gui_state& state);
+
 // Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
 // brings the chats back.
 void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);

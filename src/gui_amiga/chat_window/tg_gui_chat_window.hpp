@@ -264,6 +264,5 @@ void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.
 void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
-void tg_gui_window_close_menu(tg_gui_chat_window& window);
 // In the user's browser, or else on the clipboard; the status line says which.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);
