@@ -178,7 +178,7 @@ bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& l
     const bool has_changed = session.is_open ? tg_gui_session_tick(session) : open_again(session);
     last = tg_platform_milliseconds();
     if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
-        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
+        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min<std::uint32_t>(failures, 999U),
                    tick_interval(session, usual) / second);
     return has_changed;
 }
