@@ -26,6 +26,7 @@ public:
         : sealed_(seal({login.auth_key.begin(), login.auth_key.end()}, sender::server, {0, 0, 0, 0, body_}))
     {
         std::copy(login.auth_key.begin(), login.auth_key.end(), key_.begin());
+        key_id_ = tg_mtproto_auth_key_id(key_);
     }
 
     void seal_parts()
@@ -34,7 +35,7 @@ public:
         for (int i = 0; i < parts; ++i) {
             tg_mtproto_tl_writer out{buffer_};
             is_fine = is_fine && tg_mtproto_write_encrypted_message(
-                                     out, key_, {}, tg_bytes_of(body_),
+                                     out, key_, key_id_, {}, tg_bytes_of(body_),
                                      tg_bytes_in(padding).first(tg_mtproto_padding_length(body_.size()))) ==
                                      tg_mtproto_tl_status::ok;
         }
@@ -42,7 +43,7 @@ public:
     void open_parts()
     {
         for (int i = 0; i < parts; ++i)
-            is_fine = is_fine && tg_mtproto_decrypt_encrypted_message(tg_bytes_of(sealed_), key_, *opened_) ==
+            is_fine = is_fine && tg_mtproto_decrypt_encrypted_message(tg_bytes_of(sealed_), key_, key_id_, *opened_) ==
                                      tg_mtproto_tl_status::ok;
     }
 
@@ -52,6 +53,7 @@ private:
     const std::string body_ = std::string(part + 40, 'x');
     const std::string sealed_;
     tg_mtproto_auth_key key_;
+    std::uint64_t key_id_ = 0;
     std::array<std::uint8_t, part + 1024> buffer_{};
     std::unique_ptr<tg_mtproto_decrypted_message> opened_ = std::make_unique<tg_mtproto_decrypted_message>();
 };

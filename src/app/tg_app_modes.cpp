@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 
+#include "tg_account_files.hpp"
 #include "tg_api_credentials.hpp"
 #include "tg_app_chat.hpp"
 #include "tg_app_login.hpp"
@@ -45,23 +46,27 @@ int call_printing(const tg_config&, const words& arguments)
     return function((arguments.*chosen)..., stdout);
 }
 
-constexpr int exit_status(int status)
+int end(const tg_config&, const words&, int status)
 {
     return status;
 }
 
-constexpr int exit_status(tg_login_result result)
+// Of a login's step. The last one leaves nobody else's chats to whoever is in the drawer's own login now.
+int end(const tg_config& config, const words& account, tg_login_result result)
 {
+    const bool is_in = result == tg_login_result::done || result == tg_login_result::computer_known;
+    if (is_in && tg_is_drawer_login(account.auth_file))
+        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, account.auth_file, config.chat_peer_cache);
     return result == tg_login_result::computer_known ? 0 : static_cast<int>(result);
 }
 
 // The same for a function that asks the service about an account.
 template <auto function, const char* words::*... chosen>
-int call_on_account(const tg_config&, const words& arguments)
+int call_on_account(const tg_config& config, const words& arguments)
 {
     const tg_mtproto_request_target target{arguments.host, arguments.port, arguments.api_id, arguments.auth_file,
                                            arguments.dc_id};
-    return exit_status(function(target, (arguments.*chosen)..., stdout));
+    return end(config, arguments, function(target, (arguments.*chosen)..., stdout));
 }
 
 // The same when a file holds the program's id and hash.

@@ -84,18 +84,17 @@ constexpr std::uint8_t byte_at(std::uint32_t word)
     return static_cast<std::uint8_t>(word >> (24 - 8 * place));
 }
 
-constexpr std::uint32_t look_up(const round_table& table, std::uint32_t a, std::uint32_t b, std::uint32_t c,
-                                std::uint32_t d)
-{
+// Both are objects, since a function that is handed on would be called for every column.
+constexpr auto look_up = [](const round_table& table, std::uint32_t a, std::uint32_t b, std::uint32_t c,
+                            std::uint32_t d) {
     return table[0][byte_at<0>(a)] ^ table[1][byte_at<1>(b)] ^ table[2][byte_at<2>(c)] ^ table[3][byte_at<3>(d)];
-}
+};
 
-constexpr std::uint32_t substitute(const byte_table& table, std::uint32_t a, std::uint32_t b, std::uint32_t c,
-                                   std::uint32_t d)
-{
+constexpr auto substitute = [](const byte_table& table, std::uint32_t a, std::uint32_t b, std::uint32_t c,
+                               std::uint32_t d) {
     return std::uint32_t{table[byte_at<0>(a)]} << 24 | std::uint32_t{table[byte_at<1>(b)]} << 16 |
            std::uint32_t{table[byte_at<2>(c)]} << 8 | table[byte_at<3>(d)];
-}
+};
 
 constexpr block operator^(const block& a, const block& b)
 {

@@ -72,12 +72,17 @@ constexpr unsigned widest_digit = 4;
 struct {
     std::array<big_words, 1 << widest_digit> powers;
     big_words result;
-    big_words product;
+    tg_wide_words<word_count> product;
 
-    void multiply_result(const tg_montgomery<word_count>& form, const big_words& factor)
+    void multiply(const tg_montgomery<word_count>& form, big_words& x, const big_words& factor)
     {
-        form.multiply(product, result, factor);
-        result = product;
+        tg_words_multiply(product, x, factor);
+        form.reduce(x, product);
+    }
+    void square_result(const tg_montgomery<word_count>& form)
+    {
+        tg_words_square(product, result);
+        form.reduce(result, product);
     }
 } mont_pow;
 
@@ -89,20 +94,23 @@ big_number power_mod_odd(const big_number& base, const exponent_bits& exponent, 
     // A table of powers pays for long exponents only.
     const unsigned digit_width = exponent.count() > 64 ? widest_digit : 1;
     auto& powers = mont_pow.powers;
-    form.multiply(powers[1], base, form.r_squared);
-    for (std::size_t i = 2; i < std::size_t{1} << digit_width; ++i)
-        form.multiply(powers[i], powers[i - 1], powers[1]);
+    powers[1] = base;
+    mont_pow.multiply(form, powers[1], form.r_squared);
+    for (std::size_t i = 2; i < std::size_t{1} << digit_width; ++i) {
+        powers[i] = powers[i - 1];
+        mont_pow.multiply(form, powers[i], powers[1]);
+    }
 
     mont_pow.result = form.one;
     for (std::size_t bit = exponent.count(); bit > 0;) {
         bit -= digit_width;
         for (unsigned i = 0; i < digit_width; ++i)
-            mont_pow.multiply_result(form, mont_pow.result);
+            mont_pow.square_result(form);
         const unsigned digit = exponent.digit(bit, digit_width);
         if (digit != 0)
-            mont_pow.multiply_result(form, powers[digit]);
+            mont_pow.multiply(form, mont_pow.result, powers[digit]);
     }
-    mont_pow.multiply_result(form, big_words{1});
+    mont_pow.multiply(form, mont_pow.result, big_words{1});
     return big_number(mont_pow.result);
 }
 

@@ -2,6 +2,7 @@
 // factoriser's 64-bit ones. The word is the largest whose products the processor has.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -88,11 +89,60 @@ void tg_words_reduce(tg_words<count>& x, const tg_words<count>& m)
     tg_wipe(&rest, sizeof rest);
 }
 
+// A product of two numbers, with room for all of it.
+template <std::size_t count>
+using tg_wide_words = tg_words<2 * count>;
+
+// Adds factor * x at a place of the sum, for x's words from the first one on, and gives what goes
+// over its top.
+template <std::size_t count, std::size_t room>
+tg_word tg_words_add_multiple(tg_words<room>& sum, std::size_t place, const tg_words<count>& x, tg_word factor,
+                              std::size_t first = 0)
+{
+    tg_double_word carry = 0;
+#pragma GCC unroll 8
+    for (std::size_t i = first; i < count; ++i) {
+        carry += tg_double_word{factor} * x[i] + sum[place + i];
+        sum[place + i] = static_cast<tg_word>(carry);
+        carry >>= tg_word_bits;
+    }
+    return static_cast<tg_word>(carry);
+}
+
+// Inline, since with two words only the call would take as long as the product.
+template <std::size_t count>
+inline void tg_words_multiply(tg_wide_words<count>& product, const tg_words<count>& x, const tg_words<count>& y)
+{
+    std::fill_n(product.begin(), count, tg_word{0});
+    for (std::size_t i = 0; i < count; ++i)
+        product[i + count] = tg_words_add_multiple(product, i, y, x[i]);
+}
+
+// Two different words of x meet twice, so that a quarter of the whole multiplication is saved.
+template <std::size_t count>
+void tg_words_square(tg_wide_words<count>& square, const tg_words<count>& x)
+{
+    std::fill_n(square.begin(), count, tg_word{0});
+    for (std::size_t i = 0; i < count; ++i)
+        square[i + count] = tg_words_add_multiple(square, i, x, x[i], i + 1);
+    tg_words_add(square, square);
+    tg_word carry = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const tg_double_word own = tg_double_word{x[i]} * x[i];
+        tg_double_word sum = tg_double_word{square[2 * i]} + static_cast<tg_word>(own) + carry;
+        square[2 * i] = static_cast<tg_word>(sum);
+        sum = (sum >> tg_word_bits) + square[2 * i + 1] + (own >> tg_word_bits);
+        square[2 * i + 1] = static_cast<tg_word>(sum);
+        carry = static_cast<tg_word>(sum >> tg_word_bits);
+    }
+}
+
 // Montgomery's form of numbers modulo an odd m: x stands as x * R mod m, where R is the first
 // power of two that needs one more word, and products take no division.
 template <std::size_t count>
 struct tg_montgomery {
     using words = tg_words<count>;
+    using wide_words = tg_wide_words<count>;
 
     words m;
     words one{};        // R mod m
@@ -114,43 +164,26 @@ struct tg_montgomery {
         for (std::size_t bit = 0; bit < tg_word_bits; ++bit)
             tg_words_add_mod(r_squared, r_squared, m);
         for (std::size_t reached = 1; reached < count; reached *= 2) {
-            words square;
-            multiply(square, r_squared, r_squared);
-            r_squared = square;
+            wide_words square;
+            tg_words_square(square, r_squared);
+            reduce(r_squared, square);
         }
     }
 
-    // x * y / R mod m. The product can't stand in the place of a factor.
-    void multiply(words& product, const words& x, const words& y) const
+    // product / R mod m, which brings the product of two numbers back into the form. Takes the
+    // product apart.
+    void reduce(words& result, wide_words& product) const
     {
-        product.fill(0);
         tg_word top = 0;
         for (std::size_t i = 0; i < count; ++i) {
-            tg_double_word sum = 0;
-#pragma GCC unroll 8
-            for (std::size_t j = 0; j < count; ++j) {
-                sum += tg_double_word{x[i]} * y[j] + product[j];
-                product[j] = static_cast<tg_word>(sum);
-                sum >>= tg_word_bits;
-            }
-            sum += top;
-            const auto above = static_cast<tg_word>(sum);
+            // The lowest word becomes 0.
+            const tg_word above = tg_words_add_multiple(product, i, m, product[i] * inverse);
+            const tg_double_word sum = tg_double_word{product[i + count]} + above + top;
+            product[i + count] = static_cast<tg_word>(sum);
             top = static_cast<tg_word>(sum >> tg_word_bits);
-
-            // The lowest word becomes 0 and drops out.
-            const tg_word times = product[0] * inverse;
-            sum = (tg_double_word{times} * m[0] + product[0]) >> tg_word_bits;
-#pragma GCC unroll 8
-            for (std::size_t j = 1; j < count; ++j) {
-                sum += tg_double_word{times} * m[j] + product[j];
-                product[j - 1] = static_cast<tg_word>(sum);
-                sum >>= tg_word_bits;
-            }
-            sum += above;
-            product[count - 1] = static_cast<tg_word>(sum);
-            top += static_cast<tg_word>(sum >> tg_word_bits);
         }
-        if (top != 0 || !tg_words_less(product, m))
-            tg_words_sub(product, m);
+        std::copy_n(product.begin() + count, count, result.begin());
+        if (top != 0 || !tg_words_less(result, m))
+            tg_words_sub(result, m);
     }
 };

@@ -67,8 +67,10 @@ private:
 
     number product(const number& a, const number& b) const
     {
+        tg_wide_words<word_count> whole;
+        tg_words_multiply(whole, a, b);
         number result;
-        form_.multiply(result, a, b);
+        form_.reduce(result, whole);
         return result;
     }
     number in_form(std::uint64_t value) const { return product(words_of(value), form_.r_squared); }

@@ -29,6 +29,8 @@ bool begin_transport(tg_net_connection& connection, const tg_mtproto_report& rep
 // Each connection is a session of its own on the saved key.
 void begin_session(tg_mtproto_auth_context& context)
 {
+    // Whatever the file says of it.
+    context.session.auth_key_id = tg_mtproto_auth_key_id(context.auth_key);
     tg_mtproto_probe_random(context.session.session_id);
     context.session.seq_no = 1;
     context.msg_id_floor = 0;

@@ -65,8 +65,8 @@ tg_mtproto_aes_key_and_iv tg_mtproto_aes_key_iv(const tg_mtproto_auth_key& key,
 }
 
 tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& out, const tg_mtproto_auth_key& key,
-                                                        const tg_mtproto_message_header& header, tg_bytes_in body,
-                                                        tg_bytes_in padding)
+                                                        std::uint64_t key_id, const tg_mtproto_message_header& header,
+                                                        tg_bytes_in body, tg_bytes_in padding)
 {
     if (!padding_is_right(padding.size()))
         return tg_mtproto_tl_status::invalid_argument;
@@ -77,8 +77,8 @@ tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& ou
     const std::uint32_t before = out.length;
     constexpr message_key not_yet_known{};
     const tg_mtproto_tl_status status = tg_mtproto_tl_write(
-        out, tg_mtproto_auth_key_id(key), not_yet_known, header.server_salt, header.session_id, header.msg_id,
-        header.seq_no, static_cast<std::uint32_t>(body.size()), tg_tl_raw{body}, tg_tl_raw{padding});
+        out, key_id, not_yet_known, header.server_salt, header.session_id, header.msg_id, header.seq_no,
+        static_cast<std::uint32_t>(body.size()), tg_tl_raw{body}, tg_tl_raw{padding});
     if (status != tg_mtproto_tl_status::ok)
         return status;
 
@@ -92,7 +92,7 @@ tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& ou
 }
 
 tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, const tg_mtproto_auth_key& key,
-                                                          tg_mtproto_decrypted_message& message)
+                                                          std::uint64_t key_id, tg_mtproto_decrypted_message& message)
 {
     message.header = {};
     message.body_length = 0;
@@ -103,12 +103,12 @@ tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received, 
         return tg_mtproto_tl_status::invalid_argument;
 
     tg_mtproto_tl_reader in{received};
-    std::uint64_t key_id = 0;
+    std::uint64_t received_key_id = 0;
     message_key msg_key;
-    const tg_mtproto_tl_status status = tg_mtproto_tl_read(in, key_id, msg_key);
+    const tg_mtproto_tl_status status = tg_mtproto_tl_read(in, received_key_id, msg_key);
     if (status != tg_mtproto_tl_status::ok)
         return status;
-    if (key_id != tg_mtproto_auth_key_id(key))
+    if (received_key_id != key_id)
         return tg_mtproto_tl_status::invalid_data;
 
     const tg_bytes_out plaintext = tg_bytes_out(message.plaintext).first(length);

@@ -47,14 +47,17 @@ constexpr std::uint32_t tg_mtproto_sealed_length(std::size_t body_length, std::s
                                       padding_length);
 }
 
+// `key_id` is the key's tg_mtproto_auth_key_id, which is too slow to be found out for each message.
 // `padding` is 12 to 1,024 bytes that fill the plaintext up to a multiple of 16.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_write_encrypted_message(tg_mtproto_tl_writer& out,
                                                                       const tg_mtproto_auth_key& key,
+                                                                      std::uint64_t key_id,
                                                                       const tg_mtproto_message_header& header,
                                                                       tg_bytes_in body, tg_bytes_in padding);
 // The session id and the salt are the caller's to compare.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_decrypt_encrypted_message(tg_bytes_in received,
                                                                         const tg_mtproto_auth_key& key,
+                                                                        std::uint64_t key_id,
                                                                         tg_mtproto_decrypted_message& message);
 
 struct tg_mtproto_aes_key_and_iv {

@@ -60,8 +60,8 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     const tg_mtproto_message_header& header = tg_mtproto_q_decrypted.header;
     if (std::ranges::equal(packet, unknown_key))
         arrival.what = kind::unknown_key;
-    else if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, tg_mtproto_q_decrypted) !=
-             tg_mtproto_tl_status::ok)
+    else if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, context.session.auth_key_id,
+                                                  tg_mtproto_q_decrypted) != tg_mtproto_tl_status::ok)
         arrival.what = kind::unreadable;
     else if (header.session_id != context.session.session_id)
         arrival.what = kind::foreign;

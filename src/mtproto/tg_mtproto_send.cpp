@@ -13,7 +13,7 @@ std::array<std::uint8_t, packet_header + largest_message> packet;
 
 constexpr std::size_t most_acknowledged = 8192;
 
-tg_mtproto_tl_status write_packet(tg_mtproto_tl_writer& out, const tg_mtproto_auth_key& key,
+tg_mtproto_tl_status write_packet(tg_mtproto_tl_writer& out, const tg_mtproto_auth_context& context,
                                   const tg_mtproto_message_header& header, tg_bytes_in body)
 {
     std::array<std::uint8_t, tg_mtproto_longest_padding> random;
@@ -21,8 +21,10 @@ tg_mtproto_tl_status write_packet(tg_mtproto_tl_writer& out, const tg_mtproto_au
     tg_mtproto_probe_random(padding);
     const tg_mtproto_tl_status status =
         tg_mtproto_write_abridged_header(out, tg_mtproto_sealed_length(body.size(), padding.size()));
-    return status == tg_mtproto_tl_status::ok ? tg_mtproto_write_encrypted_message(out, key, header, body, padding)
-                                              : status;
+    return status == tg_mtproto_tl_status::ok
+               ? tg_mtproto_write_encrypted_message(out, context.auth_key, context.session.auth_key_id, header, body,
+                                                    padding)
+               : status;
 }
 
 }  // namespace
@@ -39,7 +41,7 @@ tg_mtproto_sending tg_mtproto_send_message(tg_mtproto_auth_context& context, tg_
     const tg_mtproto_message_header header{session.server_salt, session.session_id, sending.msg_id,
                                            is_request ? session.seq_no : session.seq_no - 1};
     tg_mtproto_tl_writer out{packet};
-    if (write_packet(out, context.auth_key, header, body) != tg_mtproto_tl_status::ok) {
+    if (write_packet(out, context, header, body) != tg_mtproto_tl_status::ok) {
         sending.outcome = result::too_large;
         return sending;
     }

@@ -4,9 +4,9 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "tg_account_files.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
-#include "tg_log_out.hpp"
 #include "tg_time.hpp"
 
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)

@@ -19,6 +19,7 @@ const tg_mtproto_auth_key key = [] {
         row[i] = static_cast<std::uint8_t>(7 * i + 3);
     return row;
 }();
+const std::uint64_t key_id = tg_mtproto_auth_key_id(key);
 constexpr tg_mtproto_message_header header{
     0x0102030405060708, {0x11, 0x12, 0x13, 0x14, 0x15, 0x16, 0x17, 0x18}, 0x6500000000000010, 5};
 
@@ -44,13 +45,13 @@ bytes sealed_by_server(std::size_t body, std::uint32_t declared, std::size_t pad
 
     bytes message(24 + plaintext.size());
     tg_mtproto_tl_writer out{message};
-    EXPECT_EQ(status::ok, tg_mtproto_tl_write(out, tg_mtproto_auth_key_id(key), msg_key, tg_tl_raw{plaintext}));
+    EXPECT_EQ(status::ok, tg_mtproto_tl_write(out, key_id, msg_key, tg_tl_raw{plaintext}));
     return message;
 }
 
 class message : public testing::Test {
 protected:
-    status open(const bytes& received) { return tg_mtproto_decrypt_encrypted_message(received, key, *opened); }
+    status open(const bytes& received) { return tg_mtproto_decrypt_encrypted_message(received, key, key_id, *opened); }
 
     const std::unique_ptr<tg_mtproto_decrypted_message> opened = std::make_unique<tg_mtproto_decrypted_message>();
 };
@@ -63,13 +64,13 @@ TEST_F(message, is_sealed_as_other_implementations_do)
     const bytes padding = bytes_of_hex("a0a1a2a3a4a5a6a7a8a9aaab");
     std::array<std::uint8_t, 100> buffer{};
     tg_mtproto_tl_writer out{buffer, 4};
-    ASSERT_EQ(status::ok, tg_mtproto_write_encrypted_message(out, key, header, body, padding));
+    ASSERT_EQ(status::ok, tg_mtproto_write_encrypted_message(out, key, key_id, header, body, padding));
     EXPECT_EQ(from_client, hex_of(out.written().subspan(4)));
 
-    EXPECT_EQ(status::buffer_too_small, tg_mtproto_write_encrypted_message(out, key, header, body, padding));
+    EXPECT_EQ(status::buffer_too_small, tg_mtproto_write_encrypted_message(out, key, key_id, header, body, padding));
     EXPECT_EQ(4 + from_client.size() / 2, out.length);
-    EXPECT_EQ(status::invalid_data, tg_mtproto_write_encrypted_message(out, key, header, {}, padding));
-    EXPECT_EQ(status::invalid_argument, tg_mtproto_write_encrypted_message(out, key, header, body, body));
+    EXPECT_EQ(status::invalid_data, tg_mtproto_write_encrypted_message(out, key, key_id, header, {}, padding));
+    EXPECT_EQ(status::invalid_argument, tg_mtproto_write_encrypted_message(out, key, key_id, header, body, body));
 }
 
 TEST_F(message, is_opened_as_the_server_sealed_it)

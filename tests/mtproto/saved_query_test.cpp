@@ -115,7 +115,7 @@ TEST_F(saved_query, hears_that_the_service_deleted_its_key)
 {
     tg_gui_closed_auth_file = "auth.bin";
     EXPECT_EQ(tg_outcome::answered, send());
-    context.auth_key[0] ^= 1;
+    context.session.auth_key_id ^= 1;
     EXPECT_EQ(tg_outcome::refused, tg_ask(target, get_config, {log, "test"}));
     EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_mtproto_query_fail);
     EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_gui_closed_reason);

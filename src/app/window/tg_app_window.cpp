@@ -7,13 +7,14 @@
 #include "tg_chat_list.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
+#include "tg_guard.hpp"
 #include "tg_gui_demo.hpp"
 #include "tg_gui_preferences.hpp"
+#include "tg_gui_settings.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_login_pages.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_photos.hpp"
 #include "tg_session_life.hpp"
 
@@ -47,6 +48,10 @@ int with_session(const tg_session_files& files, const function& run)
     const auto session = std::make_unique<tg_session>(driver, &driver);
     session->files = files;
     session->log = stdout;
+    const tg_at_scope_end close([&session] {
+        tg_gui_session_close(*session);
+        tg_gui_log("live: session_close done");
+    });
     return run(*state, *session);
 }
 
@@ -67,7 +72,7 @@ void show_photos(tg_gui_options& options)
 
 void take_photo_preferences(tg_gui_options& options)
 {
-    const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load("data/telegram-photos.txt");
+    const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load(tg_gui_photo_file);
     options.inline_photos = {.value = wanted.inline_photos.on ? 1 : 0, .chosen = wanted.inline_photos.chosen};
     options.dithering = wanted.dithering;
     options.photo_cache_mb = wanted.cache_megabytes;
@@ -80,20 +85,6 @@ void show_status(std::uint32_t text, const char* english, const values&... argum
     tg_plain_text<96> status;
     tg_format(status, tg_str(text, english), arguments...);
     tg_gui_window_startup_status(status);
-}
-
-void open_first_chat(tg_gui_state& state, tg_session& session)
-{
-    tg_gui_title_from_selection(state);
-    if (state.open_chat.valid)
-        show_status(497, "Opening %.40s...", state.header.title);
-    // Seen with the next paint, unless the chat can't be read.
-    state.status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
-    if (!state.open_chat.valid)
-        return;
-    tg_gui_log("live: open first chat start");
-    tg_gui_session_open_chat(session, state.open_chat.row.peer);
-    tg_gui_log("live: open first chat done");
 }
 
 // In seconds, for an answer that the user doesn't wait for, or has waited for in vain.
@@ -112,17 +103,19 @@ void connect(tg_gui_state& state, tg_session& session)
     constexpr std::uint32_t usual_patience = 10;
     const bool has_link = tg_gui_session_link_failures(session) == 0;
     const tg_session_step step(session, has_link ? usual_patience : short_patience);
-    open_first_chat(state, session);
+    if (state.open_chat.valid)
+        show_status(497, "Opening %.40s...", state.header.title);
+    tg_gui_session_show_first_chat(session);
 }
 
 // Where that failed.
-void connect_later(tg_gui_state& state, tg_session& session)
+void connect_later(tg_gui_state&, tg_session& session)
 {
     const tg_session_step step(session, short_patience);
     if (!tg_gui_session_open(session, tg_opening::beside_him).empty())
         return;
     tg_gui_log("live: session open OK, later");
-    open_first_chat(state, session);
+    tg_gui_session_show_first_chat(session);
 }
 
 // With a saved login the chats are there at once, and the connection follows. Without one the window asks for it.
@@ -168,8 +161,6 @@ int tg_app_gui_live(const tg_app_live_start& start)
         tg_gui_log("live: run_window start");
         const int status = run_window(state, session);
         tg_gui_log("live: run_window returned");
-        tg_gui_session_close(session);
-        tg_gui_log("live: session_close done");
         return status;
     });
 }

@@ -70,6 +70,13 @@ tg_outcome tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& ta
     return tg_ask(target, request, {log, "mtproto account.updateProfile"});
 }
 
+bool tg_read_devices(const tg_mtproto_rpc_result& answer, tg_device_list& devices)
+{
+    const std::optional<std::uint32_t> count = tg_mtproto_parse_authorizations(answer, devices.entries);
+    devices.count = std::min(count.value_or(0), static_cast<std::uint32_t>(devices.entries.size()));
+    return count.has_value();
+}
+
 tg_outcome tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target, tg_device_list& devices,
                                                std::FILE* log)
 {
@@ -79,11 +86,7 @@ tg_outcome tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& 
     const tg_outcome result = tg_ask(target, request, answer, {log, "mtproto account.getAuthorizations"});
     if (result != tg_outcome::answered)
         return result;
-    const std::optional<std::uint32_t> count = tg_mtproto_parse_authorizations(answer, devices.entries);
-    if (!count)
-        return tg_outcome::no_answer;
-    devices.count = std::min(*count, static_cast<std::uint32_t>(devices.entries.size()));
-    return result;
+    return tg_read_devices(answer, devices) ? result : tg_outcome::no_answer;
 }
 
 tg_outcome tg_mtproto_devices_end_others_on_context(const tg_mtproto_request_target& target, std::FILE* log)

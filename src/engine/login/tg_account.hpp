@@ -22,6 +22,8 @@ struct tg_device_list {
 
     std::span<const tg_device_entry> all() const { return std::span(entries).first(count); }
 };
+// False for an answer that can't be read.
+[[nodiscard]] bool tg_read_devices(const tg_mtproto_rpc_result& answer, tg_device_list& devices);
 [[nodiscard]] tg_outcome tg_mtproto_devices_fetch_on_context(const tg_mtproto_request_target& target,
                                                              tg_device_list& devices, std::FILE* log);
 // Logs the account out everywhere but here.

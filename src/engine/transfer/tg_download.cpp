@@ -535,6 +535,11 @@ bool tg_mtproto_download_runs()
     return tg_gui_dl.has_value();
 }
 
+std::uint32_t tg_mtproto_download_message_id()
+{
+    return tg_gui_dl ? tg_gui_dl->message_id : 0;
+}
+
 tg_transfer_progress tg_mtproto_download_progress()
 {
     return tg_gui_dl ? tg_transfer_progress{tg_gui_dl->offset, static_cast<std::uint32_t>(tg_gui_dl->document.size)}

@@ -60,11 +60,8 @@ public:
     void write();
 
 private:
-    void add(tg_gui_action action, std::string_view label, char32_t reaction = 0)
-    {
-        list_.item_list[static_cast<std::size_t>(list_.count++)] = {action, label, reaction};
-    }
-    void add(tg_gui_action action, std::uint32_t id, const char* english) { add(action, tg_str(id, english)); }
+    void add(const tg_gui_context_item& item) { list_.item_list[static_cast<std::size_t>(list_.count++)] = item; }
+    void add(tg_gui_action action, std::uint32_t id, const char* english) { add({action, tg_str(id, english)}); }
 
     void write_attachments();
     void write_list();
@@ -97,7 +94,7 @@ void item_writer::write_list()
 {
     const std::int32_t count = std::min(state_.menu.list_count, static_cast<std::int32_t>(state_.menu.list.size()));
     for (std::int32_t i = 0; i < count; ++i)
-        add(tg_gui_action_at(list_item, i), state_.menu.list[static_cast<std::size_t>(i)]);
+        add({list_item, state_.menu.list[static_cast<std::size_t>(i)], i});
 }
 
 void item_writer::write_mark(const tg_gui_chat_row& row)
@@ -105,7 +102,7 @@ void item_writer::write_mark(const tg_gui_chat_row& row)
     if (row.unread > 0 || row.marked_unread)
         add(mark_read, 1314, "Mark as read");
     else
-        add(mark_read, 1315, "Mark as unread");
+        add(mark_unread, 1315, "Mark as unread");
 }
 
 void item_writer::write_chat(const tg_gui_chat_row& row)
@@ -122,12 +119,12 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
     }
     if (is_archived) {
         if (!is_notes) {
-            add(archive, 1312, "Unarchive");
+            add(unarchive, 1312, "Unarchive");
             write_mark(row);
         }
     } else {
         if (row.pinned)
-            add(pin_chat, 1310, "Unpin");
+            add(unpin_chat, 1310, "Unpin");
         else
             add(pin_chat, 1311, "Pin");
         if (!is_notes) {
@@ -136,16 +133,14 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
         }
     }
     add(remove_chat, 604, "Remove chat");
-    constexpr std::int32_t override_mutes = 1;
-    constexpr std::int32_t override_rings = 2;
-    if (menu.chat_muted || menu.notify_override == override_mutes)
-        add(mute, 1316, "Unmute");
+    if (menu.chat_muted || menu.muted_here)
+        add(unmute, 1316, "Unmute");
     else if (is_notes)
         add(mute, 619, "Mute");
     else
         add(mute, 1317, "Mute...");
-    if (is_group && menu.notify_override == override_rings)
-        add(ring, 1318, "Disable ring");
+    if (is_group && menu.rings_here)
+        add(no_ring, 1318, "Disable ring");
     else if (is_group)
         add(ring, 1319, "Enable ring");
     add(sound, 1320, "Sound...");
@@ -178,7 +173,7 @@ void item_writer::write_reactions()
         if (code_point == 0)
             add(more_reactions, 1327, "More");
         else
-            add(tg_gui_action_at(reaction, i), name_of_quick(i, code_point), code_point);
+            add({reaction, name_of_quick(i, code_point), i, code_point});
     }
 }
 
@@ -234,7 +229,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(comments, 1454, "Comments...");
     add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
-        add(message_sender, menu.sender_label);
+        add({message_sender, menu.sender_label});
     if (is_mine) {
         add(edit, 8, "Edit");
         add(remove, 1333, "Delete");
@@ -253,7 +248,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
     }
     add(select, 1341, "Select");
     if (menu.message_pinned)
-        add(pin_message, 1310, "Unpin");
+        add(unpin_message, 1310, "Unpin");
     else
         add(pin_message, 1311, "Pin");
     add(forward_to_saved, 1342, "Forward to Saved");
@@ -271,7 +266,7 @@ void item_writer::write()
     if (menu.row && menu.row->kind == tg_row_kind::topic) {
         add(rename_topic, 1307, "Rename topic...");
         if (menu.topic_closed)
-            add(close_topic, 1308, "Reopen topic");
+            add(reopen_topic, 1308, "Reopen topic");
         else
             add(close_topic, 1309, "Close topic");
         return;
@@ -406,12 +401,13 @@ std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_op
     return index < list.count ? index : tg_gui_none;
 }
 
-tg_gui_action tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
+tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x,
+                                            std::int32_t y)
 {
     const std::int32_t index = tg_gui_context_menu_index(state, ops, x, y);
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    return index != tg_gui_none ? list.items()[static_cast<std::size_t>(index)].action : none;
+    return index != tg_gui_none ? list.items()[static_cast<std::size_t>(index)] : tg_gui_context_item();
 }
 
 void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)

@@ -4,71 +4,81 @@
 
 #include "tg_gui_primitives.hpp"
 
-// What an item does. The window's dispatcher goes by it.
-enum class tg_gui_action : std::int32_t {
-    none = -1,
-    reply = 0,
-    edit = 1,
-    remove = 2,
-    download = 3,
-    attach_file = 4,
-    copy_text = 5,
-    forward_to_saved = 6,
-    forward = 7,
-    save_photo = 8,
-    attach_photo = 9,
-    remove_chat = 10,
-    mute = 11,
-    ring = 12,
-    react = 13,
-    hide_message = 14,
-    show_hidden = 15,
-    who_voted = 16,
-    play = 17,
-    rename_topic = 18,
-    close_topic = 19,
-    who_read = 20,
-    block = 21,
-    buttons = 22,
-    comments = 23,
-    translate = 24,
-    send_later = 25,
-    scheduled = 26,
-    contact = 27,
-    open_chat = 28,
-    sticker = 29,
-    gif = 30,
-    location = 31,
-    sound = 32,
-    default_sound = 33,
-    more_reactions = 34,
-    pin_chat = 35,
-    send_again = 36,
-    archive = 37,
-    mark_read = 38,
-    leave = 39,
-    back_to_chats = 40,
-    pin_message = 42,
-    vote = 43,
-    take_back_vote = 44,
-    send_vote = 45,
-    select = 46,
-    open_file = 47,
-    list_item = 48,  // and the next eleven
-    show_in_drawer = 60,
-    stop_poll = 61,
-    poll = 62,
-    message_sender = 63,
-    reaction = 64,  // and the next ones
+// What an item does, by which the window finds the function for it. Where an item has two names, such as "Pin" and
+// "Unpin", these are two: what the menu said is what is done.
+enum class tg_gui_action {
+    none,
+    // of a message
+    reply,
+    edit,
+    remove,
+    hide_message,
+    copy_text,
+    translate,
+    select,
+    pin_message,
+    unpin_message,
+    forward_to_saved,
+    forward,
+    message_sender,
+    who_read,
+    buttons,
+    comments,
+    send_again,
+    download,
+    play,
+    open_file,
+    show_in_drawer,
+    save_photo,
+    react,
+    reaction,  // the one at its place
+    more_reactions,
+    vote,
+    send_vote,
+    take_back_vote,
+    stop_poll,
+    who_voted,
+    // of a chat
+    open_chat,
+    pin_chat,
+    unpin_chat,
+    archive,
+    unarchive,
+    mark_read,
+    mark_unread,
+    remove_chat,
+    mute,
+    unmute,
+    ring,
+    no_ring,
+    sound,
+    default_sound,
+    show_hidden,
+    contact,
+    block,
+    leave,
+    back_to_chats,
+    // of a topic
+    rename_topic,
+    close_topic,
+    reopen_topic,
+    // of the composer
+    attach_photo,
+    attach_file,
+    poll,
+    sticker,
+    gif,
+    location,
+    send_later,
+    scheduled,
+    // of a list that the session has filled: the entry at its place
+    list_item,
 };
-constexpr tg_gui_action tg_gui_action_at(tg_gui_action first, std::int32_t index)
-{
-    return static_cast<tg_gui_action>(static_cast<std::int32_t>(first) + index);
-}
 
 struct tg_gui_context_item {
     tg_gui_action action = tg_gui_action::none;
     std::string_view label = {};  // empty for a reaction
+    std::int32_t place = 0;       // of an entry in its list, or of a reaction in the grid
     char32_t reaction = 0;
 };
 struct tg_gui_context_list {
@@ -89,7 +99,9 @@ tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, 
 std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // The item under a point, by its place; `tg_gui_none` for none.
 std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
-tg_gui_action tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+// The item itself; one that does nothing beside them all.
+tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x,
+                                            std::int32_t y);
 void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops);
 
 // --- opening and following ---

@@ -11,11 +11,322 @@ namespace {
 
 using enum tg_gui_setting;
 
-constexpr auto line_count = static_cast<std::int32_t>(tg_gui_settings_table.size());
+using tg_gui_setting_kind::action;
+using tg_gui_setting_kind::choice;
+using value_text = tg_display_text<48>;
+
+// --- what the lines show at their right ---
+
+const char* switched(bool on)
+{
+    return on ? "[x]" : "[ ]";
+}
+
+value_text named_file(std::string_view path, std::uint32_t text, const char* unless_set)
+{
+    return value_text(path.empty() ? tg_str(text, unless_set) : tg_gui_shown_name(path).view());
+}
+
+value_text notification_mode(const tg_gui_state& state)
+{
+    switch (state.notifications.mode) {
+        case tg_notify_mode::off:
+            return value_text(tg_str(1379, "< Off >"));
+        case tg_notify_mode::title:
+            return value_text(tg_str(1380, "< Count in title >"));
+        case tg_notify_mode::popup:
+            return value_text(tg_str(1381, "< Count and pop-up >"));
+        default:
+            return value_text(tg_str(1382, "< Pop-up with the text >"));
+    }
+}
+
+value_text beep_value(const tg_gui_state& state)
+{
+    return value_text(switched(state.notifications.sound_on));
+}
+
+value_text pause_value(const tg_gui_state& state)
+{
+    constexpr std::uint32_t longest = 3600;
+    const std::uint32_t seconds = state.notifications.quiet_seconds;
+    value_text text(seconds == 0 ? tg_str(1379, "< Off >") : tg_str(1383, "< 1 minute >"));
+    if (seconds != 0 && seconds != 60)
+        tg_format(text, tg_str(1389, "< %lu seconds >"), std::min(seconds, longest));
+    return text;
+}
+
+value_text sound_value(const tg_gui_state& state)
+{
+    return named_file(state.notifications.sound_file, 1387, "(built-in chime)");
+}
+
+value_text sticker_value(const tg_gui_state& state)
+{
+    return value_text(switched(state.options.stickers && state.options.webp_available));
+}
+
+value_text dithering_value(const tg_gui_state& state)
+{
+    const std::int32_t dithering = state.options.dithering;
+    return value_text(dithering == 1   ? tg_str(1384, "< Light >")
+                      : dithering == 2 ? tg_str(1379, "< Off >")
+                                       : tg_str(1385, "< Full >"));
+}
+
+value_text cache_value(const tg_gui_state& state)
+{
+    const std::uint32_t megabytes = state.options.photo_cache_mb;
+    return value_text(megabytes == 0     ? tg_str(1386, "< Unlimited >")
+                      : megabytes == 10  ? "< 10 MB >"
+                      : megabytes == 200 ? "< 200 MB >"
+                                         : "< 50 MB >");
+}
+
+value_text drawer_value(const tg_gui_state& state)
+{
+    return value_text(tg_gui_shown_path(state.options.download_drawer).view());
+}
+
+value_text player_value(const tg_gui_state& state)
+{
+    return named_file(state.options.media_player, 1388, "(the Workbench)");
+}
+
+value_text script_value(const tg_gui_state& state)
+{
+    return named_file(state.options.news_script, 1467, "(none)");
+}
+
+value_text language_value(const tg_gui_state&)
+{
+    const std::string_view name = tg_locale_language();
+    return value_text(name.empty() ? tg_str(2402, "English") : name);
+}
+
+value_text charset_value(const tg_gui_state& state)
+{
+    const std::int32_t chosen = state.options.charset;
+    value_text text;
+    if (chosen < 0)
+        tg_format(text, tg_str(2417, "< Auto (%s) >"), tg_charset_name(tg_charset_current()));
+    else
+        tg_format(text, "< %s >", tg_charset_name(static_cast<tg_charset>(chosen)));
+    return text;
+}
+
+// --- what they depend on ---
+
+bool sounds_are_on(const tg_gui_state& state)
+{
+    return state.notifications.sound_on;
+}
+
+bool photos_are_shown(const tg_gui_state& state)
+{
+    return bool(state.options.inline_photos);
+}
+
+bool emoji_are_shown(const tg_gui_state& state)
+{
+    return bool(state.options.emoji);
+}
+
+bool port_is_open(const tg_gui_state& state)
+{
+    return state.options.arexx_port;
+}
+
+bool can_update(const tg_gui_state& state)
+{
+    return state.options.updates_possible;
+}
+
+bool looks_for_updates(const tg_gui_state& state)
+{
+    return can_update(state) && state.options.check_updates;
+}
+
+value_text check_value(const tg_gui_state& state)
+{
+    return value_text(switched(looks_for_updates(state)));
+}
+
+value_text install_value(const tg_gui_state& state)
+{
+    return value_text(switched(looks_for_updates(state) && state.options.install_updates));
+}
+
+// --- the page ---
+
+constexpr tg_wording photos_not_saved{255, "Could not save photo setting"};
+constexpr tg_wording news_not_saved{265, "Could not save the new-message setting"};
+constexpr tg_wording arexx_not_saved{228, "Could not save the ARexx setting"};
+
+constexpr std::array rows{
+    tg_gui_settings_row{.text = {1348, "New messages"}},
+    tg_gui_settings_row{.text = {1349, "Notifications"},
+                        .setting = notifications,
+                        .kind = choice,
+                        .file = tg_gui_notification_file,
+                        .not_saved = news_not_saved,
+                        .value = notification_mode},
+    tg_gui_settings_row{.text = {1350, "Beep"},
+                        .setting = beep,
+                        .file = tg_gui_notification_file,
+                        .on = {266, "Beep on new messages: on"},
+                        .off = {267, "Beep on new messages: off"},
+                        .not_saved = news_not_saved,
+                        .value = beep_value},
+    tg_gui_settings_row{.text = {1351, "Pause between sounds"},
+                        .setting = pause,
+                        .kind = choice,
+                        .file = tg_gui_notification_file,
+                        .not_saved = {217, "Could not save the pause between sounds"},
+                        .value = pause_value,
+                        .matters = sounds_are_on},
+    tg_gui_settings_row{.text = {1352, "Sound file..."},
+                        .setting = sound_file,
+                        .kind = action,
+                        .file = tg_gui_notification_file,
+                        .not_saved = {264, "Could not save the notification sound"},
+                        .value = sound_value},
+    tg_gui_settings_row{.text = {1353, "Built-in chime"}, .setting = chime, .kind = action},
+
+    tg_gui_settings_row{.text = {1354, "Photos and emoji"}},
+    tg_gui_settings_row{.text = {1355, "Show inline photos"},
+                        .setting = inline_photos,
+                        .option = &tg_gui_options::inline_photos,
+                        .file = tg_gui_photo_file,
+                        .on = {258, "Inline photos enabled"},
+                        .off = {259, "Inline photos disabled"},
+                        .not_saved = photos_not_saved},
+    tg_gui_settings_row{.text = {1356, "Sticker pictures"},
+                        .setting = stickers,
+                        .option = &tg_gui_options::stickers,
+                        .file = "data/telegram-stickers.txt",
+                        .not_saved = {220, "Could not save the sticker setting"},
+                        .value = sticker_value,
+                        .matters = photos_are_shown},
+    tg_gui_settings_row{.text = {1357, "Full-size photos"},
+                        .setting = full_size_photos,
+                        .option = &tg_gui_options::full_size_photos,
+                        .file = tg_gui_photo_file,
+                        .on = {256, "Full-size photos on: the viewer and Save photo as... take the largest copy"},
+                        .off = {257, "Full-size photos off"},
+                        .not_saved = photos_not_saved},
+    tg_gui_settings_row{.text = {1358, "Photo dithering"},
+                        .setting = dithering,
+                        .kind = choice,
+                        .file = tg_gui_photo_file,
+                        .not_saved = photos_not_saved,
+                        .value = dithering_value},
+    tg_gui_settings_row{.text = {1359, "Photo cache limit"},
+                        .setting = cache_limit,
+                        .kind = choice,
+                        .file = tg_gui_photo_file,
+                        .not_saved = photos_not_saved,
+                        .value = cache_value},
+    tg_gui_settings_row{.text = {1365, "Clear cache..."}, .setting = clear_cache, .kind = action},
+    tg_gui_settings_row{.text = {1366, "Enable emoji"},
+                        .setting = emoji,
+                        .option = &tg_gui_options::emoji,
+                        .file = "data/telegram-emoji.txt",
+                        .on = {250, "Emoji enabled"},
+                        .off = {251, "Emoji disabled"},
+                        .not_saved = {249, "Could not save emoji setting"}},
+    tg_gui_settings_row{.text = {1367, "Emoticons become emoji"},
+                        .setting = emoticons,
+                        .option = &tg_gui_options::emoticons,
+                        .file = "data/telegram-emoticons.txt",
+                        .on = {247, "Emoticons become emoji"},
+                        .off = {248, "Emoticons stay text"},
+                        .not_saved = {246, "Could not save emoticon setting"},
+                        .matters = emoji_are_shown},
+    tg_gui_settings_row{.text = {1368, "Show avatars"},
+                        .setting = avatars,
+                        .option = &tg_gui_options::avatars,
+                        .file = "data/telegram-avatars.txt",
+                        .on = {253, "Avatars shown"},
+                        .off = {254, "Avatars off: initials only, nothing downloaded"},
+                        .not_saved = {252, "Could not save avatar setting"}},
+    tg_gui_settings_row{.text = {1438, "Previews in the chat list"},
+                        .setting = previews,
+                        .option = &tg_gui_options::previews,
+                        .file = "data/telegram-previews.txt",
+                        .on = {504, "Chats show their last message"},
+                        .off = {505, "Chats show their name only"},
+                        .not_saved = {506, "Could not save the previews setting"}},
+
+    tg_gui_settings_row{.text = {1369, "Writing"}},
+    tg_gui_settings_row{.text = {1370, "Markdown formatting"},
+                        .setting = markdown,
+                        .option = &tg_gui_options::markdown,
+                        .file = "data/telegram-markdown.txt",
+                        .on = {226, "Markdown: **bold** is sent as bold"},
+                        .off = {227, "Markdown: sent as typed"},
+                        .not_saved = {225, "Could not save the Markdown setting"}},
+    tg_gui_settings_row{.text = {1448, "Show others when I type"},
+                        .setting = typing_notices,
+                        .option = &tg_gui_options::typing_notices,
+                        .file = "data/telegram-typing.txt",
+                        .on = {507, "Others see when you are typing"},
+                        .off = {508, "Others do not see when you type"},
+                        .not_saved = {509, "Could not save the typing setting"}},
+
+    tg_gui_settings_row{.text = {1371, "Window and files"}},
+    tg_gui_settings_row{.text = {1372, "Use own screen"}, .setting = own_screen, .option = &tg_gui_options::own_screen},
+    tg_gui_settings_row{
+        .text = {1373, "Download drawer..."}, .setting = download_drawer, .kind = action, .value = drawer_value},
+    tg_gui_settings_row{.text = {1374, "Media player..."},
+                        .setting = media_player,
+                        .kind = action,
+                        .option = &tg_gui_options::media_player,
+                        .file = "data/telegram-player.txt",
+                        .not_saved = {260, "Could not save the media player"},
+                        .value = player_value},
+    tg_gui_settings_row{.text = {2401, "Language..."},
+                        .setting = language,
+                        .kind = action,
+                        .value = language_value,
+                        .matters = can_update},
+    tg_gui_settings_row{.text = {2416, "Character set"}, .setting = charset, .kind = choice, .value = charset_value},
+    tg_gui_settings_row{
+        .text = {1375, "Check for updates"}, .setting = check_updates, .value = check_value, .matters = can_update},
+    tg_gui_settings_row{.text = {1468, "Install updates by themselves"},
+                        .setting = install_updates,
+                        .value = install_value,
+                        .matters = looks_for_updates},
+
+    tg_gui_settings_row{.text = {1376, "ARexx"}},
+    tg_gui_settings_row{.text = {1377, "ARexx port"},
+                        .setting = arexx_port,
+                        .option = &tg_gui_options::arexx_port,
+                        .file = tg_gui_arexx_file,
+                        .not_saved = arexx_not_saved},
+    tg_gui_settings_row{.text = {1378, "Scripts may send messages"},
+                        .setting = scripts_may_send,
+                        .option = &tg_gui_options::arexx_may_send,
+                        .file = tg_gui_arexx_file,
+                        .on = {231, "ARexx scripts may send messages"},
+                        .off = {232, "ARexx scripts cannot send messages"},
+                        .not_saved = arexx_not_saved,
+                        .matters = port_is_open},
+    tg_gui_settings_row{.text = {1466, "Script for new messages..."},
+                        .setting = news_script,
+                        .kind = action,
+                        .option = &tg_gui_options::news_script,
+                        .file = "data/telegram-arexx-news.txt",
+                        .not_saved = {563, "Could not save the script's name"},
+                        .value = script_value,
+                        .matters = port_is_open},
+};
+
+constexpr auto line_count = static_cast<std::int32_t>(rows.size());
 
 const tg_gui_settings_row& line_at(std::int32_t line)
 {
-    return tg_gui_settings_table[static_cast<std::size_t>(line)];
+    return rows[static_cast<std::size_t>(line)];
 }
 
 bool is_setting(std::int32_t line)
@@ -23,204 +334,36 @@ bool is_setting(std::int32_t line)
     return line >= 0 && line < line_count && line_at(line).setting != none;
 }
 
-const char* switched(bool on)
-{
-    return on ? "[x]" : "[ ]";
-}
-
-tg_display_text<48> named_file(std::string_view path, std::uint32_t text, const char* unless_set)
-{
-    return tg_display_text<48>(path.empty() ? tg_str(text, unless_set) : tg_gui_shown_name(path).view());
-}
-
-const char* notification_mode(tg_notify_mode mode)
-{
-    switch (mode) {
-        case tg_notify_mode::off:
-            return tg_str(1379, "< Off >");
-        case tg_notify_mode::title:
-            return tg_str(1380, "< Count in title >");
-        case tg_notify_mode::popup:
-            return tg_str(1381, "< Count and pop-up >");
-        default:
-            return tg_str(1382, "< Pop-up with the text >");
-    }
-}
-
-tg_display_text<48> pause_text(std::uint32_t seconds)
-{
-    constexpr std::uint32_t longest = 3600;
-    tg_display_text<48> text(seconds == 0 ? tg_str(1379, "< Off >") : tg_str(1383, "< 1 minute >"));
-    if (seconds != 0 && seconds != 60)
-        tg_format(text, tg_str(1389, "< %lu seconds >"), std::min(seconds, longest));
-    return text;
-}
-
-const char* cache_text(std::uint32_t megabytes)
-{
-    if (megabytes == 0)
-        return tg_str(1386, "< Unlimited >");
-    return megabytes == 10 ? "< 10 MB >" : megabytes == 200 ? "< 200 MB >" : "< 50 MB >";
-}
-
-tg_display_text<48> charset_text(std::int32_t choice)
-{
-    tg_display_text<48> text;
-    if (choice < 0)
-        tg_format(text, tg_str(2417, "< Auto (%s) >"), tg_charset_name(tg_charset_current()));
-    else
-        tg_format(text, "< %s >", tg_charset_name(static_cast<tg_charset>(choice)));
-    return text;
-}
-
 }  // namespace
 
-const std::array<tg_gui_settings_row, 32> tg_gui_settings_table{{
-    {1348, "New messages"},
-    {1349, "Notifications", notifications},
-    {1350, "Beep", beep},
-    {1351, "Pause between sounds", pause},
-    {1352, "Sound file...", sound_file},
-    {1353, "Built-in chime", chime},
-    {1354, "Photos and emoji"},
-    {1355, "Show inline photos", inline_photos},
-    {1356, "Sticker pictures", stickers},
-    {1357, "Full-size photos", full_size_photos},
-    {1358, "Photo dithering", dithering},
-    {1359, "Photo cache limit", cache_limit},
-    {1365, "Clear cache...", clear_cache},
-    {1366, "Enable emoji", emoji},
-    {1367, "Emoticons become emoji", emoticons},
-    {1368, "Show avatars", avatars},
-    {1438, "Previews in the chat list", previews},
-    {1369, "Writing"},
-    {1370, "Markdown formatting", markdown},
-    {1448, "Show others when I type", typing_notices},
-    {1371, "Window and files"},
-    {1372, "Use own screen", own_screen},
-    {1373, "Download drawer...", download_drawer},
-    {1374, "Media player...", media_player},
-    {2401, "Language...", language},
-    {2416, "Character set", charset},
-    {1375, "Check for updates", check_updates},
-    {1468, "Install updates by themselves", install_updates},
-    {1376, "ARexx"},
-    {1377, "ARexx port", arexx_port},
-    {1378, "Scripts may send messages", scripts_may_send},
-    {1466, "Script for new messages...", news_script},
-}};
+constinit const std::span<const tg_gui_settings_row> tg_gui_settings_table(rows);
+
+const tg_gui_settings_row& tg_gui_settings_row_of(tg_gui_setting setting)
+{
+    return *std::ranges::find(rows, setting, &tg_gui_settings_row::setting);
+}
 
 tg_gui_setting_kind tg_gui_settings_kind(tg_gui_setting setting)
 {
-    switch (setting) {
-        case none:
-            return tg_gui_setting_kind::heading;
-        case sound_file:
-        case chime:
-        case clear_cache:
-        case download_drawer:
-        case media_player:
-        case news_script:
-        case language:
-            return tg_gui_setting_kind::action;
-        case notifications:
-        case dithering:
-        case cache_limit:
-        case pause:
-        case charset:
-            return tg_gui_setting_kind::choice;
-        default:
-            return tg_gui_setting_kind::toggle;
-    }
+    return setting == none ? tg_gui_setting_kind::heading : tg_gui_settings_row_of(setting).kind;
 }
 
 bool tg_gui_settings_disabled(const tg_gui_state& state, tg_gui_setting setting)
 {
-    const tg_gui_options& options = state.options;
-    switch (setting) {
-        case emoticons:
-            return !options.emoji;
-        case pause:
-            return !state.notifications.sound_on;
-        case stickers:
-            return !options.inline_photos;
-        case scripts_may_send:
-        case news_script:
-            return !options.arexx_port;
-        case check_updates:
-        case language:
-            return !options.updates_possible;
-        case install_updates:
-            return !options.updates_possible || !options.check_updates;
-        default:
-            return false;
-    }
+    const tg_gui_settings_row& row = tg_gui_settings_row_of(setting);
+    return row.matters != nullptr && !row.matters(state);
 }
 
 tg_display_text<48> tg_gui_settings_value(const tg_gui_state& state, tg_gui_setting setting)
 {
-    const tg_gui_options& options = state.options;
-    const tg_gui_notifications& news = state.notifications;
-    const bool checks = options.updates_possible && options.check_updates;
-    const auto text = [](std::string_view value) { return tg_display_text<48>(value); };
-    switch (setting) {
-        case notifications:
-            return text(notification_mode(news.mode));
-        case beep:
-            return text(switched(news.sound_on));
-        case pause:
-            return pause_text(news.quiet_seconds);
-        case sound_file:
-            return named_file(news.sound_file, 1387, "(built-in chime)");
-        case inline_photos:
-            return text(switched(bool(options.inline_photos)));
-        case stickers:
-            return text(switched(options.stickers && options.webp_available));
-        case full_size_photos:
-            return text(switched(options.full_size_photos));
-        case dithering:
-            return text(options.dithering == 1   ? tg_str(1384, "< Light >")
-                        : options.dithering == 2 ? tg_str(1379, "< Off >")
-                                                 : tg_str(1385, "< Full >"));
-        case cache_limit:
-            return text(cache_text(options.photo_cache_mb));
-        case emoji:
-            return text(switched(bool(options.emoji)));
-        case emoticons:
-            return text(switched(options.emoticons));
-        case avatars:
-            return text(switched(bool(options.avatars)));
-        case previews:
-            return text(switched(options.previews));
-        case markdown:
-            return text(switched(options.markdown));
-        case typing_notices:
-            return text(switched(options.typing_notices));
-        case own_screen:
-            return text(switched(options.own_screen));
-        case download_drawer:
-            return text(tg_gui_shown_path(options.download_drawer));
-        case media_player:
-            return named_file(options.media_player, 1388, "(the Workbench)");
-        case news_script:
-            return named_file(options.news_script, 1467, "(none)");
-        case arexx_port:
-            return text(switched(options.arexx_port));
-        case scripts_may_send:
-            return text(switched(options.arexx_may_send));
-        case check_updates:
-            return text(switched(checks));
-        case install_updates:
-            return text(switched(checks && options.install_updates));
-        case language: {
-            const std::string_view name = tg_locale_language();
-            return text(name.empty() ? tg_str(2402, "English") : name);
-        }
-        case charset:
-            return charset_text(options.charset);
-        default:
-            return {};
-    }
+    const tg_gui_settings_row& row = tg_gui_settings_row_of(setting);
+    if (row.value != nullptr)
+        return row.value(state);
+    if (const auto* const option = std::get_if<bool tg_gui_options::*>(&row.option))
+        return value_text(switched(state.options.*(*option)));
+    if (const auto* const option = std::get_if<tg_gui_option tg_gui_options::*>(&row.option))
+        return value_text(switched(bool(state.options.*(*option))));
+    return {};
 }
 
 void tg_gui_settings_show(tg_gui_state& state, bool on)
@@ -297,7 +440,7 @@ void paint_line(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t li
 {
     const tg_gui_settings_row& row = line_at(line);
     const std::int32_t baseline = tg_gui_navigation_baseline(ops, area.y, area.height);
-    const char* const label = tg_str(row.text, row.english);
+    const char* const label = tg_str(row.text);
     if (row.setting == none) {
         tg_gui_draw_clipped(ops, tg_pen_heading, area.x + 12, baseline, label, area.width - 24);
         return;

@@ -1,50 +1,76 @@
-// The settings page: a list of lines over the transcript. What a setting does when it is changed is the
-// window's business.
+// The settings page: a list of lines over the transcript. A setting is one row of the table in tg_gui_settings.cpp;
+// only what a change does beside it is the window's business.
 #pragma once
 
-#include "tg_gui_primitives.hpp"
+#include <variant>
 
-enum class tg_gui_setting : std::int32_t {
-    none = 0,  // a heading
-    notifications = 1,
-    beep = 2,
-    sound_file = 3,
-    chime = 4,
-    inline_photos = 5,
-    full_size_photos = 6,
-    dithering = 7,
-    cache_limit = 8,
-    clear_cache = 9,
-    emoji = 10,
-    emoticons = 11,
-    avatars = 12,
-    own_screen = 13,
-    download_drawer = 14,
-    arexx_port = 15,
-    scripts_may_send = 16,
-    check_updates = 17,
-    markdown = 18,
-    stickers = 19,
-    media_player = 20,
-    pause = 21,
-    previews = 22,
-    typing_notices = 23,
-    news_script = 24,
-    install_updates = 25,
-    language = 26,
-    charset = 27
+#include "tg_gui_primitives.hpp"
+#include "tg_locale.hpp"
+
+// In the page's order.
+enum class tg_gui_setting {
+    none,  // a heading
+    notifications,
+    beep,
+    pause,
+    sound_file,
+    chime,
+    inline_photos,
+    stickers,
+    full_size_photos,
+    dithering,
+    cache_limit,
+    clear_cache,
+    emoji,
+    emoticons,
+    avatars,
+    previews,
+    markdown,
+    typing_notices,
+    own_screen,
+    download_drawer,
+    media_player,
+    language,
+    charset,
+    check_updates,
+    install_updates,
+    arexx_port,
+    scripts_may_send,
+    news_script,
 };
 enum class tg_gui_setting_kind { heading, toggle, choice, action };
 
+// What a setting changes: a switch, a switch that the display decides about as long as nobody chose, or a program's
+// path. What stands elsewhere has a function for its value instead.
+using tg_gui_setting_option = std::variant<std::monostate, bool tg_gui_options::*, tg_gui_option tg_gui_options::*,
+                                           tg_plain_text<256> tg_gui_options::*>;
+
 struct tg_gui_settings_row {
-    std::uint32_t text = 0;  // of the catalog
-    const char* english = "";
+    tg_wording text;
     tg_gui_setting setting = tg_gui_setting::none;
+    tg_gui_setting_kind kind = tg_gui_setting_kind::toggle;
+    tg_gui_setting_option option = {};
+    const char* file = "";  // that keeps it; several can share one
+
+    // What the status line says when it was switched.
+    tg_wording on = {};
+    tg_wording off = {};
+    tg_wording not_saved = {};
+
+    // What the page shows, where that isn't simply the option.
+    tg_display_text<48> (*value)(const tg_gui_state& state) = nullptr;
+    // Greyed out unless this holds, because it would change nothing.
+    bool (*matters)(const tg_gui_state& state) = nullptr;
 };
-extern const std::array<tg_gui_settings_row, 32> tg_gui_settings_table;
+extern const std::span<const tg_gui_settings_row> tg_gui_settings_table;
+const tg_gui_settings_row& tg_gui_settings_row_of(tg_gui_setting setting);
+
+// Files with more than one setting.
+inline constexpr const char* tg_gui_notification_file = "data/telegram-notify.txt";
+inline constexpr const char* tg_gui_photo_file = "data/telegram-photos.txt";
+inline constexpr const char* tg_gui_arexx_file = "data/telegram-arexx.txt";
 
 tg_gui_setting_kind tg_gui_settings_kind(tg_gui_setting setting);
-// Greyed out, because it would change nothing now.
 bool tg_gui_settings_disabled(const tg_gui_state& state, tg_gui_setting setting);
 tg_display_text<48> tg_gui_settings_value(const tg_gui_state& state, tg_gui_setting setting);
 

@@ -22,7 +22,7 @@ constexpr tg_wording not_sent{573, "Could not send it now"};
 void finish_menu(tg_gui_chat_window& window)
 {
     window.state.menu.width = tg_gui_context_menu_measure(window.state, window.backend);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 // --- stickers and GIFs ---
@@ -197,8 +197,6 @@ constexpr std::array actions{
 void pick_listed(tg_gui_chat_window& window, tg_gui_menu_kind list, std::int32_t place)
 {
     const bool is_file = list == tg_gui_menu_kind::gifs && place + 1 == window.state.menu.list_count;
-    if (place < 0 || place >= window.state.menu.list_count)
-        return;
     if (is_file)
         tg_gui_window_send_files(window);
     else if (list == tg_gui_menu_kind::scheduled)
@@ -214,21 +212,20 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     tg_gui_state& state = window.state;
     tg_gui_emoji_close(state);
     state.mentions.open = false;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_topic_needed(window))
         return;
     tg_gui_attach_menu_open(state, event.x, event.y, window.backend.line_height());
     finish_menu(window);
 }
 
-void tg_gui_window_run_attach_action(tg_gui_chat_window& window, tg_gui_action item)
+void tg_gui_window_run_attach_action(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     const tg_gui_menu_kind list = window.state.menu.kind;
     tg_gui_window_close_menu(window);
-    const auto* const action = std::ranges::find(actions, item, &attach_action::item);
-    if (list != tg_gui_menu_kind::normal)
-        pick_listed(window, list,
-                    static_cast<std::int32_t>(item) - static_cast<std::int32_t>(tg_gui_action::list_item));
+    const auto* const action = std::ranges::find(actions, item.action, &attach_action::item);
+    if (item.action == tg_gui_action::list_item)
+        pick_listed(window, list, item.place);
     else if (action != actions.end())
         action->run(window);
 }

@@ -5,4 +5,4 @@
 #include "tg_gui_menu.hpp"
 
 void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_event& event);
-void tg_gui_window_run_attach_action(tg_gui_chat_window& window, tg_gui_action item);
+void tg_gui_window_run_attach_action(tg_gui_chat_window& window, const tg_gui_context_item& item);

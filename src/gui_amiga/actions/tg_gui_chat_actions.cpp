@@ -20,28 +20,6 @@
 
 namespace {
 
-// --- when an item means what its row does ---
-
-bool always(const tg_gui_state&, const tg_gui_chat_row&)
-{
-    return true;
-}
-
-bool is_unread(const tg_gui_state&, const tg_gui_chat_row& chat)
-{
-    return chat.unread > 0 || chat.marked_unread;
-}
-
-bool is_pinned(const tg_gui_state&, const tg_gui_chat_row& chat)
-{
-    return chat.pinned;
-}
-
-bool is_archived(const tg_gui_state& state, const tg_gui_chat_row&)
-{
-    return state.sidebar.shows == tg_gui_list::archive;
-}
-
 // --- what the session does ---
 
 // A call that sets something of a chat to a value.
@@ -61,10 +39,9 @@ tg_outcome bring_back(tg_session& session, const tg_peer& chat)
     return outcome;
 }
 
-// The first row that applies runs. Its progress is on the screen before the request that it announces.
+// Its progress is on the screen before the request that it announces.
 struct chat_request {
     tg_gui_action item;
-    bool (*applies)(const tg_gui_state& state, const tg_gui_chat_row& chat);
     tg_wording progress;
     tg_outcome (*run)(tg_session& session, const tg_peer& chat);
     tg_wording done;
@@ -73,17 +50,17 @@ struct chat_request {
 };
 // clang-format off
 constexpr std::array chat_requests{
-    chat_request{tg_gui_action::mark_read, is_unread, {274, "Marking..."}, to<tg_gui_session_mark_unread, false>,
+    chat_request{tg_gui_action::mark_read, {274, "Marking..."}, to<tg_gui_session_mark_unread, false>,
                  {277, "Marked as read"}, {275, "Could not change it (network?)"}},
-    chat_request{tg_gui_action::mark_read, always, {274, "Marking..."}, to<tg_gui_session_mark_unread, true>,
+    chat_request{tg_gui_action::mark_unread, {274, "Marking..."}, to<tg_gui_session_mark_unread, true>,
                  {276, "Marked as unread"}, {275, "Could not change it (network?)"}},
-    chat_request{tg_gui_action::archive, is_archived, {279, "Bringing it back..."}, bring_back,
+    chat_request{tg_gui_action::unarchive, {279, "Bringing it back..."}, bring_back,
                  {281, "Back in your chats"}, {280, "Could not move the chat"}},
-    chat_request{tg_gui_action::archive, always, {278, "Archiving..."}, to<tg_gui_session_set_archived, true>,
+    chat_request{tg_gui_action::archive, {278, "Archiving..."}, to<tg_gui_session_set_archived, true>,
                  {282, "Archived (Chats menu, Archived chats)"}, {280, "Could not move the chat"}},
-    chat_request{tg_gui_action::pin_chat, is_pinned, {284, "Unpinning..."}, to<tg_gui_session_set_pinned, false>,
+    chat_request{tg_gui_action::unpin_chat, {284, "Unpinning..."}, to<tg_gui_session_set_pinned, false>,
                  {286, "Unpinned"}, {288, "Could not change the pin"}},
-    chat_request{tg_gui_action::pin_chat, always, {283, "Pinning..."}, to<tg_gui_session_set_pinned, true>,
+    chat_request{tg_gui_action::pin_chat, {283, "Pinning..."}, to<tg_gui_session_set_pinned, true>,
                  {285, "Pinned to the top"}, {288, "Could not change the pin"},
                  {287, "Too many pinned chats - unpin one"}},
 };
@@ -103,7 +80,7 @@ void run(tg_gui_chat_window& window, const chat_request& request, const tg_peer&
     const tg_outcome outcome = request.run(window.session, chat);
     window.say(text_of(request, outcome, window.session.refusal()));
     window.state.chats.cursor.reset();
-    if (request.item == tg_gui_action::pin_chat)
+    if (request.item == tg_gui_action::pin_chat || request.item == tg_gui_action::unpin_chat)
         window.state.chats.bring_into_view = true;
 }
 
@@ -124,8 +101,10 @@ struct chat_action {
 constexpr std::array chat_actions{
     chat_action{tg_gui_action::remove_chat, tg_gui_window_remove_chat},
     chat_action{tg_gui_action::leave, tg_gui_window_leave_chat},
-    chat_action{tg_gui_action::mute, tg_gui_window_toggle_mute},
-    chat_action{tg_gui_action::ring, tg_gui_window_toggle_ring},
+    chat_action{tg_gui_action::mute, tg_gui_window_mute},
+    chat_action{tg_gui_action::unmute, tg_gui_window_unmute},
+    chat_action{tg_gui_action::ring, tg_gui_window_ring},
+    chat_action{tg_gui_action::no_ring, tg_gui_window_stop_ringing},
     chat_action{tg_gui_action::sound, tg_gui_window_choose_sound},
     chat_action{tg_gui_action::default_sound, tg_gui_window_default_sound},
     chat_action{tg_gui_action::show_hidden, show_hidden_messages},
@@ -136,8 +115,7 @@ constexpr std::array chat_actions{
 
 void run(tg_gui_chat_window& window, tg_gui_action item, const tg_gui_chat_row& chat)
 {
-    const auto* const request = std::ranges::find_if(
-        chat_requests, [&](const chat_request& each) { return each.item == item && each.applies(window.state, chat); });
+    const auto* const request = std::ranges::find(chat_requests, item, &chat_request::item);
     const auto* const action = std::ranges::find(chat_actions, item, &chat_action::item);
     if (request != chat_requests.end())
         run(window, *request, chat.peer);
@@ -160,8 +138,10 @@ void tg_gui_window_aim_chat_menu(tg_gui_chat_window& window, const tg_gui_chat_r
     }
     if (chat.kind != tg_row_kind::chat && chat.kind != tg_row_kind::saved_messages)
         return;
-    const tg_notify_override choice = tg_notify_override_get(window.state.notifications.chat_file, chat.peer.id);
-    menu.notify_override = static_cast<std::int32_t>(choice.rule);
+    using rule = tg_notify_override::kind;
+    const rule here = tg_notify_override_get(window.state.notifications.chat_file, chat.peer.id).rule;
+    menu.muted_here = here == rule::mute;
+    menu.rings_here = here == rule::ring;
     if (session.is_open && chat.kind == tg_row_kind::chat) {
         const tg_session_step step(session, patience);
         menu.chat_muted = tg_gui_session_chat_muted(session, chat.peer);

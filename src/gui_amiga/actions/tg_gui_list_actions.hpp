@@ -14,7 +14,7 @@ void tg_gui_window_folder_pick(tg_gui_chat_window& window, std::int32_t tab);
 // From the open one, to the next or the previous one.
 void tg_gui_window_change_folder(tg_gui_chat_window& window, std::int32_t tabs);
 void tg_gui_window_open_folder_menu(tg_gui_chat_window& window);
-void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, tg_gui_action item);
+void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, const tg_gui_context_item& item);
 
 void tg_gui_window_reload_list(tg_gui_chat_window& window);
 

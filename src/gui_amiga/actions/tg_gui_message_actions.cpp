@@ -150,21 +150,21 @@ tg_wording pinned_text(const tg_gui_chat_window& window, tg_pin_reach reach)
 
 void pin(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    const bool is_pinned = window.state.menu.message_pinned;
-    const std::optional<tg_pin_reach> reach = is_pinned ? tg_pin_reach::quiet : ask_how_to_pin(window);
+    const std::optional<tg_pin_reach> reach = ask_how_to_pin(window);
     if (!reach) {
         window.say(304, "Not pinned");
         return;
     }
-    window.announce(is_pinned ? tg_wording{284, "Unpinning..."} : tg_wording{283, "Pinning..."});
-    const tg_outcome outcome = tg_gui_session_pin_message_as(window.session, message.id, !is_pinned, *reach);
-    if (outcome == tg_outcome::answered)
-        window.say(is_pinned ? tg_wording{286, "Unpinned"} : pinned_text(window, *reach));
-    else if (outcome == tg_outcome::refused)
-        window.say(is_pinned ? tg_wording{310, "Telegram refused: you cannot unpin here"}
-                             : tg_wording{309, "Telegram refused: you cannot pin here"});
-    else
-        window.say(tg_gui_no_link);
+    window.announce({283, "Pinning..."});
+    window.say_end(tg_gui_session_pin_message_as(window.session, message.id, true, *reach),
+                   {pinned_text(window, *reach), tg_gui_no_link, {309, "Telegram refused: you cannot pin here"}});
+}
+
+void unpin(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    window.announce({284, "Unpinning..."});
+    window.say_end(tg_gui_session_pin_message_as(window.session, message.id, false, tg_pin_reach::quiet),
+                   {{286, "Unpinned"}, tg_gui_no_link, {310, "Telegram refused: you cannot unpin here"}});
 }
 
 // --- ways to other places ---
@@ -266,6 +266,7 @@ constexpr std::array actions{
     message_action{tg_gui_action::select, select},
     message_action{tg_gui_action::save_photo, save_photo},
     message_action{tg_gui_action::pin_message, pin},
+    message_action{tg_gui_action::unpin_message, unpin},
     message_action{tg_gui_action::comments, open_comments},
     message_action{tg_gui_action::message_sender, write_to_sender},
     message_action{tg_gui_action::react, tg_gui_window_offer_reactions},
@@ -284,21 +285,15 @@ constexpr std::array actions{
     message_action{tg_gui_action::show_in_drawer, tg_gui_window_show_in_drawer},
 };
 
-constexpr std::int32_t place_from(tg_gui_action item, tg_gui_action first)
+void run(tg_gui_chat_window& window, const tg_gui_context_item& item, tg_gui_menu_kind list,
+         const tg_gui_message_row& message)
 {
-    return static_cast<std::int32_t>(item) - static_cast<std::int32_t>(first);
-}
-
-void run(tg_gui_chat_window& window, tg_gui_action item, tg_gui_menu_kind list, const tg_gui_message_row& message)
-{
-    const std::int32_t cell = place_from(item, tg_gui_action::reaction);
-    const std::int32_t listed = place_from(item, tg_gui_action::list_item);
-    const auto* const request = std::ranges::find(requests, item, &message_request::item);
-    const auto* const action = std::ranges::find(actions, item, &message_action::item);
-    if (cell >= 0)
-        tg_gui_window_react(window, message.id, cell);
-    else if (list != tg_gui_menu_kind::normal && listed >= 0 && listed < 12)
-        tg_gui_window_pick_listed(window, message, list, listed);
+    const auto* const request = std::ranges::find(requests, item.action, &message_request::item);
+    const auto* const action = std::ranges::find(actions, item.action, &message_action::item);
+    if (item.action == tg_gui_action::reaction)
+        tg_gui_window_react(window, message.id, item.place);
+    else if (item.action == tg_gui_action::list_item)
+        tg_gui_window_pick_listed(window, message, list, item.place);
     else if (action != actions.end())
         action->run(window, message);
     else if (request != requests.end())
@@ -326,7 +321,7 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
         tg_mtproto_poll_has_names(*poll) && (has_voted || poll->closed || message.own || is_saved_messages(window));
 }
 
-void tg_gui_window_run_message_action(tg_gui_chat_window& window, tg_gui_action item)
+void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     if (!tg_gui_context_follow(window.state)) {
         window.say(272, "That message is no longer loaded.");

@@ -7,7 +7,7 @@
 // What a message's menu has to know of it before it opens.
 void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row);
 // Of the message that the open menu is about, which may have left the rows meanwhile.
-void tg_gui_window_run_message_action(tg_gui_chat_window& window, tg_gui_action item);
+void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_context_item& item);
 
 // The next message answers this one, or the part of it that is selected.
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row);

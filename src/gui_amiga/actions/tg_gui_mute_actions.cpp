@@ -24,27 +24,19 @@ void save(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_noti
         window.say(289, "Could not save this chat's sound choice");
 }
 
-void unmute(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice)
+void set_rule(tg_gui_chat_window& window, const tg_gui_chat_row& chat, rule wanted)
 {
-    // Also where it was muted only here: it may have been muted elsewhere since. Saved Messages ring nowhere else.
-    const bool is_told = chat.kind == tg_row_kind::saved_messages ||
-                         tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
-    const bool is_muted_there = window.state.menu.chat_muted && !is_told;
-    window.say(is_muted_there ? tg_wording{154, "Could not unmute on Telegram"} : tg_wording{153, "Unmuted"});
-    if (choice.rule != rule::mute)
-        return;
-    choice.rule = rule::none;
+    tg_notify_override choice = choice_for(window, chat);
+    choice.rule = wanted;
     save(window, chat, choice);
 }
 
 // --- muting ---
 
-void mute_here(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice,
-               const tg_wording& done)
+void mute_here(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_wording& done)
 {
-    choice.rule = rule::mute;
     window.say(done);
-    save(window, chat, choice);
+    set_rule(window, chat, rule::mute);
 }
 
 struct mute_span {
@@ -58,7 +50,7 @@ constexpr std::array mute_spans{
     mute_span{0, {150, "Muted on every device"}},
 };
 
-void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg_notify_override& choice)
+void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 {
     window.paint();
     const std::int32_t button =
@@ -75,29 +67,40 @@ void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat, tg
     if (outcome == tg_outcome::answered)
         window.say(span.done);
     else
-        mute_here(window, chat, choice, {152, "Muted on this machine only"});
+        mute_here(window, chat, {152, "Muted on this machine only"});
 }
 
 }  // namespace
 
-void tg_gui_window_toggle_mute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+void tg_gui_window_mute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 {
-    tg_notify_override choice = choice_for(window, chat);
-    if (choice.rule == rule::mute || window.state.menu.chat_muted)
-        unmute(window, chat, choice);
-    else if (chat.kind == tg_row_kind::saved_messages)
-        mute_here(window, chat, choice, {151, "Muted"});
+    if (chat.kind == tg_row_kind::saved_messages)
+        mute_here(window, chat, {151, "Muted"});
     else if (!window.session.is_open)
-        mute_here(window, chat, choice, {152, "Muted on this machine only"});
+        mute_here(window, chat, {152, "Muted on this machine only"});
     else
-        mute_everywhere(window, chat, choice);
+        mute_everywhere(window, chat);
 }
 
-void tg_gui_window_toggle_ring(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+void tg_gui_window_unmute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 {
-    tg_notify_override choice = choice_for(window, chat);
-    choice.rule = choice.rule == rule::ring ? rule::none : rule::ring;
-    save(window, chat, choice);
+    // Also where it was muted only here: it may have been muted elsewhere since. Saved Messages ring nowhere else.
+    const bool is_told = chat.kind == tg_row_kind::saved_messages ||
+                         tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
+    const bool is_muted_there = window.state.menu.chat_muted && !is_told;
+    window.say(is_muted_there ? tg_wording{154, "Could not unmute on Telegram"} : tg_wording{153, "Unmuted"});
+    if (window.state.menu.muted_here)
+        set_rule(window, chat, rule::none);
+}
+
+void tg_gui_window_ring(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    set_rule(window, chat, rule::ring);
+}
+
+void tg_gui_window_stop_ringing(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
+{
+    set_rule(window, chat, rule::none);
 }
 
 void tg_gui_window_choose_sound(tg_gui_chat_window& window, const tg_gui_chat_row& chat)

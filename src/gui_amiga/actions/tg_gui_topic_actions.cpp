@@ -31,15 +31,19 @@ void rename(tg_gui_chat_window& window, const tg_forum_topic& topic)
     say_changed(window, tg_gui_session_topic_rename(window.session, id, title), {111, "Topic renamed"});
 }
 
-void close_or_reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
+void close(tg_gui_chat_window& window, const tg_forum_topic& topic)
 {
     const std::uint32_t id = topic.id;
-    const bool is_closed = !window.state.menu.topic_closed;
-    window.announce(is_closed ? tg_wording{107, "Closing the topic..."}
-                              : tg_wording{108, "Opening the topic again..."});
-    say_changed(
-        window, tg_gui_session_topic_close(window.session, id, is_closed),
-        is_closed ? tg_wording{112, "Topic closed: only admins write in it"} : tg_wording{113, "Topic open again"});
+    window.announce({107, "Closing the topic..."});
+    say_changed(window, tg_gui_session_topic_close(window.session, id, true),
+                {112, "Topic closed: only admins write in it"});
+}
+
+void reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
+{
+    const std::uint32_t id = topic.id;
+    window.announce({108, "Opening the topic again..."});
+    say_changed(window, tg_gui_session_topic_close(window.session, id, false), {113, "Topic open again"});
 }
 
 }  // namespace
@@ -55,7 +59,7 @@ bool tg_gui_window_topic_needed(tg_gui_chat_window& window)
 void tg_gui_window_new_topic(tg_gui_chat_window& window)
 {
     tg_session& session = window.session;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (!session.is_open || !session.open.is_forum) {
         window.say(103, "Open a group with topics first");
         return;
@@ -83,5 +87,7 @@ void tg_gui_window_run_topic_action(tg_gui_chat_window& window, tg_gui_action it
     if (item == tg_gui_action::rename_topic)
         rename(window, *topic);
     else if (item == tg_gui_action::close_topic)
-        close_or_reopen(window, *topic);
+        close(window, *topic);
+    else if (item == tg_gui_action::reopen_topic)
+        reopen(window, *topic);
 }

@@ -27,11 +27,17 @@ namespace {
 using setting = tg_gui_setting;
 
 // True when it is in its file. Otherwise it holds until the program ends.
-bool save(tg_gui_chat_window& window, setting which, const tg_wording& done, const tg_wording& failed)
+bool save(tg_gui_chat_window& window, setting which, const tg_wording& done)
 {
     const bool is_saved = tg_gui_save_setting(window.state, which);
-    window.say(is_saved ? done : failed);
+    window.say(is_saved ? done : tg_gui_settings_row_of(which).not_saved);
     return is_saved;
+}
+
+void save_switch(tg_gui_chat_window& window, setting which, bool on)
+{
+    const tg_gui_settings_row& row = tg_gui_settings_row_of(which);
+    save(window, which, on ? row.on : row.off);
 }
 
 template <class value, std::size_t count>
@@ -51,134 +57,61 @@ number moved(number place, std::int32_t step, std::size_t count)
 
 // --- on or off ---
 
-struct switch_row {
-    setting which;
-    bool tg_gui_options::*value;
-    tg_wording on;
-    tg_wording off;
-    tg_wording failed;
-    void (*tell)(tg_gui_chat_window& window) = [](tg_gui_chat_window&) {};
-};
+// All that most switches need.
+void flip(tg_gui_chat_window& window, setting which)
+{
+    const auto* const option = std::get_if<bool tg_gui_options::*>(&tg_gui_settings_row_of(which).option);
+    if (option == nullptr)
+        return;
+    bool& value = window.state.options.*(*option);
+    value = !value;
+    save_switch(window, which, value);
+}
 
-void forget_emoticon(tg_gui_chat_window& window)
+void flip_emoticons(tg_gui_chat_window& window, std::int32_t)
 {
     window.state.composer.emoticon_position = tg_gui_none;
+    flip(window, setting::emoticons);
 }
 
-void switch_previews(tg_gui_chat_window& window)
+void flip_previews(tg_gui_chat_window& window, std::int32_t)
 {
+    flip(window, setting::previews);
     window.session.last_messages.switch_previews(window.state.options.previews);
-    (void)tg_apply_previews(window.session);
+    tg_apply_previews(window.session);
 }
 
-void switch_full_size(tg_gui_chat_window& window)
+void flip_full_size(tg_gui_chat_window& window, std::int32_t)
 {
+    flip(window, setting::full_size_photos);
     tg_gui_session_set_photo_full_size(window.session, window.state.options.full_size_photos);
 }
 
-constexpr tg_wording arexx_not_saved{228, "Could not save the ARexx setting"};
-constexpr tg_wording photos_not_saved{255, "Could not save photo setting"};
-constexpr tg_wording news_not_saved{265, "Could not save the new-message setting"};
-
-constexpr std::array switch_rows{
-    switch_row{setting::emoticons,
-               &tg_gui_options::emoticons,
-               {247, "Emoticons become emoji"},
-               {248, "Emoticons stay text"},
-               {246, "Could not save emoticon setting"},
-               forget_emoticon},
-    switch_row{setting::previews,
-               &tg_gui_options::previews,
-               {504, "Chats show their last message"},
-               {505, "Chats show their name only"},
-               {506, "Could not save the previews setting"},
-               switch_previews},
-    switch_row{setting::markdown,
-               &tg_gui_options::markdown,
-               {226, "Markdown: **bold** is sent as bold"},
-               {227, "Markdown: sent as typed"},
-               {225, "Could not save the Markdown setting"}},
-    switch_row{setting::typing_notices,
-               &tg_gui_options::typing_notices,
-               {507, "Others see when you are typing"},
-               {508, "Others do not see when you type"},
-               {509, "Could not save the typing setting"}},
-    switch_row{setting::full_size_photos,
-               &tg_gui_options::full_size_photos,
-               {256, "Full-size photos on: the viewer and Save photo as... take the largest copy"},
-               {257, "Full-size photos off"},
-               photos_not_saved,
-               switch_full_size},
-    switch_row{setting::scripts_may_send,
-               &tg_gui_options::arexx_may_send,
-               {231, "ARexx scripts may send messages"},
-               {232, "ARexx scripts cannot send messages"},
-               arexx_not_saved},
-};
-
-void flip(tg_gui_chat_window& window, const switch_row& row)
+void flip_photos(tg_gui_chat_window& window, std::int32_t)
 {
-    bool& value = window.state.options.*row.value;
-    value = !value;
-    row.tell(window);
-    save(window, row.which, value ? row.on : row.off, row.failed);
-}
-
-// --- what the display decides as long as nobody chooses ---
-
-struct look_row {
-    setting which;
-    tg_gui_option tg_gui_options::*value;
-    void (*set)(tg_gui_state& state, bool on);
-    tg_wording on;
-    tg_wording off;
-    tg_wording failed;
-    void (*tell)(tg_gui_chat_window& window, bool on);
-};
-
-void show_photos(tg_gui_chat_window& window, bool on)
-{
+    const bool on = !window.state.options.inline_photos;
+    tg_gui_set_inline_photos(window.state, on);
     tg_gui_session_set_inline_photos(window.session, on);
     window.photos.clear();
+    save_switch(window, setting::inline_photos, on);
 }
 
-void show_avatars(tg_gui_chat_window& window, bool on)
+void flip_emoji(tg_gui_chat_window& window, std::int32_t)
 {
+    const bool on = !window.state.options.emoji;
+    tg_gui_set_emoji_enabled(window.state, on);
+    tg_gui_menu_set_emoji(window.window, on);
+    save_switch(window, setting::emoji, on);
+}
+
+void flip_avatars(tg_gui_chat_window& window, std::int32_t)
+{
+    const bool on = !window.state.options.avatars;
+    tg_gui_set_avatars_enabled(window.state, on);
     tg_gui_session_set_avatars(window.session, on);
     if (!on)
         window.backend.avatars.forget_all();
-}
-
-constexpr std::array look_rows{
-    look_row{setting::inline_photos,
-             &tg_gui_options::inline_photos,
-             tg_gui_set_inline_photos,
-             {258, "Inline photos enabled"},
-             {259, "Inline photos disabled"},
-             photos_not_saved,
-             show_photos},
-    look_row{setting::emoji,
-             &tg_gui_options::emoji,
-             tg_gui_set_emoji_enabled,
-             {250, "Emoji enabled"},
-             {251, "Emoji disabled"},
-             {249, "Could not save emoji setting"},
-             [](tg_gui_chat_window& window, bool on) { tg_gui_menu_set_emoji(window.window, on); }},
-    look_row{setting::avatars,
-             &tg_gui_options::avatars,
-             tg_gui_set_avatars_enabled,
-             {253, "Avatars shown"},
-             {254, "Avatars off: initials only, nothing downloaded"},
-             {252, "Could not save avatar setting"},
-             show_avatars},
-};
-
-void flip(tg_gui_chat_window& window, const look_row& row)
-{
-    const bool on = !(window.state.options.*row.value);
-    row.set(window.state, on);
-    row.tell(window, on);
-    save(window, row.which, on ? row.on : row.off, row.failed);
+    save_switch(window, setting::avatars, on);
 }
 
 // --- news ---
@@ -192,16 +125,14 @@ void change_notifications(tg_gui_chat_window& window, std::int32_t step)
     tg_gui_notifications& news = window.state.notifications;
     news.mode = moved(news.mode, step, texts.size());
     news.mode_chosen = true;
-    save(window, setting::notifications, texts[static_cast<std::size_t>(news.mode)], news_not_saved);
+    save(window, setting::notifications, texts[static_cast<std::size_t>(news.mode)]);
 }
 
 void flip_beep(tg_gui_chat_window& window, std::int32_t)
 {
     tg_gui_notifications& news = window.state.notifications;
     news.sound_on = !news.sound_on;
-    save(window, setting::beep,
-         news.sound_on ? tg_wording{266, "Beep on new messages: on"} : tg_wording{267, "Beep on new messages: off"},
-         news_not_saved);
+    save_switch(window, setting::beep, news.sound_on);
     if (news.sound_on)
         tg_gui_notify_sound(news.sound_file);
 }
@@ -227,14 +158,13 @@ void change_pause(tg_gui_chat_window& window, std::int32_t step)
     const bool is_between = seconds != pause_rows[place].seconds;
     const pause_row& row = pause_rows[step < 0 && is_between ? place : moved(place, step, pause_rows.size())];
     seconds = row.seconds;
-    save(window, setting::pause, row.text, {217, "Could not save the pause between sounds"});
+    save(window, setting::pause, row.text);
 }
 
 void use_sound(tg_gui_chat_window& window, std::string_view file)
 {
     window.state.notifications.sound_file = file;
-    save(window, setting::sound_file, {263, "Notification sound saved"},
-         {264, "Could not save the notification sound"});
+    save(window, setting::sound_file, {263, "Notification sound saved"});
     tg_gui_notify_sound(file);
 }
 
@@ -261,7 +191,7 @@ void change_dithering(tg_gui_chat_window& window, std::int32_t step)
     // The photo viewer decodes its photo anew, too.
     if (tg_gui_photo_slot* const viewed = window.photos.viewer.slot)
         window.photos.decoding.clear(*viewed);
-    save(window, setting::dithering, texts[static_cast<std::size_t>(dithering)], photos_not_saved);
+    save(window, setting::dithering, texts[static_cast<std::size_t>(dithering)]);
 }
 
 void change_cache_limit(tg_gui_chat_window& window, std::int32_t step)
@@ -271,7 +201,7 @@ void change_cache_limit(tg_gui_chat_window& window, std::int32_t step)
     std::uint32_t& limit = window.state.options.photo_cache_mb;
     limit = limits[moved(place_in(limits, limit, usual), step, limits.size())];
     window.photo_files.set_limit(limit);
-    const bool is_saved = save(window, setting::cache_limit, {271, "Photo cache limit: Unlimited"}, photos_not_saved);
+    const bool is_saved = save(window, setting::cache_limit, {271, "Photo cache limit: Unlimited"});
     if (is_saved && limit != 0)
         window.say_with({412, "Photo cache limit: %lu MB"}, limit);
 }
@@ -290,8 +220,7 @@ void press_stickers(tg_gui_chat_window& window, std::int32_t)
          !on            ? tg_wording{221, "Stickers: shown as their emoji"}
          : are_pictures ? tg_wording{222, "Stickers: pictures from the next chat opened"}
          : could_be     ? tg_wording{223, "No WEBP datatype here: stickers stay emoji"}
-                        : tg_wording{224, "Sticker pictures need picture.datatype V43"},
-         {220, "Could not save the sticker setting"});
+                        : tg_wording{224, "Sticker pictures need picture.datatype V43"});
     if (could_be)
         tg_gui_window_offer_webp(window);
 }
@@ -321,37 +250,32 @@ void choose_drawer(tg_gui_chat_window& window, std::int32_t)
 // A program or a script that the user may have chosen before.
 struct program_row {
     setting which;
-    tg_plain_text<256> tg_gui_options::*value;
     tg_wording title;
     tg_wording shown;
     tg_wording buttons;
     tg_wording chosen;
     tg_wording none;
-    tg_wording failed;
 };
 constexpr program_row media_player{setting::media_player,
-                                   &tg_gui_options::media_player,
                                    {634, "Media player"},
                                    {411, "Play hands videos and sounds to\n%s"},
                                    {635, "Choose another...|Use the Workbench|Cancel"},
                                    {261, "Play: media go to that program"},
-                                   {262, "Play: the Workbench decides"},
-                                   {260, "Could not save the media player"}};
+                                   {262, "Play: the Workbench decides"}};
 constexpr program_row news_script{setting::news_script,
-                                  &tg_gui_options::news_script,
                                   {669, "Script for new messages"},
                                   {977, "New messages run\n%s"},
                                   {670, "Choose another...|None|Cancel"},
                                   {561, "New messages run that script"},
-                                  {562, "No script for new messages"},
-                                  {563, "Could not save the script's name"}};
+                                  {562, "No script for new messages"}};
 
 template <const program_row& row>
 void choose_program(tg_gui_chat_window& window, std::int32_t)
 {
     constexpr std::int32_t another = 1;
     constexpr std::int32_t none = 2;
-    tg_plain_text<256>& program = window.state.options.*row.value;
+    const auto option = std::get<tg_plain_text<256> tg_gui_options::*>(tg_gui_settings_row_of(row.which).option);
+    tg_plain_text<256>& program = window.state.options.*option;
     std::int32_t answer = another;
     if (!program.empty()) {
         tg_plain_text<544> text;
@@ -366,7 +290,7 @@ void choose_program(tg_gui_chat_window& window, std::int32_t)
     if (!path)
         return;
     program = *path;
-    save(window, row.which, program.empty() ? row.none : row.chosen, row.failed);
+    save(window, row.which, program.empty() ? row.none : row.chosen);
 }
 
 void change_charset(tg_gui_chat_window& window, std::int32_t step)
@@ -395,8 +319,7 @@ void flip_port(tg_gui_chat_window& window, std::int32_t)
         tg_gui_rexx_open();
     // All of its names may be taken.
     save(window, setting::arexx_port,
-         tg_gui_rexx_is_open() ? tg_wording{229, "ARexx port SORVANE: open"} : tg_wording{230, "ARexx port: closed"},
-         arexx_not_saved);
+         tg_gui_rexx_is_open() ? tg_wording{229, "ARexx port SORVANE: open"} : tg_wording{230, "ARexx port: closed"});
 }
 
 template <tg_gui_window_command command>
@@ -405,7 +328,7 @@ void run(tg_gui_chat_window& window, std::int32_t)
     tg_gui_window_run_command(window, command);
 }
 
-// --- all of them ---
+// --- those that do more than to flip their option ---
 
 struct setting_row {
     setting which;
@@ -417,10 +340,16 @@ constexpr std::array setting_rows{
     setting_row{setting::pause, change_pause},
     setting_row{setting::sound_file, choose_sound},
     setting_row{setting::chime, use_chime},
+    setting_row{setting::inline_photos, flip_photos},
     setting_row{setting::stickers, press_stickers},
+    setting_row{setting::full_size_photos, flip_full_size},
     setting_row{setting::dithering, change_dithering},
     setting_row{setting::cache_limit, change_cache_limit},
     setting_row{setting::clear_cache, run<tg_gui_window_command::clear_photos>},
+    setting_row{setting::emoji, flip_emoji},
+    setting_row{setting::emoticons, flip_emoticons},
+    setting_row{setting::avatars, flip_avatars},
+    setting_row{setting::previews, flip_previews},
     setting_row{setting::own_screen, run<tg_gui_window_command::own_screen>},
     setting_row{setting::download_drawer, choose_drawer},
     setting_row{setting::media_player, choose_program<media_player>},
@@ -438,12 +367,10 @@ void tg_gui_window_change_setting(tg_gui_chat_window& window, setting which, std
 {
     if (tg_gui_settings_disabled(window.state, which))
         return;
-    window.pass.repaint = true;
-    if (const auto* const row = std::ranges::find(switch_rows, which, &switch_row::which); row != switch_rows.end())
-        flip(window, *row);
-    else if (const auto* const look = std::ranges::find(look_rows, which, &look_row::which); look != look_rows.end())
-        flip(window, *look);
-    else if (const auto* const other = std::ranges::find(setting_rows, which, &setting_row::which);
-             other != setting_rows.end())
-        other->change(window, step);
+    window.state.unpainted.all = true;
+    const auto* const row = std::ranges::find(setting_rows, which, &setting_row::which);
+    if (row != setting_rows.end())
+        row->change(window, step);
+    else
+        flip(window, which);
 }

@@ -1,13 +1,11 @@
 #include "tg_own_account.hpp"
 
 #include "tg_account.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_login_requests.hpp"
 
 namespace {
-
-constexpr std::uint32_t patience = 10;
 
 std::optional<std::string> in_utf8(const tg_session& session, const std::optional<std::string_view>& typed)
 {
@@ -16,19 +14,16 @@ std::optional<std::string> in_utf8(const tg_session& session, const std::optiona
 
 }  // namespace
 
-tg_outcome tg_gui_session_profile(tg_session& session, tg_own_profile& profile)
+tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile)
 {
     if (!session.is_open)
         return tg_outcome::failed;
-    const tg_net_patience wait(patience);
-    tg_user_profile told;
-    const tg_outcome outcome = tg_mtproto_profile_fetch_on_context(session.target, told, session.log);
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "users.getFullUser(self)", tg_mtproto_build_users_get_full_user_self);
     if (outcome != tg_outcome::answered)
         return outcome;
-    tg_gui_driver_text_from_utf8(profile.first_name, told.user.first_name);
-    tg_gui_driver_text_from_utf8(profile.last_name, told.user.last_name);
-    tg_gui_driver_text_from_utf8(profile.about, told.about);
-    return outcome;
+    return tg_mtproto_parse_user_profile(answer, profile) ? outcome : tg_outcome::no_answer;
 }
 
 tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_profile_change& change)
@@ -38,34 +33,34 @@ tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_
     const std::optional<std::string> first_name = in_utf8(session, change.first_name);
     const std::optional<std::string> last_name = in_utf8(session, change.last_name);
     const std::optional<std::string> about = in_utf8(session, change.about);
-    const tg_net_patience wait(patience);
-    const tg_outcome outcome =
-        tg_mtproto_profile_set_on_context(session.target, {first_name, last_name, about}, session.log);
-    if (outcome == tg_outcome::refused && tg_mtproto_query_fail == "ABOUT_TOO_LONG")
+    const tg_outcome outcome = session.tell("account.updateProfile", tg_mtproto_build_account_update_profile,
+                                            tg_profile_change{first_name, last_name, about});
+    if (session.refusal() == "ABOUT_TOO_LONG")
         return tg_profile_changed::about_too_long;
     tg_gui_log(outcome == tg_outcome::answered ? "profile: changed" : "profile: not changed");
     return outcome == tg_outcome::answered ? tg_profile_changed::done : tg_profile_changed::failed;
 }
 
-std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_display_text<2400>& list)
+std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8_text<2400>& list,
+                                                    tg_device_lines lines)
 {
     list.clear();
     if (!session.is_open)
         return std::nullopt;
-    const tg_net_patience wait(patience);
+    tg_mtproto_rpc_result answer;
     tg_device_list devices;
-    if (tg_mtproto_devices_fetch_on_context(session.target, devices, session.log) != tg_outcome::answered ||
-        devices.count == 0) {
+    if (session.ask(answer, "account.getAuthorizations", tg_mtproto_build_account_get_authorizations) !=
+            tg_outcome::answered ||
+        !tg_read_devices(answer, devices) || devices.count == 0) {
         tg_gui_log("devices: Telegram did not say where the account is");
         return std::nullopt;
     }
     const std::int64_t now = session.server_time();
     const std::int64_t local_now = session.local_time(now);
-    tg_gui_driver_text_from_utf8(
-        list, tg_devices_text(devices.all(), {.to_utc = now - local_now,
-                                              .now = local_now,
-                                              .this_device = tg_locale_utf8(tg_str(1829, "this device")),
-                                              .two_lines = true}));
+    list = tg_devices_text(devices.all(), {.to_utc = now - local_now,
+                                           .now = local_now,
+                                           .this_device = tg_locale_utf8(tg_str(1829, "this device")),
+                                           .two_lines = lines == tg_device_lines::two_each});
     tg_gui_log("devices: read");
     return devices.count;
 }
@@ -74,8 +69,10 @@ tg_outcome tg_gui_session_devices_end_others(tg_session& session)
 {
     if (!session.is_open)
         return tg_outcome::failed;
-    const tg_net_patience wait(patience);
-    const tg_outcome outcome = tg_mtproto_devices_end_others_on_context(session.target, session.log);
+    tg_mtproto_rpc_result answer;
+    tg_outcome outcome = session.ask(answer, "auth.resetAuthorizations", tg_mtproto_build_auth_reset_authorizations);
+    if (outcome == tg_outcome::answered && answer.result_constructor != tg_tl_bool_true)
+        outcome = tg_outcome::refused;
     tg_gui_log(outcome == tg_outcome::answered ? "devices: the others are logged out"
                                                : "devices: the others could not be logged out");
     return outcome;

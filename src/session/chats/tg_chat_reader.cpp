@@ -71,8 +71,3 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;
 }
-
-bool tg_can_be_opened(const tg_peer_cache_entry& chat)
-{
-    return chat.listed && !chat.self && chat.input_peer().is_reachable();
-}

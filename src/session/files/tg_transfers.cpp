@@ -15,6 +15,17 @@ bool can_begin(const tg_session& session)
     return session.is_open && !tg_gui_session_transfer_busy(session);
 }
 
+tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
+{
+    if (!can_begin(session))
+        return tg_download_begun::not_found;
+    const tg_download_begun begun =
+        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
+    if (begun == tg_download_begun::started)
+        session.transfers.fetched = {session.peer_in(session.open.chat), tg_mtproto_download_message_id()};
+    return begun;
+}
+
 tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption, tg_upload_kind kind)
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
@@ -51,13 +62,13 @@ void remember(tg_session& session, std::string_view path)
 
 tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id)
 {
-    if (!can_begin(session) || message_id == 0)
-        return tg_download_begun::not_found;
-    const tg_download_begun begun =
-        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
-    if (begun == tg_download_begun::started)
-        session.transfers.fetched = {session.peer_in(session.open.chat), message_id};
-    return begun;
+    return message_id != 0 ? begin_download(session, message_id) : tg_download_begun::not_found;
+}
+
+tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session)
+{
+    constexpr std::uint32_t newest = 0;
+    return begin_download(session, newest);
 }
 
 tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path, std::string_view caption)

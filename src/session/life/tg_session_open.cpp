@@ -8,6 +8,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_resolve.hpp"
 #include "tg_session_updates.hpp"
 
@@ -155,19 +156,35 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
         return give_up(session, reason);
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
-    load_own_name(session, limits);
     // The first request without an answer is the last one.
     const tg_session_step step(session, limits.reading);
     tg_learn_own_id(session);
     if (!tg_gui_closed_reason.empty())
         return give_up(session, tg_session_open_error("Telegram has ended this login"));
+    load_own_name(session, limits);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
     read_lists(session);
+    if (tg_gui_state* const state = session.state())
+        tg_gui_title_from_selection(*state);
     session.schedule.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};
+}
+
+void tg_gui_session_show_first_chat(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    // Seen with the next paint, unless the chat can't be read.
+    state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+    if (!state->open_chat.valid)
+        return;
+    tg_gui_log("open: first chat");
+    tg_gui_session_open_chat(session, state->open_chat.row.peer);
+    tg_gui_log("open: first chat done");
 }
 
 tg_outcome tg_gui_session_reload_chat_list(tg_session& session)

@@ -44,7 +44,7 @@ bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const 
     named.add_new = true;
     tg_peer_cache_scan_chats(answer, named);
     const tg_peer_cache_entry* const entry = named.find(group);
-    if (entry == nullptr || !entry->input_peer().is_reachable())
+    if (entry == nullptr || !entry->can_be_opened())
         return false;
     session.chats.hidden.load();
     const bool is_listed = tg_gui_session_load_known(session).find(group) != nullptr &&

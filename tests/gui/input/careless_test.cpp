@@ -89,7 +89,7 @@ private:
 
 void careless_user::click_menu()
 {
-    const tg_gui_action action = tg_gui_context_menu_hit(state, *window, x, y);
+    const tg_gui_action action = tg_gui_context_menu_hit(state, *window, x, y).action;
     state.reactions.expanded = action == tg_gui_action::more_reactions;
     state.reactions.open = state.menu.open = state.reactions.expanded || action == tg_gui_action::react;
     if (action == tg_gui_action::select)

@@ -1,6 +1,6 @@
 #include "session_fixture.hpp"
+#include "tg_account_files.hpp"
 #include "tg_chat_list.hpp"
-#include "tg_log_out.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
 #include "tg_session_dialog.hpp"
