@@ -43,6 +43,7 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
         state.menu.open = false;
     tg_gui_chat_list& list = state.chats;
     list.count = list.selected = 0;
+    state.unpainted.all = true;
     if (std::exchange(state.sidebar.shows, shows) != shows) {
         list.cursor.reset();
         list.top = 0;

@@ -364,6 +364,13 @@ struct tg_gui_notifications {
 
 // --- all of it ---
 
+// What the screen doesn't show yet. Whoever changes something that the user sees notes it here, and the window looks
+// once in a pass.
+struct tg_gui_change_bits {
+    bool all = false;
+    bool header = false;  // no more than the line below the open chat's name
+};
+
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
 // Who gets what the user types, once he is logged in. With nobody, keys are commands.
@@ -381,6 +388,7 @@ struct tg_gui_login {
 struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
+    tg_gui_change_bits unpainted;
     tg_display_text<48> status;
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;

@@ -80,12 +80,6 @@ struct tg_told_presence {
     std::optional<std::int64_t> typing;
 };
 
-// What the window has to paint.
-struct tg_gui_change_bits {
-    bool header = false;  // the line below the open chat's name
-    bool rows = false;    // chats, messages and all else
-};
-
 class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
 public:
     // `window` is null for a front end that has no window.
@@ -154,7 +148,6 @@ public:
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;
-    tg_gui_change_bits changes;
 
     // --- the login, and its connection ---
 

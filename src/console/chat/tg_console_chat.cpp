@@ -12,6 +12,7 @@
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_message_news.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
@@ -403,10 +404,11 @@ void tg_console_chat::say_not_sent(tg_outcome outcome)
 // What has changed on messages that are there already. Also a user who reads no new ones sees that.
 void tg_console_chat::print_changes()
 {
-    print_reactions();
-    session.news.reactions.clear();
-    print_previews();
-    session.news.pages.clear();
+    tg_chat_reactions_apply(session);
+    tg_apply_web_pages(session);
+    if (!changes_.empty())
+        console.print(changes_);
+    changes_ = {};
 }
 
 void tg_console_chat::print_news()
@@ -416,7 +418,7 @@ void tg_console_chat::print_news()
         return;
     // The session only hands out those that had room.
     unheard_ += session.news.unheard.dropped();
-    (void)tg_gui_session_apply_pushes(session);
+    tg_gui_session_apply_pushes(session);
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
@@ -427,31 +429,25 @@ void tg_console_chat::print_news()
     notices_.clear();
 }
 
-void tg_console_chat::print_reactions()
+void tg_console_chat::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit)
 {
-    tg_console_page page;
-    for (const tg_changed_reactions& news : session.news.reactions.items()) {
-        if (!session.is_open_chat(news.chat) || news.from_edit)
-            continue;
-        page.say({2148, "Reactions on message %lu:"}, news.message_id);
-        if (news.reactions.items().empty())
-            page.put(" none");
-        tg_print_reactions(page, news.reactions);
-        page.end_line();
-    }
-    if (!page.empty())
-        console.print(page);
+    if (from_edit)
+        return;
+    changes_.say({2148, "Reactions on message %lu:"}, message_id);
+    if (reactions.items().empty())
+        changes_.put(" none");
+    tg_print_reactions(changes_, reactions);
+    changes_.end_line();
 }
 
-void tg_console_chat::print_previews()
+bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*/)
 {
-    for (const tg_finished_page& news : session.news.pages.items()) {
-        tg_console_page preview;
-        preview.received(news.page.text, tg_line_breaks::kept);
-        preview.end_line();
-        if (!news.page.text.empty())
-            console.complete(news.page.id, preview);
-    }
+    tg_console_page preview;
+    preview.received(page.text, tg_line_breaks::kept);
+    preview.end_line();
+    if (!page.text.empty())
+        console.complete(page.id, preview);
+    return false;
 }
 
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)

@@ -100,6 +100,8 @@ private:
 
     void on_opening(tg_opening_step step) override;
     void on_message(const tg_chat_message_view& message) override;
+    void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
+    bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
     void on_notification(const tg_chat_notify_slot& message) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
@@ -121,8 +123,6 @@ private:
     void forget_messages();
 
     void print_changes();
-    void print_reactions();
-    void print_previews();
     void print_notices(std::uint32_t dropped);
     void ring();
 
@@ -138,6 +138,7 @@ private:
 
     tg_console_page page_;  // messages on their way to the console
     tg_console_latest in_page_;
+    tg_console_page changes_;          // and what has changed on them
     std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
     bool is_in_doubt_ = false;
     std::vector<tg_chat_notify_slot> notices_;

@@ -137,7 +137,7 @@ void tg_gui_window_show_profile(tg_gui_chat_window& window)
 
 void tg_gui_window_log_out(tg_gui_chat_window& window)
 {
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     // A demonstration has no login either.
     if (!window.shows_chats() || *window.session.files.auth == '\0') {
         window.say(45, "Not logged in yet");

@@ -75,7 +75,7 @@ void tg_gui_window_press_search_box(tg_gui_chat_window& window, const tg_gui_eve
     state.search.caret = std::max(caret, 0);
     state.composer.caret_shown = true;
     state.chats.cursor.reset();
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (!state.search.messages)
         tg_gui_window_filter_chats(window);
 }

@@ -59,7 +59,7 @@ bool tg_gui_window_topic_needed(tg_gui_chat_window& window)
 void tg_gui_window_new_topic(tg_gui_chat_window& window)
 {
     tg_session& session = window.session;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (!session.is_open || !session.open.is_forum) {
         window.say(103, "Open a group with topics first");
         return;

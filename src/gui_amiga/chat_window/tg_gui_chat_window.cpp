@@ -76,7 +76,7 @@ void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar&
     if (&bar == &window.state.layout.scrollbar && position > shown)
         window.pass.looks_back = true;
     const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
-    window.pass.repaint = window.pass.repaint || wanted != shown;
+    window.state.unpainted.all |= wanted != shown;
     shown = wanted;
 }
 
@@ -87,7 +87,7 @@ void tg_gui_window_list_chats(tg_gui_chat_window& window)
     state.chats.selected = tg_gui_none;
     tg_gui_session_reload_chats(window.session);
     tg_gui_topics_project(window.session);
-    state.chats.bring_into_view = window.pass.repaint = true;
+    state.chats.bring_into_view = window.state.unpainted.all = true;
 }
 
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
@@ -149,7 +149,7 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
     // Its menu was about something else.
     if (state.menu.open)
         tg_gui_window_close_menu(window);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (window.session.open.is_thread) {
         window.say_ready();
         // For the session they are the same chat as the group that they are in.
@@ -180,7 +180,7 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
     if (row < 0 || row >= state.chats.count || state.sidebar.lists_found())
         return;
     const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);
     else if (chosen.kind == tg_row_kind::topic)
@@ -205,7 +205,7 @@ void tg_gui_window_close_menu(tg_gui_chat_window& window)
     window.state.menu.open = false;
     window.state.menu.kind = tg_gui_menu_kind::normal;
     window.state.reactions.open = false;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)

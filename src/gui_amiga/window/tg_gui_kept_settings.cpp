@@ -121,7 +121,7 @@ void tg_gui_load_settings(tg_gui_state& state, tg_session& session)
     load_notifications(state.notifications);
     // The chats may be listed already.
     session.last_messages.switch_previews(state.options.previews);
-    (void)tg_apply_previews(session);
+    tg_apply_previews(session);
 }
 
 bool tg_gui_save_setting(const tg_gui_state& state, tg_gui_setting setting)

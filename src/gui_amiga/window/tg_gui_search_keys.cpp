@@ -62,6 +62,6 @@ bool tg_gui_window_search_raw_key(tg_gui_chat_window& window, const tg_gui_event
     if (!is_vertical || !state.sidebar.lists_found() || list.count == 0)
         return false;
     list.selected = std::clamp(list.selected + (event.code == raw_down ? 1 : -1), 0, list.count - 1);
-    list.bring_into_view = window.pass.repaint = true;
+    list.bring_into_view = window.state.unpainted.all = true;
     return true;
 }

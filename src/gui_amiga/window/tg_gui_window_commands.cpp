@@ -47,7 +47,7 @@ void show_about(tg_gui_chat_window& window)
         tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), buttons}) == 1;
     if (wants_newer && tg_gui_window_update_offer(window, true))
         window.end = tg_gui_window_end::quit;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void show_help(tg_gui_chat_window& window)
@@ -110,7 +110,7 @@ void change_screen(tg_gui_chat_window& window)
     }
     own_screen = !own_screen;
     window.say(0, "Could not save the screen setting");
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void toggle_settings(tg_gui_chat_window& window)

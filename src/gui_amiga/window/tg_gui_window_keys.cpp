@@ -86,7 +86,7 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
         const std::int32_t cursor = chats.place_of(chats.cursor);
         const std::int32_t from = cursor != tg_gui_none ? cursor : chats.selected;
         chats.cursor = chats.rows()[static_cast<std::size_t>(std::clamp(from + down, 0, chats.count - 1))];
-        chats.bring_into_view = window.pass.repaint = true;
+        chats.bring_into_view = window.state.unpainted.all = true;
     }
 }
 

@@ -98,7 +98,7 @@ void announce(tg_gui_chat_window& window, const tg_wording& text)
 void wait_for_keys(tg_gui_chat_window& window)
 {
     window.state.composer.caret_shown = !window.shows_chats();
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_login_code_prompt(tg_gui_state& state)

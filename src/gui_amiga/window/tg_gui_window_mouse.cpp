@@ -74,7 +74,7 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
     // A folder's order isn't the list's.
     if (std::abs(event.y - window.mouse.chat_press_y) >= far_enough && window.state.sidebar.folder.empty())
         chats.dragging = true;
-    window.pass.repaint = window.pass.repaint || chats.dragging;
+    window.state.unpainted.all |= chats.dragging;
 }
 
 void release_chat(tg_gui_chat_window& window)
@@ -86,7 +86,7 @@ void release_chat(tg_gui_chat_window& window)
     }
     // It may have moved since.
     const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (state.keys == tg_gui_keys::composer)
         window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
@@ -139,7 +139,7 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
     tg_gui_emoji_pick(window.state, window.backend);
     // That is typing, too.
     window.last.key = tg_platform_milliseconds();
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
@@ -150,7 +150,7 @@ void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::in
 void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
     window.state.reply = {};
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
@@ -237,7 +237,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         return;
     if (state.emoji.open && !is_in_popup && hit.what != place::emoji_button && hit.what != place::composer) {
         tg_gui_emoji_close(state);
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     }
     const auto* const row = std::ranges::find(press_rows, hit.what, &press_row::where);
     if (row != press_rows.end())
@@ -284,7 +284,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.y = event.y;
     state.menu.width = tg_gui_context_menu_measure(state, window.backend);
     if (was_open)
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     else
         tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
 }

@@ -30,17 +30,10 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
     (void)change.save();
 }
 
-bool tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
+void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr || !state->sidebar.lists_chats() || session.is_open_chat(chat))
-        return false;
-    tg_gui_chat_row* const row = state->chats.find(tg_row_of_chat(session.chat_with(chat)));
-    if (row == nullptr)
-        return false;
-    const auto shown = static_cast<std::int32_t>(std::min(unread, tg_most_unread));
-    const bool was_fresh = shown == 0 && std::exchange(row->fresh, false);
-    return std::exchange(row->unread, shown) != shown || was_fresh;
+    session.front.on_unread(session.chat_with(chat), std::min(unread, tg_most_unread));
+    tg_gui_session_set_unread(session, chat, unread);
 }
 
 void tg_gui_session_persist_unread(tg_session& session)

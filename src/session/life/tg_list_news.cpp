@@ -11,7 +11,6 @@
 #include "tg_chat_pages.hpp"
 #include "tg_chat_pins.hpp"
 #include "tg_composer_draft.hpp"
-#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -93,17 +92,6 @@ void plan_archive_numbers(tg_session& session)
     session.schedule.pins_pause.start(pause);
 }
 
-// --- chats that were read on another device ---
-
-// Notifications of what was read there are taken back, too.
-bool show_unread(tg_session& session, const tg_read_elsewhere& news)
-{
-    tg_gui_state* const state = session.state();
-    const auto unread = static_cast<std::int32_t>(std::min(news.still_unread, tg_most_unread));
-    const bool is_told_less = state != nullptr && tg_gui_notify_cap(*state, news.chat, unread);
-    return tg_show_unread(session, news.chat, news.still_unread) || is_told_less;
-}
-
 }  // namespace
 
 bool tg_is_list_free(const tg_session& session)
@@ -122,11 +110,11 @@ bool tg_shows_main_list(const tg_session& session)
     return tg_is_list_idle(session) && session.state()->sidebar.shows == tg_gui_list::chats;
 }
 
-bool tg_apply_drafts(tg_session& session)
+void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
     if (!std::exchange(drafts.have_changed, false))
-        return false;
+        return;
     const tg_gui_state* const state = session.state();
     const bool follows = std::exchange(drafts.composer_follows, false);
     if (follows && state != nullptr && state->mode == tg_gui_mode::chat && state->composer.edited_id == 0) {
@@ -135,19 +123,17 @@ bool tg_apply_drafts(tg_session& session)
     }
     if (tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_apply_lists(tg_session& session)
+void tg_apply_lists(tg_session& session)
 {
     if (!may_read_lists(session))
-        return false;
+        return;
     plan_archive_numbers(session);
     if (!read_stale_lists(session))
-        return false;
+        return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
-    return true;
 }
 
 void tg_learn_own_id(tg_session& session)
@@ -181,51 +167,44 @@ void tg_read_all_lists(tg_session& session)
     (void)read_stale_lists(session);
 }
 
-bool tg_apply_archive_moves(tg_session& session)
+void tg_apply_archive_moves(tg_session& session)
 {
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())
         has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
     session.news.archive_moves.clear();
     if (!has_changed)
-        return false;
+        return;
     tg_gui_log("archive: changed elsewhere");
     if (tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_reread_archive(tg_session& session)
+void tg_reread_archive(tg_session& session)
 {
     const auto read = [&session] {
         tg_gui_log("archive: read again after the start");
         return tg_gui_session_archive_refresh(session).has_value();
     };
     if (!tg_shows_main_list(session) || !tg_read_when_due(session.schedule.archive, read))
-        return false;
+        return;
     session.news.archive_counts_stale = true;
     session.schedule.pins_pause.stop();
     tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_apply_read_elsewhere(tg_session& session)
+void tg_apply_read_elsewhere(tg_session& session)
 {
-    bool has_changed = false;
     for (const tg_read_elsewhere& news : session.news.read_elsewhere.items()) {
-        has_changed = show_unread(session, news) || has_changed;
-        tg_gui_session_set_unread(session, news.chat, news.still_unread);
+        tg_show_unread(session, news.chat, news.still_unread);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
             session.news.archive_counts_stale = true;
     }
     session.news.read_elsewhere.clear();
-    if (has_changed)
-        tg_gui_log("read: a chat was read elsewhere");
-    return has_changed;
 }
 
-bool tg_apply_previews(tg_session& session)
+void tg_apply_previews(tg_session& session)
 {
-    return session.last_messages.take_changes() && session.window != nullptr &&
-           tg_gui_driver_refresh_previews(*session.window);
+    if (session.last_messages.take_changes() && session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
 }

@@ -33,12 +33,12 @@ void tg_gui_session_leave_window(tg_session& session);
 // The chat list anew, with all that belongs to it, because the user wants it. Without a link it stays as it is.
 tg_outcome tg_gui_session_reload_chat_list(tg_session& session);
 
-// --- what it does while it is open; each is true when something changed that the user sees ---
+// --- what it does while it is open ---
 
 // Takes what Telegram has pushed. It doesn't wait.
-bool tg_gui_session_receive_pending(tg_session& session);
+void tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
-bool tg_gui_session_tick(tg_session& session);
+void tg_gui_session_tick(tg_session& session);
 
 // --- for whoever calls them ---
 
