@@ -12,6 +12,7 @@
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_guard.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_photos.hpp"
 #include "tg_send.hpp"
@@ -96,13 +97,14 @@ public:
     auto operator()(const char* name, function work)
     {
         const auto begin = std::chrono::steady_clock::now();
-        const auto result = work();
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
-        if (time.count() > longest_) {
-            longest_ = time.count();
-            name_ = name;
-        }
-        return result;
+        const tg_at_scope_end note_time([&] {
+            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+            if (time.count() > longest_) {
+                longest_ = time.count();
+                name_ = name;
+            }
+        });
+        return work();
     }
     bool is_short() const
     {
@@ -143,13 +145,12 @@ bool stays_awake(test_datacentre& world, tg_session& session, tg_gui_state& stat
             for (const tg_gui_message_row& row : state.messages.rows())
                 if (row.extras.picture)
                     tg_gui_session_request_inline_photo(session, row.extras.picture->id);
-            return true;
         });
         call("a step of a photo", [&] { return tg_gui_session_photo_step(session); });
-        call("pushes", [&] { return tg_gui_session_receive_pending(session); });
+        call("pushes", [&] { tg_gui_session_receive_pending(session); });
         if (pass % 50 == 0) {
             world.command("say otto nora Still there?");
-            call("a tick", [&] { return tg_gui_session_tick(session); });
+            call("a tick", [&] { tg_gui_session_tick(session); });
         }
     }
     return call.is_short();

@@ -10,6 +10,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_login_connection.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_mtproto_context.hpp"
@@ -48,7 +49,8 @@ void say_no_login()
     say(2316, "No saved login found. Starting login wizard.");
 }
 
-int log_in(const tg_mode_arguments& account, const tg_mtproto_request_target& home, const tg_app_chat_steps& steps)
+int log_in(const tg_config& config, const tg_mode_arguments& account, const tg_mtproto_request_target& home,
+           const tg_app_chat_steps& steps)
 {
     const tg_login_turn turn;
     if (turn.is_taken()) {
@@ -66,7 +68,7 @@ int log_in(const tg_mode_arguments& account, const tg_mtproto_request_target& ho
         steps.log_in(home.host, home.port, home.dc_id, account.api_file, tg_login_key_file, code_hash_file, stdout);
     if (status != 0)
         return status;
-    return tg_app_login_key_to_auth(account.auth_file) ? 0 : failed;
+    return tg_app_login_key_to_auth(account.auth_file, config.chat_peer_cache) ? 0 : failed;
 }
 
 bool has_content(const char* file)
@@ -93,9 +95,9 @@ int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& s
 {
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
     tg_mtproto_request_target home{.host = account.host, .port = account.port, .dc_id = account.dc_id};
-    if (find_login(account.auth_file).status == tg_mtproto_session_status::file_error) {
+    if (tg_login_end_of(account.auth_file).what == tg_login_end::why::missing) {
         say_no_login();
-        if (const int status = log_in(account, home, steps); status != 0)
+        if (const int status = log_in(config, account, home, steps); status != 0)
             return status;
         // The account may live elsewhere. Otherwise the user's own address holds.
         const std::uint32_t dc = find_login(account.auth_file).dc_id;
@@ -114,14 +116,13 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_start);
     tg_mtproto_request_target home;
     saved_login login = find_login(account.auth_file);
-    const bool is_missing = login.status == tg_mtproto_session_status::file_error;
-    if (is_missing || login.status == tg_mtproto_session_status::parse_error) {
-        if (is_missing)
+    if (const tg_login_end end = tg_login_end_of(account.auth_file); end.has_no_file()) {
+        if (end.what == tg_login_end::why::missing)
             say_no_login();
         else
             say(2317, "Saved login is not usable. Starting login wizard.");
         (void)home.aim_at(first_dc);
-        if (const int status = log_in(account, home, steps); status != 0)
+        if (const int status = log_in(config, account, home, steps); status != 0)
             return status;
         login = find_login(account.auth_file);
     }

@@ -3,6 +3,7 @@
 #include "tg_console_ui.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
+#include "tg_login_exchanges.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_login_wizard.hpp"
 #include "tg_terminal.hpp"
@@ -23,9 +24,9 @@ void tg_app_say_login_turn_is_taken(std::FILE* out)
     tg_print(out, "Another Sorvane is logging in here. Go on there, or end it first.\n");
 }
 
-bool tg_app_login_key_to_auth(const char* auth_file)
+bool tg_app_login_key_to_auth(const char* auth_file, const char* peer_cache_file)
 {
-    if (tg_file_move(tg_login_key_file, auth_file))
+    if (tg_login_take_place(auth_file, peer_cache_file))
         return true;
     const tg_terminal_utf8 words;
     tg_print(stdout, tg_locale_utf8(tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n")),

@@ -13,4 +13,4 @@ void tg_app_say_login_turn_is_taken(std::FILE* out);
 
 // To be called after a login that succeeded. When the authorization file can't be replaced it
 // stays as it was, and the user is told what to do.
-[[nodiscard]] bool tg_app_login_key_to_auth(const char* auth_file);
+[[nodiscard]] bool tg_app_login_key_to_auth(const char* auth_file, const char* peer_cache_file);

@@ -11,6 +11,7 @@
 #include "tg_peer_cache.hpp"
 #include "tg_reactions.hpp"
 #include "tg_text.hpp"
+#include "tg_web_page.hpp"
 
 // A row of the chat list.
 struct tg_session_chat_row : tg_row_id {
@@ -60,6 +61,23 @@ struct tg_chat_message_view {
     bool unread_mention = false;
 };
 
+// New words of a message.
+struct tg_message_edit {
+    std::uint32_t id = 0;
+    std::string_view text = {};         // as above
+    std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
+    bool shows_edit = false;
+};
+
+// A message that the user has just sent, as he typed it.
+struct tg_sent_message {
+    std::uint32_t id = 0;
+    std::string_view typed = {};
+    std::string_view own_name = {};
+    bool is_reply = false;
+    std::uint64_t pending_page_id = 0;
+};
+
 // News that may deserve a notification.
 struct tg_chat_notify_slot {
     tg_peer peer;
@@ -88,14 +106,43 @@ protected:
 // While a session opens, which may take a while.
 enum class tg_opening_step { tries_again, is_connected };
 
+// A front end takes what it has a use for.
 class tg_chat_engine_ops : public tg_picture_watcher {
 public:
     virtual void on_opening(tg_opening_step) {}
+
+    // --- the open place ---
+
+    // It opens, perhaps once more. Its messages follow.
+    virtual void on_place(bool /*is_another*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
+    virtual void on_sent(const tg_sent_message&) {}
+    virtual void on_edit(const tg_message_edit&) {}
+    // By the user, as he typed it.
+    virtual void on_own_edit(std::uint32_t /*message_id*/, std::string_view /*typed*/) {}
+    virtual void on_deletion(std::uint32_t /*message_id*/) {}
+    // An edit repeats those that are there.
+    virtual void on_reactions(std::uint32_t /*message_id*/, const tg_message_reactions&, bool /*from_edit*/) {}
+    virtual void on_poll(std::uint64_t /*poll_id*/, std::string_view /*text*/) {}
+    // A link's preview is ready. False when no message waits for it.
+    virtual bool on_web_page(const tg_web_page&, bool /*photo_is_here*/) { return false; }
+    // The others have read the user's messages up to this one.
+    virtual void on_read_by_others(std::uint32_t /*up_to*/) {}
+    // How many messages there mention the user, and wait for him.
+    virtual void on_unread_mentions(std::uint32_t /*count*/) {}
+    // The messages make way for others.
+    virtual void on_messages_leave() {}
+    // More was written than the page that comes next holds. False where it is wanted all the same, the oldest first.
+    virtual bool on_gap() { return false; }
+
+    // --- the chats ---
+
     // `chats`, `archive`, those that can be picked for a `filter` or as `forward_targets`, or those that Telegram
     // found.
     virtual void on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>) {}
     virtual void on_notification(const tg_chat_notify_slot&) {}
+    // How much is unread there, as Telegram counts.
+    virtual void on_unread(const tg_peer& /*chat*/, std::uint32_t /*count*/) {}
 
 protected:
     ~tg_chat_engine_ops() = default;

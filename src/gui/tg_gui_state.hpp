@@ -364,6 +364,13 @@ struct tg_gui_notifications {
 
 // --- all of it ---
 
+// What the screen doesn't show yet. Whoever changes something that the user sees notes it here, and the window looks
+// once in a pass.
+struct tg_gui_change_bits {
+    bool all = false;
+    bool header = false;  // no more than the line below the open chat's name
+};
+
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
 // Who gets what the user types, once he is logged in. With nobody, keys are commands.
@@ -381,6 +388,7 @@ struct tg_gui_login {
 struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
+    tg_gui_change_bits unpainted;
     tg_display_text<48> status;
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;
@@ -424,6 +432,9 @@ struct tg_gui_state {
 //       if (tg_gui_chat_row* const row = list.add({tg_row_kind::person, each.peer}))
 //           row->title = each.name;
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
+
+// Also the grid of reactions in its place.
+void tg_gui_close_menu(tg_gui_state& state);
 
 // Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
 // brings the chats back.

@@ -29,7 +29,7 @@ TEST_F(login, puts_its_key_in_the_place_of_the_old_authorization)
 {
     write_file("telegram-auth.bin", "old");
     write_file(tg_login_key_file, "new");
-    EXPECT_TRUE(tg_app_login_key_to_auth("telegram-auth.bin"));
+    EXPECT_TRUE(tg_app_login_key_to_auth("telegram-auth.bin", "data/telegram-peers.txt"));
     EXPECT_EQ("new", read_file("telegram-auth.bin"));
     EXPECT_FALSE(fs::exists(tg_login_key_file));
 }
@@ -56,7 +56,7 @@ TEST_F(login, copies_its_key_to_another_disk)
 
     const std::string auth_file = other_disk + "/auth.bin";
     write_file(auth_file, "old");
-    EXPECT_TRUE(tg_app_login_key_to_auth(auth_file.c_str()));
+    EXPECT_TRUE(tg_app_login_key_to_auth(auth_file.c_str(), "data/telegram-peers.txt"));
     EXPECT_EQ("new", read_file(auth_file));
     EXPECT_EQ(owner_only, fs::status(auth_file).permissions());
     EXPECT_FALSE(fs::exists(tg_login_key_file));
@@ -66,7 +66,7 @@ TEST_F(login, leaves_the_old_authorization_when_its_key_cannot_be_put_there)
 {
     write_file("telegram-auth.bin", "old");
     testing::internal::CaptureStdout();
-    EXPECT_FALSE(tg_app_login_key_to_auth("telegram-auth.bin"));
+    EXPECT_FALSE(tg_app_login_key_to_auth("telegram-auth.bin", "data/telegram-peers.txt"));
     EXPECT_EQ("Signed in, but telegram-auth.bin could not be written: rename data/telegram-login.bin to it.\n",
               testing::internal::GetCapturedStdout());
     EXPECT_EQ("old", read_file("telegram-auth.bin"));

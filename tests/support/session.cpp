@@ -351,9 +351,9 @@ const call calls[] = {
     {"unblock", "CHAT", with_chat<tg_gui_session_block_user, false>},
     {"devices", "",
      [](hands_on& user, std::string_view) {
-         tg_display_text<2400> list;
-         (void)tg_gui_session_devices(*user.session, list);
-         std::puts(shown(list).c_str());
+         tg_utf8_text<2400> list;
+         (void)tg_gui_session_devices(*user.session, list, tg_device_lines::one_each);
+         std::puts(list.c_str());
      }},
     {"end_others", "",
      [](hands_on& user, std::string_view) { tell(tg_gui_session_devices_end_others(*user.session)); }},

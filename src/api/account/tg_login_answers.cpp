@@ -92,6 +92,15 @@ status tg_mtproto_parse_future_auth_token(const tg_mtproto_rpc_result& authoriza
     return checked(read, flags, 2, token);
 }
 
+status tg_mtproto_parse_logged_in_user(const tg_mtproto_rpc_result& authorization, tg_user_record& user)
+{
+    user = {};
+    std::uint32_t flags = 0;
+    const tg_tl_skip<std::uint32_t> number;
+    return tg_read_answer(authorization, tg_id::auth_authorization, flags, tg_tl_if(flags, 1, number),
+                          tg_tl_if(flags, 0, number), tg_tl_if(flags, 2, tg_tl_skip<std::string_view>()), user);
+}
+
 status tg_mtproto_parse_logged_out_token(const tg_mtproto_rpc_result& answer, tg_future_auth_token& token)
 {
     token.clear();

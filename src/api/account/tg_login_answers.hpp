@@ -5,6 +5,7 @@
 
 #include "tg_api_objects.hpp"
 #include "tg_mtproto_srp.hpp"
+#include "tg_user.hpp"
 
 // How a code was sent, and what can be asked for when it doesn't come.
 struct tg_sent_code {
@@ -23,6 +24,10 @@ constexpr bool tg_mtproto_is_auth_authorization_constructor(std::uint32_t constr
 {
     return constructor == tg_id::auth_authorization || constructor == tg_id::auth_authorizationSignUpRequired;
 }
+
+// Whom an authorization lets in.
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_logged_in_user(const tg_mtproto_rpc_result& authorization,
+                                                                   tg_user_record& user);
 
 // With it the next login needs no code. Empty when the answer has none.
 using tg_future_auth_token = tg_bounded_bytes<255>;

@@ -32,6 +32,8 @@ struct tg_peer_cache_entry {
     void learn(const tg_chat_record& chat);
     // For a request; nobody's hash is known that came with a `min` object.
     tg_input_peer input_peer() const;
+    // Whether it is a chat that the user can go to. Saved Messages have a place of their own.
+    bool can_be_opened() const { return !self && input_peer().is_reachable(); }
     // What to call it: the title, else the username.
     std::string_view label() const { return title.empty() ? username.view() : title.view(); }
 };

@@ -2,7 +2,6 @@
 
 #include <ctime>
 
-#include "tg_account.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_console_commands.hpp"
@@ -63,23 +62,20 @@ void mark(tg_console_chat& chat, bool is_unread, const tg_wording& done)
 
 // --- people ---
 
-// Nobody for Saved Messages, groups and channels, which is said.
-std::optional<tg_input_user> person(tg_console_chat& chat, const tg_wording& only_people)
+// False, and said, for Saved Messages, groups and channels.
+bool is_person(tg_console_chat& chat, const tg_wording& only_people)
 {
-    const tg_input_peer& open = chat.session.open.chat;
-    const bool is_person = chat.open_chat().kind == tg_peer_kind::user && open.access_hash;
-    if (!is_person) {
+    const bool is_one = chat.open_chat().kind == tg_peer_kind::user;
+    if (!is_one)
         chat.console.say(only_people);
-        return std::nullopt;
-    }
-    return tg_input_user{open.id, *open.access_hash};
+    return is_one;
 }
 
 constexpr tg_wording only_contacts{2400, "Only a person can be in your contacts."};
 
 void block(tg_console_chat& chat, bool is_blocked, const tg_wording& done)
 {
-    if (person(chat, {2350, "Only the private chat with a person can be blocked."}))
+    if (is_person(chat, {2350, "Only the private chat with a person can be blocked."}))
         tg_console_say_end(chat, tg_gui_session_block_user(chat.session, chat.open_chat(), is_blocked), done);
 }
 
@@ -126,7 +122,7 @@ void change_profile(tg_console_chat& chat, const tg_own_profile_change& change)
 void show_profile(tg_console_chat& chat)
 {
     tg_user_profile profile;
-    if (tg_mtproto_profile_fetch_on_context(chat.session.target, profile, nullptr) != tg_outcome::answered) {
+    if (tg_gui_session_profile(chat.session, profile) != tg_outcome::answered) {
         chat.console.say(tg_not_taken);
         return;
     }
@@ -228,24 +224,25 @@ void tg_console_unblock(tg_console_chat& chat, std::string_view)
 
 void tg_console_addcontact(tg_console_chat& chat, std::string_view name)
 {
-    constexpr bool shows_own_phone = false;
-    const std::optional<tg_input_user> user = person(chat, only_contacts);
-    if (!user)
+    if (!is_person(chat, only_contacts))
         return;
     const names wanted =
         split(without_line_ends(name.empty() ? std::string(chat.session.open.label.view()) : tg_console_utf8(name)));
-    tg_console_say_end(chat,
-                       chat.session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, *user,
-                                         wanted.first, wanted.last, shows_own_phone),
-                       {2398, "Now in your contacts."});
+    tg_contact_change change;
+    change.names.first = wanted.first;
+    change.names.last = wanted.last;
+    // Without a name he would be taken out.
+    const tg_outcome outcome = change.names.first.empty()
+                                   ? tg_outcome::refused
+                                   : tg_gui_session_contact_set(chat.session, chat.open_chat(), change);
+    tg_console_say_end(chat, outcome, {2398, "Now in your contacts."});
 }
 
 void tg_console_delcontact(tg_console_chat& chat, std::string_view)
 {
-    if (const std::optional<tg_input_user> user = person(chat, only_contacts))
-        tg_console_say_end(
-            chat, chat.session.tell("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, *user),
-            {2399, "No longer in your contacts."});
+    if (is_person(chat, only_contacts))
+        tg_console_say_end(chat, tg_gui_session_contact_set(chat.session, chat.open_chat(), {}),
+                           {2399, "No longer in your contacts."});
 }
 
 void tg_console_profile(tg_console_chat& chat, std::string_view wish)
@@ -277,20 +274,14 @@ void tg_console_devices(tg_console_chat& chat, std::string_view wish)
         chat.console.say({2363, "Use /devices end yes: every other device is logged out of Telegram."});
         return;
     }
-    tg_device_list devices;
-    if (tg_mtproto_devices_fetch_on_context(session.target, devices, nullptr) != tg_outcome::answered ||
-        devices.count == 0) {
+    tg_utf8_text<2400> list;
+    if (!tg_gui_session_devices(session, list, tg_device_lines::one_each)) {
         chat.console.say(tg_not_taken);
         return;
     }
-    const std::int64_t now = session.server_time();
-    const std::int64_t local_now = session.local_time(now);
     tg_console_page page;
     page.say({2362, "This account is open here:\n"});
-    page.received(tg_devices_text(devices.all(), {.to_utc = now - local_now,
-                                                  .now = local_now,
-                                                  .this_device = tg_locale_utf8(tg_str(1829, "this device"))}),
-                  tg_line_breaks::kept);
+    page.received(list, tg_line_breaks::kept);
     page.finish();
     chat.console.print(page);
 }

@@ -12,6 +12,8 @@
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_login_end.hpp"
+#include "tg_message_news.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
@@ -58,6 +60,7 @@ tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_sc
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
     session.files = files;
+    console.set_overview(tg_console_overview());
     load_notifications(notifications);
 }
 
@@ -71,13 +74,18 @@ int tg_console_chat::run()
     // Whoever looks at a console sees that something happens, and may wait for a slow line.
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
-    if (!open())
-        return input_ended;
-    choose_first_chat();
-    if (!exit_status_)
-        print_hints();
-    while (!exit_status_)
+    if (open()) {
+        choose_first_chat();
+        if (!exit_status_)
+            print_hints();
+    } else {
+        tell_login_end();
+        end(exit_status_.value_or(input_ended));
+    }
+    while (!exit_status_) {
         take_turn();
+        tell_login_end();
+    }
     return *exit_status_;
 }
 
@@ -92,6 +100,21 @@ bool tg_console_chat::open()
         return false;
     }
     return true;
+}
+
+// Nothing goes out any more once Telegram has ended the login. A new one is the user's choice.
+void tg_console_chat::tell_login_end()
+{
+    if (exit_status_ || tg_gui_session_closed_reason().empty())
+        return;
+    const tg_login_end over = tg_login_end_of(session.files.auth);
+    console.say(tg_login_end_text(over), over.reason);
+    const std::optional<std::string> answer = console.ask({2473, "Log in again? Type yes, or press Return to leave: "});
+    const bool wants_login = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    const bool may_log_in = wants_login && tg_gui_session_closed_put_aside(session);
+    if (wants_login && !may_log_in)
+        console.say({215, "Move telegram-auth.bin away to log in"});
+    end(may_log_in ? tg_console_wants_login : input_ended);
 }
 
 void tg_console_chat::on_opening(tg_opening_step step)
@@ -402,10 +425,11 @@ void tg_console_chat::say_not_sent(tg_outcome outcome)
 // What has changed on messages that are there already. Also a user who reads no new ones sees that.
 void tg_console_chat::print_changes()
 {
-    print_reactions();
-    session.news.reactions.clear();
-    print_previews();
-    session.news.pages.clear();
+    tg_chat_reactions_apply(session);
+    tg_apply_web_pages(session);
+    if (!changes_.empty())
+        console.print(changes_);
+    changes_ = {};
 }
 
 void tg_console_chat::print_news()
@@ -415,7 +439,7 @@ void tg_console_chat::print_news()
         return;
     // The session only hands out those that had room.
     unheard_ += session.news.unheard.dropped();
-    (void)tg_gui_session_apply_pushes(session);
+    tg_gui_session_apply_pushes(session);
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
@@ -426,31 +450,25 @@ void tg_console_chat::print_news()
     notices_.clear();
 }
 
-void tg_console_chat::print_reactions()
+void tg_console_chat::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit)
 {
-    tg_console_page page;
-    for (const tg_changed_reactions& news : session.news.reactions.items()) {
-        if (!session.is_open_chat(news.chat) || news.from_edit)
-            continue;
-        page.say({2148, "Reactions on message %lu:"}, news.message_id);
-        if (news.reactions.items().empty())
-            page.put(" none");
-        tg_print_reactions(page, news.reactions);
-        page.end_line();
-    }
-    if (!page.empty())
-        console.print(page);
+    if (from_edit)
+        return;
+    changes_.say({2148, "Reactions on message %lu:"}, message_id);
+    if (reactions.items().empty())
+        changes_.put(" none");
+    tg_print_reactions(changes_, reactions);
+    changes_.end_line();
 }
 
-void tg_console_chat::print_previews()
+bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*/)
 {
-    for (const tg_finished_page& news : session.news.pages.items()) {
-        tg_console_page preview;
-        preview.received(news.page.text, tg_line_breaks::kept);
-        preview.end_line();
-        if (!news.page.text.empty())
-            console.complete(news.page.id, preview);
-    }
+    tg_console_page preview;
+    preview.received(page.text, tg_line_breaks::kept);
+    preview.end_line();
+    if (!page.text.empty())
+        console.complete(page.id, preview);
+    return false;
 }
 
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)

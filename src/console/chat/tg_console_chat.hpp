@@ -100,10 +100,13 @@ private:
 
     void on_opening(tg_opening_step step) override;
     void on_message(const tg_chat_message_view& message) override;
+    void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
+    bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
     void on_notification(const tg_chat_notify_slot& message) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
     bool open();
+    void tell_login_end();
     void choose_first_chat();
     void learn_unread();
     void print_hints();
@@ -121,8 +124,6 @@ private:
     void forget_messages();
 
     void print_changes();
-    void print_reactions();
-    void print_previews();
     void print_notices(std::uint32_t dropped);
     void ring();
 
@@ -138,6 +139,7 @@ private:
 
     tg_console_page page_;  // messages on their way to the console
     tg_console_latest in_page_;
+    tg_console_page changes_;          // and what has changed on them
     std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
     bool is_in_doubt_ = false;
     std::vector<tg_chat_notify_slot> notices_;
@@ -149,6 +151,8 @@ private:
 // Whether the chat may have the whole screen, where the console can do that.
 inline bool tg_console_fills_screen = true;
 
-// The mode of this name, on an address of the user's own. Gives an exit status.
+// The mode of this name, on an address of the user's own. Gives an exit status, or else the user wants a new login in
+// the place of one that is over: then the old one is out of the way.
+inline constexpr int tg_console_wants_login = -1;
 int tg_mtproto_auth_chat_file(std::string_view host, std::string_view port, const char* api_file, const char* auth_file,
                               std::string_view dc_id, const char* peer_cache_file, std::FILE* out);

@@ -2,17 +2,16 @@
 
 #include <algorithm>
 
-#include "tg_account_requests.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
-#include "tg_chat_room.hpp"
 #include "tg_comments.hpp"
 #include "tg_console_commands.hpp"
-#include "tg_contacts.hpp"
 #include "tg_display.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_people.hpp"
 #include "tg_resolve.hpp"
 #include "tg_scan.hpp"
+#include "tg_search.hpp"
 
 namespace {
 
@@ -79,11 +78,6 @@ search_words one_line(std::string_view typed)
     return search_words(tg_mtproto_trim_line(words));
 }
 
-bool can_be_opened(const tg_peer_cache_entry& chat)
-{
-    return !chat.self && chat.input_peer().is_reachable();
-}
-
 const char* kind_of(const tg_peer_cache_entry& chat)
 {
     if (chat.peer.kind == tg_peer_kind::user)
@@ -103,33 +97,31 @@ void print_found(tg_console_page& page, const tg_wording& title, std::span<const
     }
 }
 
-// Null when nobody was picked, which is said.
-const tg_peer_cache_entry* pick(tg_console_chat& chat, std::span<const tg_peer_cache_entry> found)
-{
-    const std::optional<std::string> answer = chat.console.ask({0, "Choose result number (empty to cancel): "});
-    const std::uint32_t number = tg_console_number(answer.value_or(""));
-    if (!answer || answer->empty())
-        chat.console.say({0, "Search cancelled."});
-    else if (number == 0 || number > found.size())
-        chat.console.say({0, "Result number not found."});
-    else
-        return &found[number - 1];
-    return nullptr;
-}
-
 void say_added(tg_console_chat& chat, std::string_view label)
 {
     tg_console_say_about(chat, {0, "Chat added: "}, label.empty() ? "chat" : label);
 }
 
-bool keep(tg_console_chat& chat, const tg_peer_cache_entry& found)
+// One of those whom Telegram found. Nobody when none was picked, or there is no room for it; both are said.
+tg_peer add_picked(tg_console_chat& chat)
 {
-    if (!tg_gui_search_cache_entry(chat.session, found)) {
-        chat.console.say({0, "Could not add that chat."});
-        return false;
+    const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
+    const std::optional<std::string> answer = chat.console.ask({0, "Choose result number (empty to cancel): "});
+    const std::uint32_t number = tg_console_number(answer.value_or(""));
+    if (!answer || answer->empty()) {
+        chat.console.say({0, "Search cancelled."});
+        return {};
     }
-    say_added(chat, found.label());
-    return true;
+    if (number == 0 || number > found.size()) {
+        chat.console.say({0, "Result number not found."});
+        return {};
+    }
+    const tg_peer added = tg_gui_session_search_keep_result(chat.session, found[number - 1].peer);
+    if (added)
+        say_added(chat, found[number - 1].label());
+    else
+        chat.console.say({0, "Could not add that chat."});
+    return added;
 }
 
 // The results go below each other, and the layout comes back behind them.
@@ -158,54 +150,38 @@ enum class search_end { added, not_picked, nothing_shown };
 
 search_end search_telegram(tg_console_chat& chat, const search_words& words, tg_peer& added)
 {
-    constexpr std::uint32_t most = 10;
-    static tg_peer_cache answered;
     const scrolling_dialogue dialogue(chat.console);
     if (words.empty()) {
         chat.console.say({0, "Type a name, username, or group to add."});
         return search_end::nothing_shown;
     }
-    tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        chat.session.ask(answer, "contacts.search", tg_mtproto_build_contacts_search, words, most);
-    if (outcome == tg_outcome::refused) {
+    const tg_outcome outcome = tg_gui_session_search_anywhere(chat.session, words);
+    const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
+    if (outcome == tg_outcome::refused)
         chat.console.say({0, "No Telegram results for that search."});
-        return search_end::nothing_shown;
-    }
-    if (outcome != tg_outcome::answered) {
+    else if (outcome != tg_outcome::answered)
         chat.console.say({0, "Could not search Telegram now."});
-        return search_end::nothing_shown;
-    }
-    if (tg_mtproto_parse_contacts_search_peer_cache(answer, answered) != tg_mtproto_tl_status::ok) {
-        chat.console.say({0, "Could not read Telegram search results."});
-        return search_end::nothing_shown;
-    }
-    std::vector<tg_peer_cache_entry> found;
-    std::ranges::copy_if(answered.entries(), std::back_inserter(found), can_be_opened);
-    if (found.empty()) {
+    else if (found.empty())
         chat.console.say({0, "No openable results. Use /add @username or a t.me link."});
+    if (found.empty())
         return search_end::nothing_shown;
-    }
     tg_console_page page;
     print_found(page, {0, "Search results:\n"}, found);
     chat.console.print(page);
-    const tg_peer_cache_entry* const picked = pick(chat, found);
-    if (picked == nullptr || !keep(chat, *picked))
-        return search_end::not_picked;
-    added = chat.session.chat_with(picked->peer);
-    return search_end::added;
+    added = add_picked(chat);
+    return added ? search_end::added : search_end::not_picked;
 }
 
 // Nobody when there is no such username, or no room for the chat; that is said.
 tg_peer resolve(tg_console_chat& chat, std::string_view name)
 {
     tg_peer_cache_entry found;
-    if (tg_gui_session_find_username(chat.session, tg_mtproto_normalize_username(name), found) != tg_way_end::opened ||
-        !tg_gui_search_cache_entry(chat.session, found)) {
+    tg_peer added;
+    if (tg_gui_session_find_username(chat.session, tg_mtproto_normalize_username(name), found) == tg_way_end::opened)
+        added = tg_gui_search_keep_entry(chat.session, found);
+    if (!added)
         chat.console.say(not_added);
-        return {};
-    }
-    return chat.session.chat_with(found.peer);
+    return added;
 }
 
 bool is_username_or_link(std::string_view text)
@@ -464,11 +440,11 @@ void tg_console_contacts(tg_console_chat& chat, std::string_view)
     {
         const scrolling_dialogue dialogue(chat.console);
         const std::optional<std::uint32_t> total = tg_gui_session_contacts_run(chat.session);
+        const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
         if (!total) {
             chat.console.say({0, "Could not search Telegram now."});
             return;
         }
-        const std::vector<tg_peer_cache_entry> found = chat.session.chats.found;
         if (found.empty()) {
             chat.console.say({2381, "This account has no contacts.\n"});
             return;
@@ -478,11 +454,10 @@ void tg_console_contacts(tg_console_chat& chat, std::string_view)
         if (found.size() < *total)
             page.say({2382, "(The first %lu of %lu by name: /add name finds the others.)\n"}, found.size(), *total);
         chat.console.print(page);
-        const tg_peer_cache_entry* const contact = pick(chat, found);
-        if (contact == nullptr || !keep(chat, *contact))
-            return;
-        picked = contact->peer;
+        picked = add_picked(chat);
     }
+    if (!picked)
+        return;
     chat.show_tabs();
     chat.switch_to(picked);
 }

@@ -5,6 +5,8 @@
 
 // A line without blanks at its end.
 void tg_console_run_line(tg_console_chat& chat, std::string_view line);
+// The commands' names.
+std::string_view tg_console_overview();
 
 // Typed text as Telegram gets it.
 std::string tg_console_utf8(std::string_view typed);

@@ -2,7 +2,6 @@
 
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
-#include "tg_file_context.hpp"
 #include "tg_mtproto_transport.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
@@ -24,6 +23,13 @@ std::string take_path(std::string_view& rest)
     }
     tg_skip_blanks(rest);
     return std::string(path.substr(0, longest_path));
+}
+
+tg_ended_transfer run_to_end(tg_session& session)
+{
+    while (tg_gui_session_transfer_step(session) == tg_transfer_step::more) {
+    }
+    return tg_gui_session_transfer_end(session);
 }
 
 // --- uploads ---
@@ -68,9 +74,7 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
         say_why_not(chat, begun, is_photo);
         return;
     }
-    while (tg_gui_session_transfer_step(session) == tg_transfer_step::more) {
-    }
-    const tg_ended_transfer end = tg_gui_session_transfer_end(session);
+    const tg_ended_transfer end = run_to_end(session);
     if (end.upload != tg_upload_result::sent && !end.text.empty())
         chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(end.text.c_str()));
     else if (end.upload != tg_upload_result::sent)
@@ -89,28 +93,35 @@ struct download_failure {
     tg_wording without_reason;
 };
 
-download_failure failure_of(const tg_downloaded& file)
+download_failure failure_of(tg_download_begun begun)
 {
     constexpr tg_wording cannot_write{2209, "Could not write to downloads/.\n"};
-    constexpr tg_wording not_supported{2207, "File is on another server - not supported yet.\n"};
-    switch (file.begun) {
+    switch (begun) {
         case tg_download_begun::no_room:
             return {{0, "%.120s."}, {2210, "Not enough room for that file"}};
         case tg_download_begun::cannot_create:
             return {cannot_write, cannot_write};
-        case tg_download_begun::not_found:
+        default:
             return {{2213, "No file: %.120s\n"}, {2214, "Download failed.\n"}};
-        case tg_download_begun::started:
-            break;
     }
-    switch (file.result) {
+}
+
+download_failure failure_of(tg_download_result result)
+{
+    constexpr tg_wording not_supported{2207, "File is on another server - not supported yet.\n"};
+    switch (result) {
         case tg_download_result::move_refused:
             return {not_supported, not_supported};
         case tg_download_result::disk_full:
-            return {{2208, "%.120s, the part was removed.\n"}, cannot_write};
+            return {{2208, "%.120s, the part was removed.\n"}, {2209, "Could not write to downloads/.\n"}};
         default:
             return {{2211, "Transfer failed: %.110s\n"}, {2212, "Transfer failed (server error).\n"}};
     }
+}
+
+void say_failure(tg_console_chat& chat, const download_failure& failure, const char* reason)
+{
+    chat.console.say(*reason == '\0' ? failure.without_reason : failure.with_reason, tg_console_ui_text(reason));
 }
 
 // --- stickers, GIFs and places ---
@@ -241,18 +252,18 @@ void tg_console_photo(tg_console_chat& chat, std::string_view path_and_caption)
 
 void tg_console_getfile(tg_console_chat& chat, std::string_view)
 {
-    constexpr std::uint32_t newest = 0;
     chat.console.say({2205, "Downloading..."});
-    const tg_downloaded file =
-        tg_mtproto_file_download(tg_gui_session_file_ctx(chat.session, tg_file_direction::down), newest, nullptr, {});
-    if (file.begun == tg_download_begun::started && file.result == tg_download_result::complete) {
-        // Its sender has named it.
-        chat.console.say({2206, "Saved to %s\n"}, tg_console_received(file.text, tg_line_breaks::blank));
+    if (const tg_download_begun begun = tg_gui_session_transfer_start_newest(chat.session);
+        begun != tg_download_begun::started) {
+        say_failure(chat, failure_of(begun), tg_mtproto_download_message());
         return;
     }
-    const download_failure failure = failure_of(file);
-    chat.console.say(file.text.empty() ? failure.without_reason : failure.with_reason,
-                     tg_console_ui_text(file.text.c_str()));
+    const tg_ended_transfer end = run_to_end(chat.session);
+    if (end.download == tg_download_result::complete)
+        // Its sender has named it.
+        chat.console.say({2206, "Saved to %s\n"}, tg_console_received(end.text, tg_line_breaks::blank));
+    else
+        say_failure(chat, failure_of(end.download), end.text.c_str());
 }
 
 void tg_console_sticker(tg_console_chat& chat, std::string_view number)

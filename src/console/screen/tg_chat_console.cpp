@@ -10,18 +10,6 @@
 
 namespace {
 
-constexpr std::string_view commands[] = {
-    "Commands: /list /search /add /move /remove /swap /saved /peers",
-    "          /history /forward /forwardto /react /reactions /ids",
-    "          /hide /unhide /getfile /sendfile /photo /watch /resize",
-    "          /diff /color /bell /ring /find /mute /unmute /vote",
-    "          /voters /markread /markunread /topics /topic /silent",
-    "          /block /unblock /press /devices /translate /later",
-    "          /contacts /addcontact /delcontact /profile /folders",
-    "          /sticker /gif /location",
-    "          /help /update /language /logout /quit",
-};
-
 // The number of the event that tells a new size.
 constexpr std::string_view tell_sizes = "12{";
 constexpr std::string_view tell_no_sizes = "12}";
@@ -341,7 +329,7 @@ tg_console_key tg_chat_console::read_key(std::uint32_t seconds)
     }
     switch (key) {
         case tg_console_key::command_begun:
-            print_commands();
+            print(overview_);
             show_input();
             break;
         case tg_console_key::edited:
@@ -369,16 +357,6 @@ tg_console_key tg_chat_console::read_key(std::uint32_t seconds)
             break;
     }
     return key;
-}
-
-void tg_chat_console::print_commands()
-{
-    tg_console_page page;
-    for (const std::string_view line : commands) {
-        page.put(line);
-        page.end_line();
-    }
-    print(page);
 }
 
 // A file dropped on the window gives its name.

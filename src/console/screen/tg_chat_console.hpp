@@ -64,6 +64,12 @@ public:
     // What a link leads to, below the message that waits for it. Only the layout can do that.
     void complete(std::uint64_t preview_id, const tg_console_page& preview) { screen_.complete(preview_id, preview); }
 
+    // What a slash at the start of a line brings up.
+    void set_overview(std::string_view commands)
+    {
+        overview_ = {};
+        overview_.put(commands);
+    }
     // The name of the open chat, as it was received; empty without one.
     void show_chat(std::string_view name);
     // Further messages in chats that have neither a number nor a name, until the user looks at the list.
@@ -108,7 +114,6 @@ private:
     void echo(std::string_view text);
     void end_prompt_line();
     void finish_input(tg_console_key key);
-    void print_commands();
 
     std::FILE* out_;
     bool may_fill_screen_;
@@ -121,6 +126,7 @@ private:
     tg_console_editor::purpose purpose_ = tg_console_editor::purpose::chat;
     tg_console_typed line_;
 
+    tg_console_page overview_;
     std::string question_;  // in the place of the chat's prompt
     std::string chat_;
     std::uint32_t elsewhere_ = 0;

@@ -1,10 +1,10 @@
 #include "tg_login_commands.hpp"
 
+#include "tg_account_files.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_api_credentials.hpp"
 #include "tg_display.hpp"
 #include "tg_file.hpp"
-#include "tg_login_exchanges.hpp"
 #include "tg_mtproto_message.hpp"
 #include "tg_user.hpp"
 
@@ -152,11 +152,12 @@ int tg_mtproto_auth_get_password(const tg_mtproto_request_target& target, std::F
     return done;
 }
 
-int tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, const char* password_file, std::FILE* out)
+tg_login_result tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, const char* password_file,
+                                               std::FILE* out)
 {
     const tg_mtproto_report report{out, "mtproto auth.checkPassword"};
     if (!is_given(password_file, report))
-        return failed;
+        return tg_login_result::failed;
     tg_secret_text<512> content;
     const tg_file_status loaded = tg_file_read_secret(password_file, content);
     const std::string_view password = without_line_end(content);
@@ -167,8 +168,8 @@ int tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, cons
     else if (password.empty())
         report.line("password-file-empty");
     if (password.empty())
-        return failed;
-    return static_cast<int>(tg_mtproto_auth_check_password_text(target, password, out));
+        return tg_login_result::failed;
+    return tg_mtproto_auth_check_password_text(target, password, out);
 }
 
 int tg_mtproto_auth_inspect(const char* auth_file, std::FILE* out)
@@ -228,12 +229,10 @@ int tg_mtproto_auth_forget(const char* auth_file, const char* code_hash_file, st
         report.line("kept %s, which is no code-hash file", code_hash_file);
     if (is_other_auth || is_other_hash)
         return failed;
-    int removed = 0;
-    bool all_gone = true;
-    for (const char* const path : {auth_file, code_hash_file}) {
-        removed += tg_file_remove(path);
-        all_gone = all_gone && !tg_file_exists(path);
-    }
+    // The lists stay for whoever comes back.
+    int removed = tg_is_drawer_login(auth_file) ? tg_remove_account_keys(auth_file) : tg_file_remove(auth_file);
+    removed += tg_file_remove(code_hash_file);
+    const bool all_gone = !tg_file_exists(auth_file) && !tg_file_exists(code_hash_file);
     report.line("removed %d file(s)", removed);
     return all_gone ? done : failed;
 }

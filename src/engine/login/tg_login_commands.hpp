@@ -4,14 +4,15 @@
 
 #include <cstdio>
 
-#include "tg_mtproto_context.hpp"
+#include "tg_login_exchanges.hpp"
 
 // Whether somebody is logged in with the authorization file.
 int tg_mtproto_auth_status(const tg_mtproto_request_target& target, std::FILE* out);
 // How the service wants the cloud password to be proved.
 int tg_mtproto_auth_get_password(const tg_mtproto_request_target& target, std::FILE* out);
-// Proves the password in a file; 6 when it's wrong.
-int tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, const char* password_file, std::FILE* out);
+// Proves the password in a file.
+tg_login_result tg_mtproto_auth_check_password(const tg_mtproto_request_target& target, const char* password_file,
+                                               std::FILE* out);
 
 // Without asking the service. No secret is printed, and a file that isn't named may be null.
 int tg_mtproto_auth_inspect(const char* auth_file, std::FILE* out);

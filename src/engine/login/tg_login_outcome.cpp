@@ -2,11 +2,24 @@
 
 #include <algorithm>
 
+#include "tg_account_files.hpp"
 #include "tg_future_tokens.hpp"
+#include "tg_login_turn.hpp"
+
+tg_user_record tg_mtproto_logged_in_user;
+
+bool tg_login_take_place(const char* auth_file, const char* peer_cache_file)
+{
+    if (std::string_view(auth_file).empty() || !tg_login_can_be_saved(auth_file))
+        return false;
+    (void)tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file, peer_cache_file);
+    return tg_file_move(tg_login_key_file, auth_file);
+}
 
 tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
                                   std::string_view unregistered)
 {
+    (void)tg_mtproto_parse_logged_in_user(answer, tg_mtproto_logged_in_user);
     switch (answer.result_constructor) {
         case tg_id::auth_authorization:
             tg_mtproto_future_token_note(answer);

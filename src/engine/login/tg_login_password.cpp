@@ -103,6 +103,8 @@ result tg_mtproto_auth_check_password_text(const tg_mtproto_request_target& targ
     if (!account.has_password || account.algorithm == 0) {
         if (!connection.save())
             return result::failed;
+        // The service doesn't name him here.
+        tg_mtproto_logged_in_user = {};
         report.line("no password required");
         report.line("auth state updated");
         return result::done;

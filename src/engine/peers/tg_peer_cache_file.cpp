@@ -119,7 +119,7 @@ peer_line read_peer_line(std::string_view line)
     return read;
 }
 
-// The account itself has no number, and its id is learned anew in each run.
+// The account itself has no number. Older versions wrote no id, and pass over it.
 std::optional<tg_peer_cache_entry> read_self_line(std::string_view line)
 {
     if (!line.starts_with("self "))
@@ -128,6 +128,7 @@ std::optional<tg_peer_cache_entry> read_self_line(std::string_view line)
     entry.peer.kind = tg_peer_kind::user;
     entry.self = true;
     read_texts(line, entry);
+    (void)tg_take_fields(line, tg_word{"self"}, tg_word{"id"}, hex_id{entry.peer.id});
     return entry;
 }
 
@@ -192,6 +193,8 @@ void write_cache(std::FILE* file, const tg_peer_cache& cache)
     const auto self = std::find_if_not(entries.rbegin(), entries.rend(), is_listed);
     if (self != entries.rend()) {
         tg_print(file, "self ");
+        if (self->peer.id != 0)
+            tg_print(file, "id 0x%016lx ", self->peer.id);
         write_texts(file, *self);
     }
     std::uint32_t number = 0;
@@ -396,7 +399,7 @@ bool tg_mtproto_peer_cache_add_selected(const char* path, const tg_peer_cache_en
                                         std::FILE* log)
 {
     added = {};
-    if (entry.self || !entry.input_peer().is_reachable())
+    if (!entry.can_be_opened())
         return false;
     tg_peer_cache_change change(path, {log, "chat cache"});
     if (!merge_entry(entry, change.cache))

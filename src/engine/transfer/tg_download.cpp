@@ -481,6 +481,8 @@ tg_transfer_step tg_mtproto_download_step()
         return fail(download, "over 512 MB");
     if (download.pause.lasts())
         return step::more;
+    if (download.channel.context->is_unwanted)
+        download.channel = download.home.for_files();
     if (download.pending_dc != 0 && !move_channel(download))
         return move_again(download);
     if (download.window.empty())
@@ -533,6 +535,11 @@ tg_download_result tg_mtproto_download_end(tg_download_text& text)
 bool tg_mtproto_download_runs()
 {
     return tg_gui_dl.has_value();
+}
+
+std::uint32_t tg_mtproto_download_message_id()
+{
+    return tg_gui_dl ? tg_gui_dl->message_id : 0;
 }
 
 tg_transfer_progress tg_mtproto_download_progress()

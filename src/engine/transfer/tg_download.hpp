@@ -33,6 +33,8 @@ using tg_download_text = tg_download_path;
 // Also ends one that isn't finished, and then nothing stays of it.
 tg_download_result tg_mtproto_download_end(tg_download_text& text);
 bool tg_mtproto_download_runs();
+// The message that the running one's file came with; 0 where the caller gave the document.
+std::uint32_t tg_mtproto_download_message_id();
 // Of the running one, in bytes.
 tg_transfer_progress tg_mtproto_download_progress();
 // Why the last one didn't begin.

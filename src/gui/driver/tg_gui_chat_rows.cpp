@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_gui_driver.hpp"
+#include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_time.hpp"
@@ -177,6 +177,20 @@ void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const
     }
 }
 
+void tg_gui_chat_driver::on_unread(const tg_peer& chat, std::uint32_t count)
+{
+    const auto unread = static_cast<std::int32_t>(count);
+    tg_gui_notify_cap(state, chat, unread);
+    const bool is_open = tg_gui_open_chat_peer(state) == chat;
+    tg_gui_chat_row* const row =
+        state.sidebar.lists_chats() && !is_open ? state.chats.find(tg_row_of_chat(chat)) : nullptr;
+    if (row == nullptr)
+        return;
+    const bool was_fresh = unread == 0 && std::exchange(row->fresh, false);
+    const bool has_changed = std::exchange(row->unread, unread) != unread || was_fresh;
+    state.unpainted.all |= has_changed;
+}
+
 void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::span<const tg_gui_topic_row> topics)
 {
     constexpr std::uint32_t most_unread = 9999;
@@ -219,6 +233,7 @@ bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver)
         set_last_message(driver, row);
         has_changed = has_changed || preview != row.preview.view() || time != row.time.view();
     }
+    driver.state.unpainted.all |= has_changed;
     return has_changed;
 }
 
@@ -228,7 +243,7 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
         return;
     tg_gui_chat_list& list = state.chats;
     const auto most = static_cast<std::int32_t>(list.row_list.size());
-    list.count = std::max(list.count, 0);
+    list.count = std::max<std::int32_t>(list.count, 0);
     const bool is_behind = insertion >= 1 && insertion <= list.count;
     if (is_behind && list.count == most)
         return;

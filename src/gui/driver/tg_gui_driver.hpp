@@ -25,9 +25,22 @@ class tg_gui_chat_driver final : public tg_chat_engine_ops {
 public:
     explicit tg_gui_chat_driver(tg_gui_state& its_state) : state(its_state) {}
 
+    void on_place(bool is_another) override;
     void on_message(const tg_chat_message_view& message) override;
+    void on_sent(const tg_sent_message& message) override;
+    void on_edit(const tg_message_edit& edit) override;
+    void on_own_edit(std::uint32_t message_id, std::string_view typed) override;
+    void on_deletion(std::uint32_t message_id) override;
+    void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
+    void on_poll(std::uint64_t poll_id, std::string_view text) override;
+    bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
+    void on_read_by_others(std::uint32_t up_to) override;
+    void on_unread_mentions(std::uint32_t count) override;
+    void on_messages_leave() override;
+    bool on_gap() override;
     void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
     void on_notification(const tg_chat_notify_slot& news) override;
+    void on_unread(const tg_peer& chat, std::uint32_t count) override;
     void on_photo_file(const char* path) override
     {
         if (pictures != nullptr)

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "tg_gui_driver.hpp"
+#include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 
@@ -13,6 +14,12 @@ tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 {
     const std::int32_t index = tg_gui_driver_index_of(state, message_id);
     return index != tg_gui_none ? &state.messages.row_list[static_cast<std::size_t>(index)] : nullptr;
+}
+
+void note_change(tg_gui_state& state)
+{
+    ++state.messages.changes;
+    state.unpainted.all = true;
 }
 
 // --- views, comments, "edited" and the clock ---
@@ -193,7 +200,7 @@ void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
         if (&row == &answered || !row.reply_pending || row.reply_to_id != answered.id)
             continue;
         quote_row(answered, row);
-        ++state.messages.changes;
+        note_change(state);
     }
 }
 
@@ -245,7 +252,7 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
     }
     if (row.time_line.empty() && message.date) {
         set_date(row, *message.date);
-        ++state.messages.changes;
+        note_change(state);
     }
     const bool is_same = row.edited == message.edited && extras.views == message.extras.views &&
                          extras.comments == message.extras.comments;
@@ -254,7 +261,7 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
         extras.views = message.extras.views;
         extras.comments = message.extras.comments;
         set_time_line(row);
-        ++state.messages.changes;
+        note_change(state);
     }
     extras.buttons = message.extras.buttons;
     row.unread_mention = message.unread_mention && !message.own && !row.own;
@@ -279,8 +286,15 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     found->delivery = delivery_of(state, message.id);
     if (found->clock.empty() && message.date)
         set_date(*found, *message.date);
-    ++state.messages.changes;
+    note_change(state);
     return true;
+}
+
+// A text that the user typed, as his own row shows it.
+std::string_view as_shown(const tg_gui_state& state, std::string_view typed)
+{
+    static tg_typed_text shown;
+    return state.options.markdown && tg_gui_markdown_display(typed, shown) ? shown.view() : typed;
 }
 
 }  // namespace
@@ -294,7 +308,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     // Among older messages there may be one with the same words.
     if (!insertion && take_echo(state, message))
         return;
-    ++state.messages.changes;
+    note_change(state);
     tg_gui_message_row* const row = new_row(*this, message.id);
     if (row == nullptr)
         return;
@@ -321,11 +335,106 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
         set_date(*row, *message.date);
 }
 
+void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view typed)
+{
+    tg_gui_driver_set_pending_webpage(state, message_id, 0);
+    tg_gui_driver_update_text(state, message_id, as_shown(state, typed));
+}
+
+void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
+{
+    const std::string_view quote = message.is_reply ? state.reply.text.view() : std::string_view();
+    tg_gui_driver_append_own(state, as_shown(state, message.typed), message.own_name, quote, message.id);
+    tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
+}
+
+void tg_gui_chat_driver::on_edit(const tg_message_edit& edit)
+{
+    if (!tg_gui_driver_update_text_utf8(state, edit.id, edit.text))
+        return;
+    tg_gui_driver_set_pending_webpage(state, edit.id, edit.pending_page_id);
+    if (edit.shows_edit)
+        tg_gui_driver_mark_edited(state, edit.id);
+}
+
+void tg_gui_chat_driver::on_deletion(std::uint32_t message_id)
+{
+    tg_gui_driver_remove_by_id(state, message_id);
+}
+
+void tg_gui_chat_driver::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions,
+                                      bool /*from_edit*/)
+{
+    tg_gui_driver_update_reactions(state, message_id, reactions);
+}
+
+void tg_gui_chat_driver::on_poll(std::uint64_t poll_id, std::string_view text)
+{
+    for (const tg_gui_message_row& row : state.messages.rows())
+        if (row.extras.poll_id == poll_id)
+            tg_gui_driver_update_text_utf8(state, row.id, text);
+}
+
+bool tg_gui_chat_driver::on_web_page(const tg_web_page& page, bool photo_is_here)
+{
+    return tg_gui_driver_apply_webpage(state, page, photo_is_here);
+}
+
+void tg_gui_chat_driver::on_read_by_others(std::uint32_t up_to)
+{
+    tg_gui_driver_set_read_outbox_max(state, up_to);
+}
+
+void tg_gui_chat_driver::on_unread_mentions(std::uint32_t count)
+{
+    constexpr std::uint32_t most = 999;
+    const std::uint32_t shown = std::min(count, most);
+    if (std::exchange(state.messages.unread_mentions, shown) != shown)
+        state.unpainted.all = true;
+}
+
+void tg_gui_chat_driver::on_place(bool is_another)
+{
+    on_messages_leave();
+    state.header.activity.clear();
+    state.header.subtitle.clear();
+    state.messages.more_older = false;
+    tg_gui_driver_reset_read_outbox(state);
+    if (!is_another)
+        return;
+    state.reply = {};
+    state.composer.edited_id = 0;
+    state.messages.unread_mentions = 0;
+    state.pinned = {};
+}
+
+void tg_gui_chat_driver::on_messages_leave()
+{
+    tg_gui_transcript& messages = state.messages;
+    messages.count = messages.scroll_offset = 0;
+    messages.selected = tg_gui_none;
+    messages.jump = messages.newer_cut = false;
+    messages.new_below = 0;
+    note_change(state);
+}
+
+// Somebody who reads further up keeps his rows, and is told how many there are below.
+bool tg_gui_chat_driver::on_gap()
+{
+    tg_gui_transcript& messages = state.messages;
+    messages.newer_cut = messages.newer_cut || messages.scroll_offset > 0;
+    if (!messages.newer_cut) {
+        on_messages_leave();
+        messages.more_older = true;
+    }
+    return true;
+}
+
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
                               std::string_view reply_quote, std::uint32_t message_id)
 {
     tg_gui_transcript& messages = state.messages;
-    ++messages.changes;
+    note_change(state);
     if (messages.rows().size() == messages.row_list.size())
         remove_row(messages, 0);
     tg_gui_message_row& row = insert_row(messages, messages.rows().size());
@@ -351,7 +460,7 @@ bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
     if (index == tg_gui_none)
         return false;
     remove_row(state.messages, static_cast<std::size_t>(index));
-    ++state.messages.changes;
+    note_change(state);
     if (state.reply.id == message_id) {
         state.reply.id = 0;
         state.reply.sender.clear();
@@ -369,7 +478,7 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     whole.append(text);
     row->text = whole;
     row->layout_key = 0;
-    ++state.messages.changes;
+    note_change(state);
     return true;
 }
 
@@ -387,7 +496,7 @@ bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id)
         return false;
     row->edited = true;
     set_time_line(*row);
-    ++state.messages.changes;
+    note_change(state);
     return true;
 }
 
@@ -412,7 +521,7 @@ bool tg_gui_driver_set_read_outbox_max(tg_gui_state& state, std::uint32_t max_id
         if (!row.own || row.id == 0 || row.id > max_id || row.delivery != tg_gui_delivery::sent)
             continue;
         row.delivery = tg_gui_delivery::read;
-        has_changed = true;
+        state.unpainted.all = has_changed = true;
     }
     return has_changed;
 }
@@ -446,14 +555,14 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
         return false;
     row->reactions = now;
     row->layout_key = 0;
-    ++state.messages.changes;
+    note_change(state);
     return true;
 }
 
 std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids)
 {
     const std::span rows = state.messages.rows();
-    std::int64_t below = std::max(state.messages.scroll_offset, 0);
+    std::int64_t below = std::max<std::int32_t>(state.messages.scroll_offset, 0);
     std::size_t count = 0;
     for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
         const std::int64_t height = row->layout_height;
@@ -509,7 +618,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
             picture.ready = photo_ready;
         }
         row.layout_key = 0;
-        ++state.messages.changes;
+        note_change(state);
         has_changed = true;
     }
     return has_changed;

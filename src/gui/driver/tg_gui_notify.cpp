@@ -64,8 +64,9 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
     return words;
 }
 
-void count_in(tg_gui_chat_row& row, const tg_chat_notify_slot& news)
+void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_slot& news)
 {
+    state.unpainted.all = true;
     row.unread += news.is_counted ? 0 : 1;
     row.fresh = true;
 }
@@ -82,7 +83,7 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
         return;
     }
     if (tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic}))
-        count_in(*row, news);
+        count_in(state, *row, news);
     state.sidebar.topics_need_refresh = true;
     tg_gui_driver_notify_tell(state, news, forum.title, now);
 }
@@ -118,7 +119,7 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         tell_unlisted(*this, news, now);
         return;
     }
-    count_in(*row, news);
+    count_in(state, *row, news);
     tg_gui_driver_notify_tell(state, news, row->title, now);
 }
 
@@ -203,7 +204,8 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
 {
     const tg_gui_notifications& news = state.notifications;
     const std::uint32_t total = std::min(tg_gui_notify_total(state), highest_shown);
-    const std::uint32_t of_chat = std::clamp(tg_gui_notify_count_for(state, news.last_peer), 1U, highest_shown);
+    const std::uint32_t of_chat =
+        std::clamp<std::uint32_t>(tg_gui_notify_count_for(state, news.last_peer), 1U, highest_shown);
     tg_gui_popup popup;
     tg_gui_emoji_expand_pairs(popup.title, news.last_title);
     if (popup.title.empty())

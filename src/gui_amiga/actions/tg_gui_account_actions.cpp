@@ -2,6 +2,7 @@
 
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_own_account.hpp"
 #include "tg_session_life.hpp"
@@ -11,6 +12,14 @@ namespace {
 bool may_ask(const tg_gui_chat_window& window)
 {
     return window.shows_chats() && window.session.is_open;
+}
+
+template <std::size_t room>
+tg_display_text<room> shown(std::string_view utf8)
+{
+    tg_display_text<room> text;
+    tg_gui_driver_text_from_utf8(text, utf8);
+    return text;
 }
 
 // --- devices ---
@@ -49,11 +58,11 @@ void change_profile(tg_gui_chat_window& window, const tg_own_profile_change& cha
     }
 }
 
-void change_name(tg_gui_chat_window& window, const tg_own_profile& profile)
+void change_name(tg_gui_chat_window& window, const tg_user_record& user)
 {
     constexpr tg_wording prompt{967, "Your name, as others see it"};
-    tg_display_text<64> first_name(profile.first_name.view());
-    tg_display_text<64> last_name(profile.last_name.view());
+    auto first_name = shown<64>(user.first_name);
+    auto last_name = shown<64>(user.last_name);
     const tg_gui_edited first =
         tg_gui_window_edit_dialog(window, profile_title, prompt, {969, "First name"}, change_button, first_name);
     if (first == tg_gui_edited::cancelled || first_name.empty())
@@ -71,9 +80,9 @@ void change_name(tg_gui_chat_window& window, const tg_own_profile& profile)
         change_profile(window, change);
 }
 
-void change_about(tg_gui_chat_window& window, const tg_own_profile& profile)
+void change_about(tg_gui_chat_window& window, std::string_view known)
 {
-    tg_display_text<141> about(profile.about.view());
+    auto about = shown<141>(known);
     if (tg_gui_window_edit_dialog(window, profile_title, {968, "A few words about you, 70 letters at most"},
                                   {971, "Bio"}, change_button, about) == tg_gui_edited::changed)
         change_profile(window, {.about = about});
@@ -86,15 +95,15 @@ void tg_gui_window_show_devices(tg_gui_chat_window& window)
     if (!may_ask(window))
         return;
     window.announce({532, "Reading the devices..."});
-    tg_display_text<2400> list;
-    const std::optional<std::uint32_t> count = tg_gui_session_devices(window.session, list);
+    tg_utf8_text<2400> list;
+    const std::optional<std::uint32_t> count = tg_gui_session_devices(window.session, list, tg_device_lines::two_each);
     if (!count) {
         window.say(tg_gui_no_link);
         return;
     }
     window.end_announcement();
     tg_plain_text<2800> text(tg_str(959, "This account is open here:\n\n"));
-    text.append(tg_gui_requester_text(list, tg_gui_requester_lines(*window.window->WScreen)));
+    text.append(tg_gui_requester_text(shown<2400>(list), tg_gui_requester_lines(*window.window->WScreen)));
     const char* const buttons = *count > 1 ? tg_str(659, "End the others|Close") : tg_str(600, "OK");
     const std::int32_t button =
         tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(658, "Devices"), text.c_str(), buttons});
@@ -108,26 +117,27 @@ void tg_gui_window_show_profile(tg_gui_chat_window& window)
     if (!may_ask(window))
         return;
     window.announce({553, "Reading your profile..."});
-    tg_own_profile profile;
+    tg_user_profile profile;
     if (tg_gui_session_profile(window.session, profile) != tg_outcome::answered) {
         window.say(tg_gui_no_link);
         return;
     }
     window.end_announcement();
     tg_plain_text<640> text;
-    tg_format(text, tg_str(966, "Name: %s %s\nBio: %s"), tg_gui_requester_text(profile.first_name, 1),
-              tg_gui_requester_text(profile.last_name, 1), tg_gui_requester_text(profile.about, most_lines));
+    tg_format(text, tg_str(966, "Name: %s %s\nBio: %s"), tg_gui_requester_text(shown<96>(profile.user.first_name), 1),
+              tg_gui_requester_text(shown<96>(profile.user.last_name), 1),
+              tg_gui_requester_text(shown<256>(profile.about), most_lines));
     const std::int32_t button = tg_gui_amiga_easyreq_cancel_args(
         window.window, {tg_str(profile_title), text.c_str(), tg_str(666, "Name...|Bio...|Close")});
     if (button == 1)
-        change_name(window, profile);
+        change_name(window, profile.user);
     else if (button == 2)
-        change_about(window, profile);
+        change_about(window, profile.about);
 }
 
 void tg_gui_window_log_out(tg_gui_chat_window& window)
 {
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     // A demonstration has no login either.
     if (!window.shows_chats() || *window.session.files.auth == '\0') {
         window.say(45, "Not logged in yet");

@@ -22,7 +22,7 @@ constexpr tg_wording not_sent{573, "Could not send it now"};
 void finish_menu(tg_gui_chat_window& window)
 {
     window.state.menu.width = tg_gui_context_menu_measure(window.state, window.backend);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 // --- stickers and GIFs ---
@@ -212,7 +212,7 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     tg_gui_state& state = window.state;
     tg_gui_emoji_close(state);
     state.mentions.open = false;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_topic_needed(window))
         return;
     tg_gui_attach_menu_open(state, event.x, event.y, window.backend.line_height());
@@ -222,7 +222,7 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
 void tg_gui_window_run_attach_action(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     const tg_gui_menu_kind list = window.state.menu.kind;
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     const auto* const action = std::ranges::find(actions, item.action, &attach_action::item);
     if (item.action == tg_gui_action::list_item)
         pick_listed(window, list, item.place);

@@ -110,7 +110,7 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
 {
     static tg_typed_text clip;
     tg_gui_state& state = window.state;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     tg_gui_clip_read_text(clip);
     if (clip.empty()) {
         window.say(244, "Clipboard is empty");

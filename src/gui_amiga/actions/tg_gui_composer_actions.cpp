@@ -114,7 +114,7 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
     tg_gui_state& state = window.state;
     if (!window.shows_chats())
         return;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (state.emoji.open) {
         tg_gui_emoji_close(state);
         return;
@@ -198,7 +198,7 @@ void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window)
     messages.scroll_offset = 0;
     messages.new_below = 0;
     messages.newer_cut = false;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
@@ -243,5 +243,5 @@ void tg_gui_window_mention_complete(tg_gui_chat_window& window)
     composer.caret = static_cast<std::int32_t>(behind);
     state.mentions.open = false;
     state.mentions.count = 0;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }

@@ -78,7 +78,7 @@ void tg_gui_window_remove_chat(tg_gui_chat_window& window, const tg_gui_chat_row
 {
     if (!may_leave(window))
         return;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (chat.kind == tg_row_kind::saved_messages) {
         window.say(145, "Saved Messages is always available");
         return;

@@ -154,14 +154,14 @@ void tg_gui_window_open_folder_menu(tg_gui_chat_window& window)
     menu.list_count = static_cast<std::int32_t>(count);
     tg_gui_folder_menu_open(window.state, window.backend.line_height());
     menu.width = tg_gui_context_menu_measure(window.state, window.backend);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     const tg_gui_menu& menu = window.state.menu;
     const auto place = static_cast<std::size_t>(item.place);
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     // Another device may have changed the folders meanwhile.
     if (item.action == tg_gui_action::list_item && folder_label(window.session, place) == menu.list[place].view())
         tg_gui_window_folder_pick(window, item.place);
@@ -198,7 +198,7 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
     // As long as it is dragged, a pinned chat is held among the pins.
     const bool is_below_pins = target() > to;
     chats.cursor.reset();
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     // It goes before the row under it, which moves up when it comes from above.
     to = std::min(to > from ? to - 1 : to, chats.count - 1);
     if (from == tg_gui_none || from == to || !window.state.sidebar.lists_chats())

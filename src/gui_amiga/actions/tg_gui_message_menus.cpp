@@ -24,7 +24,7 @@ void open_again(tg_gui_chat_window& window)
     menu.open = true;
     menu.hovered = tg_gui_none;
     menu.width = tg_gui_context_menu_measure(window.state, window.backend);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void open_list(tg_gui_chat_window& window, tg_gui_menu_kind kind, std::size_t count)

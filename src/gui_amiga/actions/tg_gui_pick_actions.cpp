@@ -115,7 +115,7 @@ void tg_gui_window_end_picking(tg_gui_chat_window& window)
 
 void tg_gui_window_delete_picked(tg_gui_chat_window& window)
 {
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (picked_ids(window.state, tg_gui_pick_filter::all).count == 0)
         return;
     if (window.session.open.chat.kind == tg_peer_kind::user)

@@ -75,8 +75,8 @@ void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar&
         &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
     if (&bar == &window.state.layout.scrollbar && position > shown)
         window.pass.looks_back = true;
-    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
-    window.pass.repaint = window.pass.repaint || wanted != shown;
+    const std::int32_t wanted = std::clamp<std::int32_t>(position, 0, std::max<std::int32_t>(bar.largest, 0));
+    window.state.unpainted.all |= wanted != shown;
     shown = wanted;
 }
 
@@ -87,7 +87,7 @@ void tg_gui_window_list_chats(tg_gui_chat_window& window)
     state.chats.selected = tg_gui_none;
     tg_gui_session_reload_chats(window.session);
     tg_gui_topics_project(window.session);
-    state.chats.bring_into_view = window.pass.repaint = true;
+    state.chats.bring_into_view = window.state.unpainted.all = true;
 }
 
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
@@ -134,7 +134,6 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
         return;
     state.touched = true;
     state.chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
     tg_gui_session_clear_rows(window.session);
     window.paint();
@@ -145,11 +144,8 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
-    tg_gui_state& state = window.state;
-    // Its menu was about something else.
-    if (state.menu.open)
-        tg_gui_window_close_menu(window);
-    window.pass.repaint = true;
+    const tg_gui_state& state = window.state;
+    window.state.unpainted.all = true;
     if (window.session.open.is_thread) {
         window.say_ready();
         // For the session they are the same chat as the group that they are in.
@@ -161,9 +157,6 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
         tg_gui_session_topics_show(window.session);
         return;
     }
-    state.touched = true;
-    state.chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
     if (window.session.is_open) {
         // The user sees that he is there while the messages are on their way.
         tg_gui_session_begin_visit(window.session, chat);
@@ -180,7 +173,7 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
     if (row < 0 || row >= state.chats.count || state.sidebar.lists_found())
         return;
     const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);
     else if (chosen.kind == tg_row_kind::topic)
@@ -198,14 +191,6 @@ void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t line
 {
     tg_gui_window_scroll_to(window, window.state.layout.scrollbar,
                             window.state.messages.scroll_offset + lines * window.backend.line_height());
-}
-
-void tg_gui_window_close_menu(tg_gui_chat_window& window)
-{
-    window.state.menu.open = false;
-    window.state.menu.kind = tg_gui_menu_kind::normal;
-    window.state.reactions.open = false;
-    window.pass.repaint = true;
 }
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)

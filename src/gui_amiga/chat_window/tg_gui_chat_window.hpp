@@ -92,8 +92,6 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     struct {
         bool input = false;  // anything but ticks
         bool tick = false;
-        bool repaint = false;  // all of the window, at the end of the pass
-        bool repaint_header = false;
         bool looks_back = false;  // the user scrolled towards older messages
     } pass;
 
@@ -107,7 +105,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     } last;
     std::int64_t next_avatar = 0;  // when another one may be fetched for the sidebar
     std::int64_t paint_time = 0;   // of the last paint of all
-    bool has_news = false;         // which is painted when it doesn't stop the user
+    bool has_news = false;         // which are painted when that doesn't stop the user
     bool polls = false;            // now: the user's keys end it
     bool owes_photos = false;      // the user was faster than their tick
     // How the open place's older messages come.
@@ -146,7 +144,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     void say_text(std::string_view text)
     {
         state.status = text;
-        pass.repaint = true;
+        state.unpainted.all = true;
     }
     void say(const tg_wording& text) { say_text(tg_str(text)); }
     void say(std::uint32_t text, const char* english) { say({text, english}); }
@@ -208,7 +206,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         mouse = {};
         state.press.pending = false;
         state.chats.pressed.reset();
-        pass.repaint = std::exchange(state.chats.dragging, false) || pass.repaint;
+        state.unpainted.all |= std::exchange(state.chats.dragging, false);
     }
 
     // As it is now, for its next opening.
@@ -266,6 +264,5 @@ void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.
 void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
-void tg_gui_window_close_menu(tg_gui_chat_window& window);
 // In the user's browser, or else on the clipboard; the status line says which.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);

@@ -195,7 +195,7 @@ void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std
     ReplyMsg(line.message);
 }
 
-bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line, bool& sent)
+bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line)
 {
     static tg_gui_reply_text reply;
     reply.clear();
@@ -203,7 +203,6 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
     switch (line.command) {
         case tg_gui_command::send:
             code = send(state, session, line.argument);
-            sent = sent || code == tg_gui_rexx_code::done;
             tg_gui_rexx_answer(line, code);
             return true;
         case tg_gui_command::unread:

@@ -54,7 +54,7 @@ void press_escape(tg_gui_chat_window& window)
         state.mentions.open = false;
     else
         leave_composer(window);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void press_return(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -62,13 +62,13 @@ void press_return(tg_gui_chat_window& window, const tg_gui_event& event)
     tg_gui_state& state = window.state;
     if (state.emoji.open && state.emoji.by_keyboard) {
         tg_gui_emoji_pick(state, window.backend);
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
         return;
     }
     const bool breaks_line = event.has(IEQUALIFIER_SHIFT);
     if (state.emoji.open && !breaks_line) {
         tg_gui_emoji_close(state);
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     }
     if (state.mentions.open) {
         tg_gui_window_mention_complete(window);
@@ -118,7 +118,7 @@ void tg_gui_window_composer_raw_key(tg_gui_chat_window& window, const tg_gui_eve
             tg_gui_window_paint_caret(state, window.backend);
     } else if (state.emoji.open) {
         tg_gui_emoji_move(state, window.backend, is_vertical ? 0 : is_left ? -1 : 1, is_vertical ? is_up ? -1 : 1 : 0);
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     } else {
         const tg_gui_side side = is_up || is_left ? tg_gui_side::before : tg_gui_side::behind;
         edit(window, [&](tg_gui_state& changed) {

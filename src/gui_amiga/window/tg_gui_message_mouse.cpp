@@ -113,7 +113,7 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
     selection = {true, state.press.row, press.character, character, state.messages.changes};
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 }  // namespace
@@ -145,12 +145,12 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
     if (!window.session.is_open || is_choosing || message.service || message.id == 0)
         return;
     if (state.picking.active) {
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
         if (tg_gui_pick_toggle(state, row, event.has(IEQUALIFIER_SHIFT)) == 0)
             window.say_ready();
         return;
     }
-    window.pass.repaint = window.pass.repaint || std::exchange(state.selection.active, false);
+    window.state.unpainted.all |= std::exchange(state.selection.active, false);
     if (tg_gui_pick_gutter(state, row, event.x)) {
         tg_gui_pick_begin(state, row);
         window.say(290, "Click to select, Shift+click a range, ESC ends");
@@ -188,7 +188,7 @@ void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event
             return;
         tg_gui_window_write(window);
     }
-    window.pass.repaint = window.pass.repaint || state.messages.selected != tg_gui_none;
+    window.state.unpainted.all |= state.messages.selected != tg_gui_none;
     state.messages.selected = tg_gui_none;
     const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
     if (caret == tg_gui_none)
@@ -197,7 +197,7 @@ void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event
     state.composer.selecting = false;
     window.mouse.selects_typed = true;
     tg_gui_window_mention_refresh(window);
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
@@ -220,7 +220,7 @@ void tg_gui_window_drag_over_text(tg_gui_chat_window& window, const tg_gui_event
         if (caret == tg_gui_none || caret == state.composer.caret)
             return;
         tg_gui_composer_select_to(state.composer, static_cast<std::size_t>(caret));
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     } else if (state.press.pending) {
         select_in_message(window, event);
     }
@@ -232,7 +232,7 @@ void tg_gui_window_release_text(tg_gui_chat_window& window, const tg_gui_event& 
     window.mouse.selects_typed = false;
     if (!std::exchange(state.press.pending, false))
         return;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (state.selection.active) {
         window.mouse.last_click = {};
         window.say(314, "Selected - A+C copies");

@@ -24,7 +24,7 @@ std::int64_t pause_after(tg_update_look look)
 
 }  // namespace
 
-bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
+void tg_gui_window_look_for_updates(tg_gui_chat_window& window)
 {
     constexpr std::int64_t settling = 60 * second;
     const tg_gui_options& options = window.state.options;
@@ -33,15 +33,14 @@ bool tg_gui_window_look_for_updates(tg_gui_chat_window& window)
     const bool is_due = now - versions.opened >= settling && now >= versions.next_look;
     if (!options.updates_possible || !options.check_updates || !is_due || window.state.keys == tg_gui_keys::composer ||
         tg_gui_session_transfer_busy(window.session))
-        return false;
+        return;
     tg_update_line line;
     const tg_update_look look = tg_gui_session_update_look(window.session, line);
     versions.next_look = now + pause_after(look);
     if (look != tg_update_look::news)
-        return false;
+        return;
     window.say_text(line);
     window.state.options.offers_update = true;
-    return true;
 }
 
 void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
@@ -54,7 +53,7 @@ void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
     options.offers_update = false;
     if (tg_gui_window_update_offer(window, !options.install_updates))
         window.end = tg_gui_window_end::quit;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)

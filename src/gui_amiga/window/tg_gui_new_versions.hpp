@@ -3,8 +3,8 @@
 
 #include "tg_gui_chat_window.hpp"
 
-// A step beside the user, now and then. True when there is a new version, which he is told then.
-bool tg_gui_window_look_for_updates(tg_gui_chat_window& window);
+// A step beside the user, now and then.
+void tg_gui_window_look_for_updates(tg_gui_chat_window& window);
 // Another one: offers it, as soon as he isn't writing.
 void tg_gui_window_offer_found_update(tg_gui_chat_window& window);
 

@@ -102,22 +102,25 @@ public:
     ~reader() { state_.notifications.away = false; }
 
     std::uint32_t signal() const { return is_on_ ? timer_.signal() | tg_gui_notify_signal(told_) : 0; }
-    tg_plain_text<64> label() const { return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane"); }
+    tg_plain_text<64> label() const
+    {
+        if (!tg_gui_session_closed_reason().empty())
+            return tg_plain_text<64>(tg_str(632, "Session closed"));
+        return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane");
+    }
     tg_peer take_click() { return tg_gui_notify_clicked(told_); }
 
     // Nothing happens before it is time.
     void go_on()
     {
         constexpr std::int64_t between_ticks = 10'000;
-        constexpr int most_at_once = 4;
         if (!is_on_ || !timer_.take())
             return;
         clickable = icon_.signal() | tg_gui_notify_signal(told_);
         tg_net_set_break_check(is_clicked);
         const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
-        for (int i = 0; i < most_at_once && tg_gui_session_receive_pending(session_); ++i) {
-        }
-        (void)tg_gui_tick_if_due(session_, between_ticks, last_tick_);
+        tg_gui_session_receive_pending(session_);
+        tg_gui_tick_if_due(session_, between_ticks, last_tick_);
         tg_gui_notify_news(told_, state_, session_, nullptr);
         timer_.set(interval);
     }
@@ -168,13 +171,12 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_session& session, const tg_gu
 
 void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 {
-    bool sent = false;
     // What comes behind a wish for the window is for the window.
     while (!all.window) {
         const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
         if (!line)
             break;
-        if (!tg_gui_rexx_common(state, session, *line, sent))
+        if (!tg_gui_rexx_common(state, session, *line))
             tg_gui_rexx_answer(*line, run(state, session, *line, all));
     }
     if (all.end)

@@ -77,8 +77,7 @@ void flip_emoticons(tg_gui_chat_window& window, std::int32_t)
 void flip_previews(tg_gui_chat_window& window, std::int32_t)
 {
     flip(window, setting::previews);
-    window.session.last_messages.switch_previews(window.state.options.previews);
-    (void)tg_apply_previews(window.session);
+    tg_gui_session_set_previews(window.session, window.state.options.previews);
 }
 
 void flip_full_size(tg_gui_chat_window& window, std::int32_t)
@@ -367,7 +366,7 @@ void tg_gui_window_change_setting(tg_gui_chat_window& window, setting which, std
 {
     if (tg_gui_settings_disabled(window.state, which))
         return;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     const auto* const row = std::ranges::find(setting_rows, which, &setting_row::which);
     if (row != setting_rows.end())
         row->change(window, step);

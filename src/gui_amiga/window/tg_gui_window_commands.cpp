@@ -47,7 +47,7 @@ void show_about(tg_gui_chat_window& window)
         tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(800, "About Sorvane"), text.c_str(), buttons}) == 1;
     if (wants_newer && tg_gui_window_update_offer(window, true))
         window.end = tg_gui_window_end::quit;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void show_help(tg_gui_chat_window& window)
@@ -110,7 +110,7 @@ void change_screen(tg_gui_chat_window& window)
     }
     own_screen = !own_screen;
     window.say(0, "Could not save the screen setting");
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void toggle_settings(tg_gui_chat_window& window)
@@ -121,7 +121,7 @@ void toggle_settings(tg_gui_chat_window& window)
         window.say_ready();
     } else if (window.shows_chats()) {
         tg_gui_give_keys(state, tg_gui_keys::nobody);
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
         tg_gui_settings_show(state, true);
         state.options.download_drawer = tg_gui_session_download_dir();
         window.say(245, "Settings - ESC closes");

@@ -35,7 +35,7 @@ void load(tg_gui_chat_window& window)
         return;
     }
     window.older.pause = passes_between;
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (could_scroll)
         return;
     // What has just come is above what was there.

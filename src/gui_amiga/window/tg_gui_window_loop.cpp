@@ -208,7 +208,7 @@ void rebuild_after_resize(tg_gui_chat_window& window)
     window.backend.resizing = false;
     tg_gui_log("resize: repaint begin");
     window.paint();
-    window.pass.repaint = false;
+    window.state.unpainted.all = false;
     tg_gui_log("resize: repaint done");
     RefreshWindowFrame(window.window);
     tg_gui_log("resize: end");
@@ -235,9 +235,10 @@ void repaint(tg_gui_chat_window& window)
 {
     if (window.resize_ticks > 0)
         return;
-    if (window.pass.repaint || (window.has_news && may_show_news(window)))
+    const tg_gui_change_bits changes = std::exchange(window.state.unpainted, {});
+    if (changes.all || (window.has_news && may_show_news(window)))
         window.paint();
-    else if (window.pass.repaint_header)
+    else if (changes.header)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
@@ -307,12 +308,12 @@ void look_for_break(tg_gui_chat_window& window, std::uint32_t signals)
 void tg_gui_window_take_typing(tg_gui_chat_window& window)
 {
     // Whoever waits may have more to show at the end.
-    const bool owes_paint = std::exchange(window.pass.repaint, false);
+    const bool owes_paint = std::exchange(window.state.unpainted.all, false);
     while (may_go_on_meanwhile(window))
         take(window, GetMsg<IntuiMessage>(window.window->UserPort));
-    if (window.pass.repaint && window.resize_ticks == 0)
+    if (window.state.unpainted.all && window.resize_ticks == 0)
         window.paint();
-    window.pass.repaint = window.pass.repaint || owes_paint;
+    window.state.unpainted.all |= owes_paint;
 }
 
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)

@@ -39,9 +39,9 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
         if (bar.largest < 1 || !bar.track.contains(event.x, event.y))
             return false;
         if (event.y < bar.thumb_y)
-            tg_gui_window_scroll_to(window, bar, shown + up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown + up * std::max<std::int32_t>(page, 1));
         else if (event.y >= bar.thumb_y + bar.thumb_height)
-            tg_gui_window_scroll_to(window, bar, shown - up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown - up * std::max<std::int32_t>(page, 1));
         else
             window.mouse.scrolling = {&bar, event.y - bar.thumb_y};
         return true;
@@ -58,7 +58,7 @@ void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t range = bar.track.height - bar.thumb_height;
     if (range < 1)
         return;
-    const std::int32_t thumb = std::clamp(event.y - window.mouse.scrolling.grip - bar.track.y, 0, range);
+    const std::int32_t thumb = std::clamp<std::int32_t>(event.y - window.mouse.scrolling.grip - bar.track.y, 0, range);
     // A long history is millions of pixels high.
     const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
     tg_gui_window_scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);
@@ -74,7 +74,7 @@ void drag_chat(tg_gui_chat_window& window, const tg_gui_event& event)
     // A folder's order isn't the list's.
     if (std::abs(event.y - window.mouse.chat_press_y) >= far_enough && window.state.sidebar.folder.empty())
         chats.dragging = true;
-    window.pass.repaint = window.pass.repaint || chats.dragging;
+    window.state.unpainted.all |= chats.dragging;
 }
 
 void release_chat(tg_gui_chat_window& window)
@@ -86,7 +86,7 @@ void release_chat(tg_gui_chat_window& window)
     }
     // It may have moved since.
     const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
     if (state.keys == tg_gui_keys::composer)
         window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
@@ -139,7 +139,7 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
     tg_gui_emoji_pick(window.state, window.backend);
     // That is typing, too.
     window.last.key = tg_platform_milliseconds();
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
@@ -150,7 +150,7 @@ void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::in
 void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
     window.state.reply = {};
-    window.pass.repaint = true;
+    window.state.unpainted.all = true;
 }
 
 void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
@@ -209,7 +209,7 @@ void pick_item(tg_gui_chat_window& window, const tg_gui_context_item& item)
     else if (window.state.menu.message != tg_gui_none)
         tg_gui_window_run_message_action(window, item);
     else
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
 }
 
 void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -237,7 +237,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         return;
     if (state.emoji.open && !is_in_popup && hit.what != place::emoji_button && hit.what != place::composer) {
         tg_gui_emoji_close(state);
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     }
     const auto* const row = std::ranges::find(press_rows, hit.what, &press_row::where);
     if (row != press_rows.end())
@@ -284,7 +284,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.y = event.y;
     state.menu.width = tg_gui_context_menu_measure(state, window.backend);
     if (was_open)
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
     else
         tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
 }
@@ -336,7 +336,7 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.wheel == 0 || !window.shows_chats())
         return;
     if (window.state.menu.open)
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
     else if (window.state.mentions.open)
         move_mention(window, event.wheel);
     else if (event.x < tg_gui_sidebar_w(window.backend.width()))

@@ -28,25 +28,6 @@ bool has_passed(std::int64_t since, std::int64_t time)
     return tg_platform_milliseconds() - since >= time;
 }
 
-// What a step has changed for the user's eyes. The session has noted whether more than the header is concerned.
-enum class change { nothing, noted, all };
-
-change noted_if(bool has_changed)
-{
-    return has_changed ? change::noted : change::nothing;
-}
-
-void show(tg_gui_chat_window& window, change what)
-{
-    if (what == change::nothing)
-        return;
-    if (window.state.menu.open)
-        (void)tg_gui_context_follow(window.state);
-    const tg_gui_change_bits changes = tg_gui_session_take_changes(window.session);
-    const bool is_header_only = what == change::noted && changes.header && !changes.rows;
-    (is_header_only ? window.pass.repaint_header : window.has_news) = true;
-}
-
 // Also in the search box.
 bool is_writing(const tg_gui_chat_window& window)
 {
@@ -55,86 +36,79 @@ bool is_writing(const tg_gui_chat_window& window)
 
 // --- steps: when they are due, and what they do ---
 
-change begin_day(tg_gui_chat_window& window)
+void begin_day(tg_gui_chat_window& window)
 {
     constexpr std::int64_t day = 86400;
     const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
     if (std::exchange(window.state.messages.today, today) == today)
-        return change::nothing;
+        return;
     // Chats show the time for today, and the date for other days.
     if (window.session.window != nullptr)
-        (void)tg_gui_driver_refresh_previews(*window.session.window);
-    return change::all;
+        tg_gui_driver_refresh_previews(*window.session.window);
+    window.state.unpainted.all = true;
 }
 
-change tell_presence(tg_gui_chat_window& window)
+void tell_presence(tg_gui_chat_window& window)
 {
     (void)tg_gui_session_presence(window.session, !window.state.notifications.away);
-    return change::nothing;
 }
 
-change read_pinned(tg_gui_chat_window& window)
+void read_pinned(tg_gui_chat_window& window)
 {
-    return noted_if(tg_gui_session_pinned_step(window.session));
+    tg_gui_session_pinned_step(window.session);
 }
 
-change learn_mutes(tg_gui_chat_window& window)
+void learn_mutes(tg_gui_chat_window& window)
 {
-    const bool is_idle = !is_writing(window) && !window.state.menu.open && !window.shows_settings();
-    return is_idle && tg_gui_session_mutes_step(window.session) ? change::all : change::nothing;
+    if (!is_writing(window) && !window.state.menu.open && !window.shows_settings())
+        tg_gui_session_mutes_step(window.session);
 }
 
 // Only what the user can have seen.
-change mark_as_read(tg_gui_chat_window& window)
+void mark_as_read(tg_gui_chat_window& window)
 {
     const tg_gui_transcript& messages = window.state.messages;
     const bool sees_newest = messages.scroll_offset == 0 && !messages.newer_cut;
-    return noted_if(window.state.touched && !window.state.notifications.away && sees_newest &&
-                    tg_gui_session_read_step(window.session));
+    if (window.state.touched && !window.state.notifications.away && sees_newest)
+        tg_gui_session_read_step(window.session);
 }
 
-change look_for_updates(tg_gui_chat_window& window)
-{
-    return tg_gui_window_look_for_updates(window) ? change::all : change::nothing;
-}
-
-change tell_typing(tg_gui_chat_window& window)
+void tell_typing(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
     if (state.keys == tg_gui_keys::composer && state.options.typing_notices && !state.composer.text.empty() &&
         !tg_gui_session_transfer_busy(window.session))
         (void)tg_gui_session_typing_step(window.session);
-    return change::nothing;
 }
 
 // At other times it waits for the tick.
-change receive(tg_gui_chat_window& window)
+void receive(tg_gui_chat_window& window)
 {
     const bool is_busy = is_writing(window) || tg_gui_session_transfer_busy(window.session);
     if (!is_busy || !has_passed(window.last.receive, second))
-        return change::nothing;
+        return;
     window.last.receive = tg_platform_milliseconds();
-    return noted_if(tg_gui_session_receive_pending(window.session));
+    tg_gui_session_receive_pending(window.session);
 }
 
-change tick(tg_gui_chat_window& window)
+void tick(tg_gui_chat_window& window)
 {
     constexpr std::int64_t quiet = 2 * second;
     if (is_writing(window) && !has_passed(window.last.key, quiet + 1))
-        return change::nothing;
+        return;
     // An opening fills the chat list.
     if (!window.session.is_open && !tg_is_list_idle(window.session))
-        return change::nothing;
+        return;
     const std::int64_t usual = (tg_gui_session_transfer_busy(window.session) ? 10 : 2) * second;
-    return noted_if(tg_gui_tick_if_due(window.session, usual, window.last.tick));
+    tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
 struct poll_step {
-    change (*run)(tg_gui_chat_window& window);
+    void (*run)(tg_gui_chat_window& window);
     bool needs_link = true;  // and would keep the user waiting for nothing
 };
 constexpr std::array steps{poll_step{begin_day, false}, poll_step{tell_presence}, poll_step{read_pinned},
-                           poll_step{learn_mutes}, poll_step{mark_as_read}, poll_step{look_for_updates},
+                           poll_step{learn_mutes}, poll_step{mark_as_read}, poll_step{tg_gui_window_look_for_updates},
                            poll_step{tell_typing}, poll_step{receive, false},
                            // It finds out when there is a link again.
                            poll_step{tick, false}};
@@ -148,12 +122,6 @@ std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
         return usual;
     const std::int64_t pause = (5 * second) << std::min(failures - 2, most_doublings);
     return std::max(usual, std::min(pause, 60 * second));
-}
-
-bool open_again(tg_session& session)
-{
-    reconnect(*session.state(), session);
-    return session.is_open;
 }
 
 }  // namespace
@@ -171,16 +139,18 @@ bool tg_gui_goes_on(const tg_session& session)
     return session.is_open || may_open;
 }
 
-bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
+void tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
 {
     if (!tg_gui_goes_on(session) || !has_passed(last, tick_interval(session, usual)))
-        return false;
-    const bool has_changed = session.is_open ? tg_gui_session_tick(session) : open_again(session);
+        return;
+    if (session.is_open)
+        tg_gui_session_tick(session);
+    else
+        reconnect(*session.state(), session);
     last = tg_platform_milliseconds();
     if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
-        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
+        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min<std::uint32_t>(failures, 999U),
                    tick_interval(session, usual) / second);
-    return has_changed;
 }
 
 void tg_gui_window_poll_session(tg_gui_chat_window& window)
@@ -188,7 +158,13 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window)
     if (!window.pass.tick || !window.shows_chats() || !tg_gui_goes_on(window.session))
         return;
     const tg_restore_at_scope_end polling(window.polls, true);
+    const tg_gui_change_bits by_user = tg_gui_session_take_changes(window.session);
     for (const poll_step& step : steps)
         if (!step.needs_link || tg_gui_session_link_failures(window.session) == 0)
-            show(window, step.run(window));
+            step.run(window);
+    // What comes by itself waits for whoever types.
+    tg_gui_change_bits& unpainted = window.state.unpainted;
+    window.has_news = std::exchange(unpainted.all, by_user.all) || window.has_news;
+    unpainted.header |= by_user.header;
+    (void)tg_gui_context_follow(window.state);
 }

@@ -8,4 +8,4 @@ void tg_gui_window_poll_session(tg_gui_chat_window& window);
 bool tg_gui_goes_on(const tg_session& session);
 // The session's tick, when so many milliseconds have passed since the end of the last one, or more without a link. True
 // when something changed that the user sees.
-bool tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);
+void tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last);

@@ -56,7 +56,7 @@ void tg_gui_window_take_lines(tg_gui_chat_window& window)
         const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
         if (!line)
             return;
-        if (!tg_gui_rexx_common(window.state, window.session, *line, window.pass.repaint))
+        if (!tg_gui_rexx_common(window.state, window.session, *line))
             tg_gui_rexx_answer(*line, run(window, *line));
     }
 }

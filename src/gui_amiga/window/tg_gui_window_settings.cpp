@@ -11,11 +11,6 @@ void hide(tg_gui_chat_window& window)
     tg_gui_window_run_command(window, tg_gui_window_command::settings);
 }
 
-void repaint_if(tg_gui_chat_window& window, bool has_changed)
-{
-    window.pass.repaint = window.pass.repaint || has_changed;
-}
-
 // The keys to the left and to the right are for what has more than two values.
 void take_step(tg_gui_chat_window& window, std::int32_t step)
 {
@@ -39,10 +34,10 @@ void take_click(tg_gui_chat_window& window, const tg_gui_event& event)
     if (hit == tg_settings_outside || hit == tg_settings_close) {
         hide(window);
     } else if (hit == tg_settings_title || hit == tg_settings_footer) {
-        repaint_if(window, tg_gui_settings_page(state, hit == tg_settings_footer ? 1 : -1));
+        window.state.unpainted.all |= tg_gui_settings_page(state, hit == tg_settings_footer ? 1 : -1);
     } else if (hit >= 0) {
         state.settings.selected = hit;
-        window.pass.repaint = true;
+        window.state.unpainted.all = true;
         tg_gui_window_change_setting(window, tg_gui_settings_selected(state), 1);
     }
 }
@@ -54,11 +49,11 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
     if (event.kind == IDCMP_VANILLAKEY)
         take_character(window, event);
     else if (event.kind == IDCMP_RAWKEY && (event.code == raw_up || event.code == raw_down))
-        repaint_if(window, tg_gui_settings_move(window.state, event.code == raw_down ? 1 : -1));
+        window.state.unpainted.all |= tg_gui_settings_move(window.state, event.code == raw_down ? 1 : -1);
     else if (event.kind == IDCMP_RAWKEY && (event.code == raw_left || event.code == raw_right))
         take_step(window, event.code == raw_right ? 1 : -1);
     else if (event.kind == IDCMP_EXTENDEDMOUSE)
-        repaint_if(window, tg_gui_settings_move(window.state, event.wheel));
+        window.state.unpainted.all |= tg_gui_settings_move(window.state, event.wheel);
     else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN)
         take_click(window, event);
 }

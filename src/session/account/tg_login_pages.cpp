@@ -4,14 +4,12 @@
 
 #include "tg_account_requests.hpp"
 #include "tg_ask.hpp"
-#include "tg_chat_list.hpp"
 #include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
-#include "tg_log_out.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
@@ -154,26 +152,6 @@ result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_
 }
 
 // --- at the end ---
-
-// Whose login it is; 0 when that can't be asked.
-std::uint64_t ask_for_owner(const login_exchange& exchange)
-{
-    tg_user_record user;
-    const bool is_told = exchange.ask(
-        tg_mtproto_build_users_get_self, "mtproto users.getSelf",
-        [&user](const tg_mtproto_rpc_result& answer) { return tg_mtproto_parse_user_vector_first(answer, user); });
-    return is_told ? user.id : 0;
-}
-
-// Another person may have logged in than the one whose chats are here.
-void forget_others(tg_session& session, std::uint64_t owner)
-{
-    session.own_id = 0;
-    const std::span known = tg_gui_session_load_known(session).entries();
-    const auto self = std::ranges::find_if(known, &tg_peer_cache_entry::self);
-    if (owner != 0 && self != known.end() && self->peer.id != owner)
-        tg_mtproto_remove_account_lists(session.files.peer_cache);
-}
 
 void leave_pages(tg_gui_state& state)
 {
@@ -375,12 +353,7 @@ tg_login_next tg_gui_session_login_recover(tg_session& session, std::string_view
 tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display_text<96>& reason)
 {
     reason.clear();
-    std::uint64_t owner = 0;
-    if (has_begun(session)) {
-        login_exchange exchange(session, "login: activate");
-        owner = ask_for_owner(exchange);
-    }
-    if (!can_go_on(session) || *session.files.auth == '\0' || !tg_file_move(tg_login_key_file, session.files.auth)) {
+    if (!can_go_on(session) || !tg_login_take_place(session.files.auth, session.files.peer_cache)) {
         tg_gui_log("login: the key could not become the saved login");
         tg_format(reason, tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n"),
                   session.files.auth, tg_login_key_file);
@@ -388,7 +361,7 @@ tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display
         return tg_login_activated::not_saved;
     }
     session.login.reset();
-    forget_others(session, owner);
+    session.own_id = 0;
     if (const tg_session_open_error error = tg_gui_session_open(session); !error.empty()) {
         tg_gui_driver_text_from_utf8(reason, error);
         return tg_login_activated::not_opened;

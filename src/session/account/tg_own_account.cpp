@@ -1,7 +1,6 @@
 #include "tg_own_account.hpp"
 
 #include "tg_account.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_login_requests.hpp"
@@ -15,7 +14,7 @@ std::optional<std::string> in_utf8(const tg_session& session, const std::optiona
 
 }  // namespace
 
-tg_outcome tg_gui_session_profile(tg_session& session, tg_own_profile& profile)
+tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile)
 {
     if (!session.is_open)
         return tg_outcome::failed;
@@ -24,13 +23,7 @@ tg_outcome tg_gui_session_profile(tg_session& session, tg_own_profile& profile)
         session.ask(answer, "users.getFullUser(self)", tg_mtproto_build_users_get_full_user_self);
     if (outcome != tg_outcome::answered)
         return outcome;
-    tg_user_profile told;
-    if (!tg_mtproto_parse_user_profile(answer, told))
-        return tg_outcome::no_answer;
-    tg_gui_driver_text_from_utf8(profile.first_name, told.user.first_name);
-    tg_gui_driver_text_from_utf8(profile.last_name, told.user.last_name);
-    tg_gui_driver_text_from_utf8(profile.about, told.about);
-    return outcome;
+    return tg_mtproto_parse_user_profile(answer, profile) ? outcome : tg_outcome::no_answer;
 }
 
 tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_profile_change& change)
@@ -48,7 +41,8 @@ tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_
     return outcome == tg_outcome::answered ? tg_profile_changed::done : tg_profile_changed::failed;
 }
 
-std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_display_text<2400>& list)
+std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8_text<2400>& list,
+                                                    tg_device_lines lines)
 {
     list.clear();
     if (!session.is_open)
@@ -63,11 +57,10 @@ std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_disp
     }
     const std::int64_t now = session.server_time();
     const std::int64_t local_now = session.local_time(now);
-    tg_gui_driver_text_from_utf8(
-        list, tg_devices_text(devices.all(), {.to_utc = now - local_now,
-                                              .now = local_now,
-                                              .this_device = tg_locale_utf8(tg_str(1829, "this device")),
-                                              .two_lines = true}));
+    list = tg_devices_text(devices.all(), {.to_utc = now - local_now,
+                                           .now = local_now,
+                                           .this_device = tg_locale_utf8(tg_str(1829, "this device")),
+                                           .two_lines = lines == tg_device_lines::two_each});
     tg_gui_log("devices: read");
     return devices.count;
 }

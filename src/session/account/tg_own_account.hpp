@@ -1,15 +1,10 @@
 // What the account tells of itself, and where it is logged in.
 #pragma once
 
+#include "tg_profile.hpp"
 #include "tg_session.hpp"
 
-// Display text.
-struct tg_own_profile {
-    tg_display_text<96> first_name;
-    tg_display_text<96> last_name;
-    tg_display_text<256> about;
-};
-[[nodiscard]] tg_outcome tg_gui_session_profile(tg_session& session, tg_own_profile& profile);
+[[nodiscard]] tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile);
 
 // What is given is changed. Texts are as the front end lets them be typed.
 struct tg_own_profile_change {
@@ -20,7 +15,9 @@ struct tg_own_profile_change {
 enum class tg_profile_changed { done, failed, about_too_long };
 tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_profile_change& change);
 
-// The lines of the list, and how many devices there are; nothing when Telegram didn't say.
-std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_display_text<2400>& list);
+// The lines of the list, in UTF-8, and how many devices there are; nothing when Telegram didn't say.
+enum class tg_device_lines { one_each, two_each };
+std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8_text<2400>& list,
+                                                    tg_device_lines lines);
 // All but this one.
 [[nodiscard]] tg_outcome tg_gui_session_devices_end_others(tg_session& session);

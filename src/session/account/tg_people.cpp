@@ -73,9 +73,8 @@ std::optional<std::uint32_t> tg_gui_session_contacts_run(tg_session& session)
         session.ask(answer, "contacts.getContacts", tg_mtproto_build_contacts_get_contacts) == tg_outcome::answered &&
         tg_mtproto_parse_contacts_peer_cache(answer, contacts) == tg_mtproto_tl_status::ok;
     if (is_read)
-        std::ranges::copy_if(
-            contacts.entries(), std::back_inserter(session.chats.found),
-            [](const tg_peer_cache_entry& each) { return !each.self && each.input_peer().is_reachable(); });
+        std::ranges::copy_if(contacts.entries(), std::back_inserter(session.chats.found),
+                             &tg_peer_cache_entry::can_be_opened);
     tg_gui_log(is_read ? "contacts: read" : "contacts: Telegram did not give the address book");
     tg_gui_session_show_found_chats(session, tg_gui_list::contacts, false);
     return is_read ? std::optional(contacts.total_dialogs) : std::nullopt;

@@ -50,22 +50,10 @@ void keep(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_men
         named.push_back(person);
 }
 
-// --- rows ---
-
-void show_edit(tg_session& session, std::uint32_t message_id, std::string_view text)
-{
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    tg_gui_driver_set_pending_webpage(*state, message_id, 0);
-    tg_gui_driver_update_text(*state, message_id, text);
-}
-
 void forget(tg_session& session, std::uint32_t message_id)
 {
     const tg_peer& chat = session.open.chat;
-    if (session.state() != nullptr)
-        tg_gui_driver_remove_by_id(*session.state(), message_id);
+    session.front.on_deletion(message_id);
     session.last_messages.drop({chat.kind == tg_peer_kind::channel ? chat.id : 0, message_id});
 }
 
@@ -102,7 +90,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     if (outcome != tg_outcome::answered && !was_done)
         return outcome;
     tg_gui_mentions_sent(session, out, answer, false);
-    show_edit(session, message_id, tg_own_row_text(session, text));
+    session.front.on_own_edit(message_id, text);
     if (!was_done) {
         tg_session_take_updates(session, answer);
         tg_apply_edits(session);

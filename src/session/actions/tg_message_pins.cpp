@@ -33,16 +33,17 @@ pinned_text one_line(std::string_view display_text)
 
 // --- the list and the bar ---
 
-bool show(tg_session& session)
+void show(tg_session& session)
 {
     tg_gui_state* const state = session.state();
     tg_session_pinned& pinned = session.pinned;
     if (state == nullptr)
-        return false;
+        return;
     tg_gui_pinned_bar& bar = state->pinned;
     if (pinned.messages.empty()) {
         bar.text.clear();
-        return std::exchange(bar.present, false);
+        state->unpainted.all |= std::exchange(bar.present, false);
+        return;
     }
     if (pinned.shown >= pinned.messages.size())
         pinned.shown = 0;
@@ -50,12 +51,12 @@ bool show(tg_session& session)
     const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
     const auto count = static_cast<std::int32_t>(pinned.messages.size());
     if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
-        return false;
+        return;
     bar.present = true;
     bar.text = message.text;
     bar.index = index;
     bar.count = count;
-    return true;
+    state->unpainted.all = true;
 }
 
 std::size_t place_of(const tg_session_pinned& pinned, std::uint32_t id)
@@ -116,19 +117,19 @@ void heed_wanted(tg_session_pinned& pinned)
         pinned.wanted = {};
 }
 
-enum class reading { failed, same, changed };
-
-reading read(tg_session& session)
+// False when that couldn't be asked.
+bool read(tg_session& session)
 {
     tg_session_pinned& pinned = session.pinned;
     if (session.open.is_part()) {
         pinned.messages.clear();
-        return show(session) ? reading::changed : reading::same;
+        show(session);
+        return true;
     }
     const tg_lent_messages messages;
     if (!messages) {
         pinned.is_stale = true;
-        return reading::same;
+        return true;
     }
     const tg_message_search search{.limit = most_pinned, .filter = tg_search_filter::pinned};
     tg_mtproto_rpc_result answer;
@@ -136,27 +137,26 @@ reading read(tg_session& session)
             tg_outcome::answered ||
         tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok) {
         tg_gui_log("pinned: could not ask");
-        return reading::failed;
+        return false;
     }
     take(session, messages->records());
     heed_wanted(pinned);
     tg_gui_log("pinned: %d", pinned.messages.size());
-    return show(session) ? reading::changed : reading::same;
+    show(session);
+    return true;
 }
 
-bool read_when_stale(tg_session& session, bool waits_after_failure)
+void read_when_stale(tg_session& session, bool waits_after_failure)
 {
     tg_session_pinned& pinned = session.pinned;
     if (!session.is_open || session.state() == nullptr || !session.open.chat || !pinned.is_stale)
-        return false;
+        return;
     pinned.is_stale = false;
-    const reading end = read(session);
-    if (end == reading::failed && pinned.tries_left > 0) {
-        --pinned.tries_left;
-        pinned.is_stale = true;
-        pinned.waits_for_tick = pinned.waits_for_tick || waits_after_failure;
-    }
-    return end == reading::changed;
+    if (read(session) || pinned.tries_left == 0)
+        return;
+    --pinned.tries_left;
+    pinned.is_stale = true;
+    pinned.waits_for_tick = pinned.waits_for_tick || waits_after_failure;
 }
 
 // --- what the user changes: it shows before Telegram's search knows ---
@@ -192,24 +192,25 @@ void note_unpinned(tg_session_pinned& pinned, std::uint32_t message_id)
 
 }  // namespace
 
-bool tg_gui_session_pinned_step(tg_session& session)
+void tg_gui_session_pinned_step(tg_session& session)
 {
-    return !session.pinned.waits_for_tick && read_when_stale(session, true);
+    if (!session.pinned.waits_for_tick)
+        read_when_stale(session, true);
 }
 
-bool tg_gui_session_pinned_tick(tg_session& session)
+void tg_gui_session_pinned_tick(tg_session& session)
 {
-    return read_when_stale(session, false);
+    read_when_stale(session, false);
 }
 
-bool tg_gui_session_pinned_next(tg_session& session)
+void tg_gui_session_pinned_next(tg_session& session)
 {
     tg_session_pinned& pinned = session.pinned;
     pinned.wanted = {};
     if (pinned.messages.size() < 2)
-        return false;
+        return;
     pinned.shown = (pinned.shown + 1) % pinned.messages.size();
-    return show(session);
+    show(session);
 }
 
 bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t message_id)

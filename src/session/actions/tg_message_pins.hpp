@@ -1,14 +1,14 @@
-// Pinned messages of the open chat. Each is true when the bar that shows them has changed.
+// Pinned messages of the open chat.
 #pragma once
 
 #include "tg_session.hpp"
 
 // Reads them where something changed, or the chat was just opened.
-bool tg_gui_session_pinned_step(tg_session& session);
+void tg_gui_session_pinned_step(tg_session& session);
 // The same for the tick, which also tries again what failed.
-bool tg_gui_session_pinned_tick(tg_session& session);
+void tg_gui_session_pinned_tick(tg_session& session);
 // Shows the next one.
-bool tg_gui_session_pinned_next(tg_session& session);
+void tg_gui_session_pinned_next(tg_session& session);
 
 bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t message_id);
 

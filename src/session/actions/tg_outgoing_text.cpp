@@ -85,13 +85,6 @@ tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typ
     return out;
 }
 
-std::string_view tg_own_row_text(const tg_session& session, std::string_view typed)
-{
-    static tg_typed_text shown;
-    const tg_gui_state* const state = session.state();
-    return state != nullptr && state->options.markdown && tg_gui_markdown_display(typed, shown) ? shown.view() : typed;
-}
-
 void tg_gui_mentions_sent(tg_session& session, const tg_outgoing_text& text, const tg_mtproto_rpc_result& answer,
                           bool more_parts)
 {

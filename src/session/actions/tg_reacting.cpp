@@ -33,7 +33,7 @@ constexpr std::array failures{
 void say(tg_session& session, const char* text)
 {
     if (session.state() != nullptr)
-        session.state()->status = text;
+        session.window->state.status = text;
 }
 
 // --- how messages stand ---
@@ -54,7 +54,7 @@ char32_t choice(const tg_session& session, std::uint32_t message_id, char32_t re
 {
     if (session.state() == nullptr)
         return reaction;
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     const auto row = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
     return row != rows.end() ? tg_reaction_choice_cp(row->reactions, reaction) : reaction;
 }
@@ -67,9 +67,7 @@ void learn_result(tg_session& session, const tg_mtproto_rpc_result& answer, std:
             session.news.reactions.items().end() &&
         ask_for(session, {&message_id, 1}) == tg_outcome::answered)
         tg_gui_log("react: polled msg %lu, %u queued", message_id, session.news.reactions.items().size());
-    // A console prints them among its other news.
-    const bool is_shown = session.state() != nullptr && tg_chat_reactions_apply(session);
-    tg_gui_log("react: msg %lu applied %d", message_id, is_shown ? 1 : 0);
+    tg_chat_reactions_apply(session);
 }
 
 }  // namespace
@@ -88,8 +86,7 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
     if (!session.is_open || !session.open.chat || message_id == 0)
         return tg_outcome::failed;
     // What came before would be taken for the answer.
-    if (session.state() != nullptr && tg_chat_reactions_apply(session))
-        session.changes.rows = true;
+    tg_chat_reactions_apply(session);
     const char32_t chosen = choice(session, message_id, reaction);
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.sendReaction", tg_mtproto_build_messages_send_reaction,
@@ -131,17 +128,17 @@ tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reac
     return tg_outcome::answered;
 }
 
-bool tg_gui_session_refresh_reactions(tg_session& session)
+void tg_gui_session_refresh_reactions(tg_session& session)
 {
     constexpr std::int64_t pause = 20;
     std::array<std::uint32_t, 16> room;
     tg_gui_state* const state = session.state();
     if (state == nullptr || !session.open.chat || session.schedule.reactions.runs())
-        return false;
+        return;
     session.schedule.reactions.start(pause);
     const std::span<const std::uint32_t> ids = std::span(room).first(tg_gui_driver_reaction_poll_ids(*state, room));
     if (ids.empty() || ask_for(session, ids) != tg_outcome::answered)
-        return false;
+        return;
     tg_gui_driver_reactions_asked(*state, ids);
-    return tg_chat_reactions_apply(session);
+    tg_chat_reactions_apply(session);
 }

@@ -13,5 +13,5 @@ tg_wording tg_mtproto_reaction_failure_text(std::string_view refusal);
 // What the open chat allows. All, as long as it isn't known.
 [[nodiscard]] tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reactions& allowed);
 
-// Asks now and then how the messages on the screen stand. True when that changed.
-bool tg_gui_session_refresh_reactions(tg_session& session);
+// Asks now and then how the messages on the screen stand.
+void tg_gui_session_refresh_reactions(tg_session& session);

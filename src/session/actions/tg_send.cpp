@@ -50,23 +50,12 @@ void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view tex
     session.last_messages.take(last);
 }
 
-void show_page(tg_session& session, const tg_updates_summary& summary)
+// The message stands there at once. When the others' messages are read next, it is among them, and known by its id.
+void show(tg_session& session, std::string_view typed, bool is_reply, const tg_updates_summary& summary)
 {
     const tg_web_page& page = summary.web_page;
-    tg_gui_driver_set_pending_webpage(*session.state(), summary.message_id, page.id);
-    if (!page.pending && tg_apply_web_page(session, page))
-        tg_gui_log("webpage: cached page applied");
-}
-
-// The message stands there at once. When the others' messages are read next, it is among them, and known by its id.
-void show(tg_session& session, std::string_view text, bool is_reply, const tg_updates_summary& summary)
-{
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    const std::string_view quote = is_reply ? state->reply.text.view() : std::string_view();
-    tg_gui_driver_append_own(*state, text, session.own_name, quote, summary.message_id);
-    show_page(session, summary);
+    session.front.on_sent({summary.message_id, typed, session.own_name, is_reply, page.id});
+    tg_apply_web_page(session, page);
 }
 
 }  // namespace
@@ -108,7 +97,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     sent.preview = summary.web_page;
     if (!session.open.is_part())
         keep_as_last(session, session.open.chat, out.text, summary.message_id);
-    show(session, tg_own_row_text(session, text), how.reply_to != 0, summary);
+    show(session, text, how.reply_to != 0, summary);
     return outcome;
 }
 

@@ -26,7 +26,7 @@ std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session
             return pages > 0 ? std::optional(chats) : std::nullopt;
         const std::size_t known = chats.size();
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
-            if (chat.folder == tg_archive_list && tg_can_be_opened(chat) &&
+            if (chat.folder == tg_archive_list && chat.can_be_opened() &&
                 std::ranges::find(chats, chat.peer, &tg_peer_cache_entry::peer) == chats.end())
                 chats.push_back(chat);
         if (chats.size() == known)

@@ -50,9 +50,7 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
     if (!is_unread) {
         // It may have had no mark.
         (void)mark();
-        tg_gui_session_set_unread(session, chat, 0);
-        if (session.state() != nullptr)
-            tg_gui_notify_cap(*session.state(), chat, 0);
+        tg_show_unread(session, chat, 0);
     }
     tg_gui_mark_set(session, chat, is_unread);
     tg_gui_session_reload_chats(session);

@@ -20,7 +20,7 @@ tg_peer next_unknown(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     if (!session.is_open || state == nullptr || !session.mutes.is_learning || !state->sidebar.lists_chats() ||
-        session.schedule.link_failures != 0 || session.mutes.pause.runs())
+        session.link_failures != 0 || session.mutes.pause.runs())
         return {};
     const std::span rows = state->chats.rows();
     const auto unknown = std::ranges::find_if_not(rows, is_known);
@@ -95,39 +95,36 @@ bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat)
     return tg_gui_session_is_muted(session, chat);
 }
 
-bool tg_gui_session_apply_mute_updates(tg_session& session)
+void tg_gui_session_apply_mute_updates(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     const std::uint32_t changes = tg_mtproto_peer_notify_mute_changes();
     // While the user picks something, the list stays as it is.
-    if (state == nullptr || session.mutes.listed == changes || state->sidebar.lists_found() || state->menu.open)
-        return false;
-    tg_gui_session_reload_chats(session);
-    return true;
+    if (state != nullptr && session.mutes.listed != changes && !state->sidebar.lists_found() && !state->menu.open)
+        tg_gui_session_reload_chats(session);
 }
 
-bool tg_gui_session_mutes_step(tg_session& session)
+void tg_gui_session_mutes_step(tg_session& session)
 {
     constexpr std::int64_t seconds_between = 3;
     constexpr std::uint32_t patience = 10;
     const tg_peer chat = next_unknown(session);
     if (!chat)
-        return false;
+        return;
     tg_mute_learning& mutes = session.mutes;
     mutes.pause.start(seconds_between);
     // It would be asked about for ever.
     if (std::exchange(mutes.last, chat) == chat) {
         tg_gui_log("mutes: a chat cannot be asked about, learning stops");
         mutes.is_learning = false;
-        return false;
+        return;
     }
     const tg_session_step step(session, patience);
     tg_dialog_row dialog;
     mutes.is_learning = ask_about(session, chat, dialog);
     if (!mutes.is_learning)
         tg_gui_log("mutes: Telegram did not answer, learning stops");
-    const bool has_changed = dialog.peer && tg_show_unread(session, chat, dialog.unread);
-    if (has_changed)
-        tg_gui_session_set_unread(session, chat, dialog.unread);
-    return tg_gui_session_apply_mute_updates(session) || has_changed;
+    if (dialog.peer && !session.is_open_chat(chat))
+        tg_show_unread(session, chat, dialog.unread);
+    tg_gui_session_apply_mute_updates(session);
 }

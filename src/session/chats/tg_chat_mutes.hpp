@@ -17,8 +17,7 @@ bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat);
 // As far as that is known.
 bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat);
 
-// Lists the chats anew when a mute has changed since they were listed. True when it did.
-bool tg_gui_session_apply_mute_updates(tg_session& session);
-// Now and then, while the user does nothing: asks about one more chat of the list, also how much is unread in it. True
-// when the list changed.
-bool tg_gui_session_mutes_step(tg_session& session);
+// Lists the chats anew when a mute has changed since they were listed.
+void tg_gui_session_apply_mute_updates(tg_session& session);
+// Now and then, while the user does nothing: asks about one more chat of the list, also how much is unread in it.
+void tg_gui_session_mutes_step(tg_session& session);

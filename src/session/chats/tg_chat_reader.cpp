@@ -30,8 +30,6 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
 void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
 {
     static tg_message_record message;
-    if (!session.last_messages.are_on())
-        return;
     tg_message_walk walk(answer);
     for (tg_peer chat; tg_mtproto_next_message_text(walk, message, chat);) {
         const tg_peer_cache_entry* const listed = page.find(chat);
@@ -70,9 +68,4 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     take_previews(session, answer, page);
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;
-}
-
-bool tg_can_be_opened(const tg_peer_cache_entry& chat)
-{
-    return chat.listed && !chat.self && chat.input_peer().is_reachable();
 }

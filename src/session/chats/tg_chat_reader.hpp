@@ -22,6 +22,3 @@ void tg_leave_out(tg_peer_cache& chats, const predicate& is_unwanted)
     const auto gone = std::ranges::remove_if(chats.entries(), is_unwanted);
     chats.count -= static_cast<std::uint32_t>(gone.size());
 }
-
-// Whether an answer lists the chat, with all that it takes to open it.
-bool tg_can_be_opened(const tg_peer_cache_entry& chat);

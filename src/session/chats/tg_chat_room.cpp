@@ -116,7 +116,7 @@ void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache
 {
     places all(session, stored, placing);
     tg_leave_out(page, [&all](const tg_peer_cache_entry& chat) {
-        return tg_can_be_opened(chat) && chat.folder != tg_archive_list && !all.take(chat);
+        return chat.can_be_opened() && chat.folder != tg_archive_list && !all.take(chat);
     });
     all.put_in_order();
 }
@@ -144,8 +144,7 @@ bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& c
     page.clear();
     tg_peer_cache_entry& entry = page.entry_list[page.count++];
     entry = chat;
-    entry.listed = true;
     entry.folder = 0;
     tg_chat_placing placing{.is_wanted = true};
-    return tg_can_be_opened(entry) && tg_store_chats(session, page, placing) && page.count > 0;
+    return entry.can_be_opened() && tg_store_chats(session, page, placing) && page.count > 0;
 }

@@ -30,17 +30,10 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
     (void)change.save();
 }
 
-bool tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
+void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr || !state->sidebar.lists_chats() || session.is_open_chat(chat))
-        return false;
-    tg_gui_chat_row* const row = state->chats.find(tg_row_of_chat(session.chat_with(chat)));
-    if (row == nullptr)
-        return false;
-    const auto shown = static_cast<std::int32_t>(std::min(unread, tg_most_unread));
-    const bool was_fresh = shown == 0 && std::exchange(row->fresh, false);
-    return std::exchange(row->unread, shown) != shown || was_fresh;
+    session.front.on_unread(session.chat_with(chat), std::min(unread, tg_most_unread));
+    tg_gui_session_set_unread(session, chat, unread);
 }
 
 void tg_gui_session_persist_unread(tg_session& session)
@@ -51,7 +44,7 @@ void tg_gui_session_persist_unread(tg_session& session)
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     bool has_changed = false;
     for (const tg_gui_chat_row& row : state->chats.rows()) {
-        const auto unread = static_cast<std::uint32_t>(std::max(row.unread, 0));
+        const auto unread = static_cast<std::uint32_t>(std::max<std::int32_t>(row.unread, 0));
         tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
         has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
     }

@@ -12,7 +12,7 @@ tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat);
 tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat);
 // How many of its messages are unread, for the file of known chats. Its row follows with the next reload.
 void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread);
-// In its row at once. False when that shows it already; the open chat counts for itself.
-bool tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread);
+// And in its row at once.
+void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread);
 // Takes what the window's rows say into the file.
 void tg_gui_session_persist_unread(tg_session& session);

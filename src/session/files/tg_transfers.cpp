@@ -15,6 +15,17 @@ bool can_begin(const tg_session& session)
     return session.is_open && !tg_gui_session_transfer_busy(session);
 }
 
+tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
+{
+    if (!can_begin(session))
+        return tg_download_begun::not_found;
+    const tg_download_begun begun =
+        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
+    if (begun == tg_download_begun::started)
+        session.transfers.fetched = {session.peer_in(session.open.chat), tg_mtproto_download_message_id()};
+    return begun;
+}
+
 tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption, tg_upload_kind kind)
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
@@ -38,7 +49,7 @@ void remember(tg_session& session, std::string_view path)
     if (saved.message_id == 0 || path.empty() || !fits)
         return;
     saved.path = path;
-    session.transfers.saved.change([&saved](std::vector<tg_saved_file>& files) {
+    session.saved_files.change([&saved](std::vector<tg_saved_file>& files) {
         std::erase_if(files, is_about(saved));
         files.push_back(saved);
         if (files.size() > most_files)
@@ -51,13 +62,13 @@ void remember(tg_session& session, std::string_view path)
 
 tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id)
 {
-    if (!can_begin(session) || message_id == 0)
-        return tg_download_begun::not_found;
-    const tg_download_begun begun =
-        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
-    if (begun == tg_download_begun::started)
-        session.transfers.fetched = {session.peer_in(session.open.chat), message_id};
-    return begun;
+    return message_id != 0 ? begin_download(session, message_id) : tg_download_begun::not_found;
+}
+
+tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session)
+{
+    constexpr std::uint32_t newest = 0;
+    return begin_download(session, newest);
 }
 
 tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path, std::string_view caption)
@@ -128,7 +139,7 @@ tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t 
     const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
     if (!session.is_open || message_id == 0 || wanted.chat_id == 0)
         return {};
-    auto& saved = session.transfers.saved;
+    auto& saved = session.saved_files;
     saved.load();
     const auto found = std::ranges::find_if(saved.entries(), is_about(wanted));
     if (found == saved.entries().end())

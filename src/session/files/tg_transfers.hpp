@@ -15,6 +15,8 @@
 
 // The file of a message in the open chat. `tg_mtproto_download_message` may know why it didn't begin.
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id);
+// The newest file there.
+[[nodiscard]] tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session);
 // To the open chat. What can't be sent as a photo because it is too large goes as a file.
 [[nodiscard]] tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path,
                                                                    std::string_view caption);

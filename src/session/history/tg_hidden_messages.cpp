@@ -26,8 +26,7 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
     });
     if (!is_saved)
         return tg_outcome::failed;
-    if (session.state() != nullptr)
-        tg_gui_driver_remove_by_id(*session.state(), message_id);
+    session.front.on_deletion(message_id);
     // It is out of sight also when Telegram doesn't hear of it.
     if (chat.kind == tg_peer_kind::chat)
         (void)session.tell("deleteMessages", tg_mtproto_build_messages_delete_messages, false,

@@ -1,17 +1,16 @@
-// News of messages that are there already. Each step takes its part of them, and is true when something changed that
-// the user sees.
+// News of messages that are there already. Each step takes its part of them, and tells the front end.
 #pragma once
 
 #include "tg_session.hpp"
 
-bool tg_apply_edits(tg_session& session);
-bool tg_apply_deletions(tg_session& session);
-bool tg_gui_session_apply_poll_updates(tg_session& session);
+void tg_apply_edits(tg_session& session);
+void tg_apply_deletions(tg_session& session);
+void tg_gui_session_apply_poll_updates(tg_session& session);
 // Previews of links that Telegram had still to make.
-bool tg_apply_web_pages(tg_session& session);
+void tg_apply_web_pages(tg_session& session);
 // One of them, below the row that waits for it.
-bool tg_apply_web_page(tg_session& session, const tg_web_page& page);
+void tg_apply_web_page(tg_session& session, const tg_web_page& page);
 // New file references for photos that couldn't be fetched any more with the old ones.
-bool tg_renew_photos(tg_session& session);
-bool tg_chat_reactions_apply(tg_session& session);
-bool tg_apply_read_by_others(tg_session& session);
+void tg_renew_photos(tg_session& session);
+void tg_chat_reactions_apply(tg_session& session);
+void tg_apply_read_by_others(tg_session& session);

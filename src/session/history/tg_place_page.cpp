@@ -56,7 +56,7 @@ void log_document(const tg_message_record& message)
 // Whoever writes in a group can be mentioned there.
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
 {
-    if (!session.open.chat.is_group() || session.state() == nullptr)
+    if (!session.open.chat.is_group())
         return;
     for (const tg_message_record& message : messages)
         if (const tg_peer_cache_entry* const author = session.people.find(message.from))
@@ -64,19 +64,6 @@ void note_authors(tg_session& session, std::span<const tg_message_record> messag
 }
 
 // --- news ---
-
-// Messages are missing between the rows and the newest page. Somebody who reads further up keeps his rows, and is
-// told how many there are below.
-void begin_rows_anew(tg_session& session, tg_gui_state& state)
-{
-    tg_gui_transcript& messages = state.messages;
-    if (messages.scroll_offset > 0)
-        messages.newer_cut = true;
-    if (messages.newer_cut)
-        return;
-    tg_gui_session_clear_rows(session);
-    messages.more_older = true;
-}
 
 // A console keeps what it shows, so that all of them follow there, the oldest first. What is too much for now is left
 // for the next time.
@@ -213,13 +200,13 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
         album = message->extras.album_id;
         tg_message_view view(session, *message,
                              !text_.empty() || continues_album ? tg_forward_line::hidden : tg_forward_line::shown);
-        // A window looks for the answered message among its rows.
-        if (session.state() == nullptr)
-            view.quote_from(page);
         if (message->extras.document && tg_gui_log_is_enabled())
             log_document(*message);
-        if (session.state() != nullptr)
+        // A window shows photos, and looks for the answered message among its rows.
+        if (session.window != nullptr)
             tg_gui_photo_meet(session, message->photo, view.extras.picture);
+        else
+            view.quote_from(page);
         to.on_message(view);
         ++shown;
     }
@@ -231,10 +218,9 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, 
     constexpr std::uint32_t usually_enough = 5;
     constexpr std::uint32_t whole_page = 60;
     tg_open_place& open = session.open;
-    tg_gui_state* const state = session.state();
     tg_place_page page;
     // A console that has shown nothing yet begins with the newest messages.
-    const bool follows = open.newest_id != 0 || state != nullptr;
+    const bool follows = open.newest_id != 0 || session.window != nullptr;
     const auto leaves_gap = [&] { return follows && page.is_full() && page.oldest_id() > open.newest_id; };
 
     shown = 0;
@@ -243,11 +229,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, 
         outcome = page.fetch(session, {.limit = whole_page});
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (leaves_gap()) {
-        if (state == nullptr)
-            return show_all_newer(session, page, shown, own);
-        begin_rows_anew(session, *state);
-    }
+    if (leaves_gap() && !session.front.on_gap())
+        return show_all_newer(session, page, shown, own);
     shown = page.show(session, session.front, open.newest_id, own);
     open.newest_id = std::max(open.newest_id, page.newest_id());
     return outcome;
@@ -255,14 +238,6 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, 
 
 void tg_gui_session_clear_rows(tg_session& session)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    tg_gui_transcript& messages = state->messages;
-    messages.count = messages.scroll_offset = 0;
-    messages.selected = tg_gui_none;
-    ++messages.changes;
-    messages.jump = messages.newer_cut = false;
-    messages.new_below = 0;
+    session.front.on_messages_leave();
     session.schedule.reactions.stop();
 }

@@ -50,5 +50,5 @@ private:
 [[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown,
                                                    tg_own_messages own = tg_own_messages::shown);
 
-// Empties the window's transcript for other messages.
+// The front end's messages make way for others.
 void tg_gui_session_clear_rows(tg_session& session);

@@ -28,18 +28,14 @@ constexpr std::array steps{
     tg_reread_chats,
     tg_tell_new_messages,
     tg_gui_session_apply_new_chats,
+    tg_refresh_header,
+    tg_refresh_bot_start,
 };
 
 }  // namespace
 
-bool tg_gui_session_apply_pushes(tg_session& session)
+void tg_gui_session_apply_pushes(tg_session& session)
 {
-    tg_gui_change_bits now;
     for (const auto apply : steps)
-        now.rows = apply(session) || now.rows;
-    now.header = tg_refresh_header(session);
-    now.rows = tg_refresh_bot_start(session) || now.rows;
-    session.changes.rows = session.changes.rows || now.rows;
-    session.changes.header = session.changes.header || now.header;
-    return now.header || now.rows;
+        apply(session);
 }

@@ -4,5 +4,4 @@
 
 #include "tg_session.hpp"
 
-// True when something changed that the user sees.
-bool tg_gui_session_apply_pushes(tg_session& session);
+void tg_gui_session_apply_pushes(tg_session& session);

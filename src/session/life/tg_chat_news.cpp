@@ -127,40 +127,37 @@ bool put_on_top(tg_session& session, const tg_peer& chat)
 
 }  // namespace
 
-bool tg_reread_chats(tg_session& session)
+void tg_reread_chats(tg_session& session)
 {
     plan_reading(session);
-    if (!tg_shows_main_list(session) ||
-        !tg_read_when_due(session.schedule.chats, [&session] { return read_top(session, tg_dialogs_per_page); }))
-        return false;
-    tg_gui_session_reload_chats(session);
-    return true;
+    if (tg_shows_main_list(session) &&
+        tg_read_when_due(session.schedule.chats, [&session] { return read_top(session, tg_dialogs_per_page); }))
+        tg_gui_session_reload_chats(session);
 }
 
-bool tg_tell_new_messages(tg_session& session)
+void tg_tell_new_messages(tg_session& session)
 {
     if (session.news.unheard.all().empty())
-        return false;
+        return;
     learn_mutes(session);
     put_new_chats_aside(session);
     for (const tg_chat_notify_slot& message : session.news.unheard.all())
         session.front.on_notification(message);
     session.news.unheard.clear();
     tg_gui_session_persist_unread(session);
-    return true;
 }
 
-bool tg_gui_session_apply_new_chats(tg_session& session)
+void tg_gui_session_apply_new_chats(tg_session& session)
 {
     constexpr std::int64_t pause_after_failure = 30;
     constexpr int most_tries = 3;
     tg_new_chats& chats = session.schedule.new_chats;
     if (!tg_shows_main_list(session) || chats.waiting.empty() || !chats.reading.until.is_due())
-        return false;
+        return;
     const bool is_read = read_new_chats(session);
     if (!is_read && ++chats.reading.failures < most_tries) {
         chats.reading.until.start(pause_after_failure);
-        return false;
+        return;
     }
     const std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
     chats.reading = {};
@@ -171,7 +168,7 @@ bool tg_gui_session_apply_new_chats(tg_session& session)
             joined.push_back(message);
     }
     if (joined.empty())
-        return false;
+        return;
     tg_gui_session_reload_chats(session);
     for (tg_chat_notify_slot& message : joined) {
         message.is_counted = true;
@@ -179,5 +176,4 @@ bool tg_gui_session_apply_new_chats(tg_session& session)
     }
     tg_gui_session_persist_unread(session);
     tg_gui_log("new chat: joined the list");
-    return true;
 }

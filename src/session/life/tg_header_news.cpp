@@ -28,7 +28,7 @@ header_line name_of(const tg_session& session, const tg_typing_note& typing)
         tg_gui_driver_line_from_utf8(name, session.open.label);
         return name;
     }
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     const auto row = std::ranges::find_if(rows, [&typing](const tg_gui_message_row& each) {
         return !each.own && each.sender_peer == typing.sender && !each.sender.empty();
     });
@@ -134,34 +134,34 @@ void take_statuses(tg_session& session)
     session.news.statuses.clear();
 }
 
-bool show(header_line& shown, const header_line& line)
+void show(tg_gui_state& state, header_line& shown, const header_line& line)
 {
     if (shown == line.view())
-        return false;
+        return;
     shown = line;
-    return true;
+    state.unpainted.header = true;
 }
 
 }  // namespace
 
-bool tg_refresh_header(tg_session& session)
+void tg_refresh_header(tg_session& session)
 {
     tg_gui_state* const state = session.state();
     if (state == nullptr)
-        return false;
+        return;
     take_statuses(session);
-    bool has_changed = show(state->header.activity, activity_of(session));
+    show(*state, state->header.activity, activity_of(session));
     const bool is_known = session.open.is_with_bot || session.open.status.presence != tg_presence::unknown;
     if (is_with_person(session) && is_known)
-        has_changed = show(state->header.subtitle, presence_of(session)) || has_changed;
-    return has_changed;
+        show(*state, state->header.subtitle, presence_of(session));
 }
 
-bool tg_refresh_bot_start(tg_session& session)
+void tg_refresh_bot_start(tg_session& session)
 {
     tg_gui_state* const state = session.state();
     if (state == nullptr)
-        return false;
+        return;
     const bool waits = is_with_person(session) && session.open.is_with_bot && state->messages.count == 0;
-    return std::exchange(state->header.bot_to_start, waits) != waits;
+    if (std::exchange(state->header.bot_to_start, waits) != waits)
+        state->unpainted.all = true;
 }

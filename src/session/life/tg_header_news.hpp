@@ -3,7 +3,7 @@
 
 #include "tg_session.hpp"
 
-// True when one of the lines changed. They also change as time passes.
-bool tg_refresh_header(tg_session& session);
-// A bot that was never written to waits for its start. True when that changed.
-bool tg_refresh_bot_start(tg_session& session);
+// The lines also change as time passes.
+void tg_refresh_header(tg_session& session);
+// A bot that was never written to waits for its start.
+void tg_refresh_bot_start(tg_session& session);

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
+#include "tg_account_files.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_chat_pins.hpp"
 #include "tg_composer_draft.hpp"
-#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -26,6 +27,13 @@ constexpr std::array kept_lists{
     kept_list{&tg_session_news::drafts_stale, tg_gui_session_fetch_drafts},
     kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
 };
+
+void mark_lists_as_stale(tg_session& session)
+{
+    for (const kept_list& list : kept_lists)
+        session.news.*list.is_stale = true;
+    session.news.start_stale = true;
+}
 
 // Whether it has to be asked for once more. An answer that can't be read would be asked for again and again.
 bool is_still_stale(tg_session& session, tg_outcome outcome)
@@ -84,17 +92,6 @@ void plan_archive_numbers(tg_session& session)
     session.schedule.pins_pause.start(pause);
 }
 
-// --- chats that were read on another device ---
-
-// Notifications of what was read there are taken back, too.
-bool show_unread(tg_session& session, const tg_read_elsewhere& news)
-{
-    tg_gui_state* const state = session.state();
-    const auto unread = static_cast<std::int32_t>(std::min(news.still_unread, tg_most_unread));
-    const bool is_told_less = state != nullptr && tg_gui_notify_cap(*state, news.chat, unread);
-    return tg_show_unread(session, news.chat, news.still_unread) || is_told_less;
-}
-
 }  // namespace
 
 bool tg_is_list_free(const tg_session& session)
@@ -105,19 +102,19 @@ bool tg_is_list_free(const tg_session& session)
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    return tg_is_list_free(session) && !session.state()->menu.open;
+    return tg_is_list_free(session) && !session.window->state.menu.open;
 }
 
 bool tg_shows_main_list(const tg_session& session)
 {
-    return tg_is_list_idle(session) && session.state()->sidebar.shows == tg_gui_list::chats;
+    return tg_is_list_idle(session) && session.window->state.sidebar.shows == tg_gui_list::chats;
 }
 
-bool tg_apply_drafts(tg_session& session)
+void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
     if (!std::exchange(drafts.have_changed, false))
-        return false;
+        return;
     const tg_gui_state* const state = session.state();
     const bool follows = std::exchange(drafts.composer_follows, false);
     if (follows && state != nullptr && state->mode == tg_gui_mode::chat && state->composer.edited_id == 0) {
@@ -126,19 +123,17 @@ bool tg_apply_drafts(tg_session& session)
     }
     if (tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_apply_lists(tg_session& session)
+void tg_apply_lists(tg_session& session)
 {
     if (!may_read_lists(session))
-        return false;
+        return;
     plan_archive_numbers(session);
     if (!read_stale_lists(session))
-        return false;
+        return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
-    return true;
 }
 
 void tg_learn_own_id(tg_session& session)
@@ -147,67 +142,78 @@ void tg_learn_own_id(tg_session& session)
         return;
     tg_mtproto_rpc_result answer;
     tg_user_record user;
-    if (session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
-        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self))
-        session.own_id = user.id;
-    tg_gui_log(session.own_id != 0 ? "self: known" : "self: not known");
+    const bool is_told =
+        session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
+        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self);
+    tg_gui_log(is_told ? "self: known" : "self: not known");
+    if (!is_told)
+        return;
+    const bool is_another = tg_take_over_account_files(user, session.files.auth, session.files.peer_cache);
+    session.own_id = user.id;
+    if (!is_another || !session.is_open)
+        return;
+    // His lists were shown, as long as nobody knew better.
+    session.open = {};
+    session.own_name = tg_user_name(user);
+    tg_gui_session_make_chat_list(session);
+    mark_lists_as_stale(session);
 }
 
 void tg_read_all_lists(tg_session& session)
 {
     constexpr std::uint32_t patience = 10;
     const tg_session_step step(session, patience);
-    for (const kept_list& list : kept_lists)
-        session.news.*list.is_stale = true;
-    session.news.start_stale = true;
+    mark_lists_as_stale(session);
     (void)read_stale_lists(session);
 }
 
-bool tg_apply_archive_moves(tg_session& session)
+void tg_apply_archive_moves(tg_session& session)
 {
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())
         has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
     session.news.archive_moves.clear();
     if (!has_changed)
-        return false;
+        return;
     tg_gui_log("archive: changed elsewhere");
     if (tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_reread_archive(tg_session& session)
+void tg_reread_archive(tg_session& session)
 {
     const auto read = [&session] {
         tg_gui_log("archive: read again after the start");
         return tg_gui_session_archive_refresh(session).has_value();
     };
     if (!tg_shows_main_list(session) || !tg_read_when_due(session.schedule.archive, read))
-        return false;
+        return;
     session.news.archive_counts_stale = true;
     session.schedule.pins_pause.stop();
     tg_gui_session_reload_chats(session);
-    return true;
 }
 
-bool tg_apply_read_elsewhere(tg_session& session)
+void tg_apply_read_elsewhere(tg_session& session)
 {
-    bool has_changed = false;
     for (const tg_read_elsewhere& news : session.news.read_elsewhere.items()) {
-        has_changed = show_unread(session, news) || has_changed;
-        tg_gui_session_set_unread(session, news.chat, news.still_unread);
+        tg_show_unread(session, news.chat, news.still_unread);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
             session.news.archive_counts_stale = true;
     }
     session.news.read_elsewhere.clear();
-    if (has_changed)
-        tg_gui_log("read: a chat was read elsewhere");
-    return has_changed;
 }
 
-bool tg_apply_previews(tg_session& session)
+void tg_gui_session_set_previews(tg_session& session, bool on)
 {
-    return session.last_messages.take_changes() && session.window != nullptr &&
-           tg_gui_driver_refresh_previews(*session.window);
+    session.wishes.previews = on;
+    if (!on)
+        session.last_messages.remove_file();
+    if (session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
+}
+
+void tg_apply_previews(tg_session& session)
+{
+    if (session.last_messages.take_changes() && session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
 }

@@ -1,17 +1,19 @@
 // News that change the chat list: what other devices did with its chats, and what has to be read again. Each step takes
-// its part of them, and is true when something changed that the user sees.
+// its part of them.
 #pragma once
 
 #include "tg_session.hpp"
 
-bool tg_apply_drafts(tg_session& session);
+void tg_apply_drafts(tg_session& session);
 // Pins, marks, drafts and folders, read again where they changed.
-bool tg_apply_lists(tg_session& session);
-bool tg_apply_archive_moves(tg_session& session);
+void tg_apply_lists(tg_session& session);
+void tg_apply_archive_moves(tg_session& session);
 // The archive as it is, once after the start.
-bool tg_reread_archive(tg_session& session);
-bool tg_apply_read_elsewhere(tg_session& session);
-bool tg_apply_previews(tg_session& session);
+void tg_reread_archive(tg_session& session);
+void tg_apply_read_elsewhere(tg_session& session);
+void tg_apply_previews(tg_session& session);
+// The user's choice. Without them none is kept on the disk.
+void tg_gui_session_set_previews(tg_session& session, bool on);
 
 // --- what a session begins with ---
 

@@ -1,3 +1,4 @@
+#include "tg_account_files.hpp"
 #include "tg_album.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_composer_draft.hpp"
@@ -6,7 +7,6 @@
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
-#include "tg_path.hpp"
 #include "tg_photos.hpp"
 #include "tg_presence.hpp"
 #include "tg_session_life.hpp"
@@ -17,13 +17,12 @@ namespace {
 // The user has closed the window, and waits for the program's end.
 constexpr std::uint32_t patience_at_end = 2;
 
-void save(tg_session& session)
+void leave_chat(tg_session& session)
 {
     const tg_session_step step(session, patience_at_end);
     // On a dead line the window would wait for nothing.
-    if (session.schedule.link_failures == 0)
+    if (session.link_failures == 0)
         tg_gui_draft_leave(session);
-    tg_mtproto_avatar_store_save();
 }
 
 void disconnect(tg_session& session)
@@ -39,8 +38,8 @@ void disconnect(tg_session& session)
     tg_gui_log("close: context closed");
 }
 
-// Whether the file still holds the login that was closed.
-bool is_closed_login(const tg_session& session)
+// Whether the drawer still has the session's login. Another program may have logged out, or logged somebody in.
+bool is_saved_login(const tg_session& session)
 {
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
@@ -55,26 +54,31 @@ void tg_gui_session_leave_window(tg_session& session)
     tg_gui_session_transfer_end(session);
     tg_gui_session_batch_end();
     const tg_session_step step(session, patience_at_end);
-    if (!session.is_logged_out && session.schedule.link_failures == 0 && tg_gui_session_presence_online(session))
+    if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
 }
 
 void tg_gui_session_close(tg_session& session)
 {
     if (session.is_open && !session.is_logged_out)
-        save(session);
-    if (!session.is_logged_out)
-        session.last_messages.save();
+        leave_chat(session);
+    if (!session.is_logged_out && is_saved_login(session)) {
+        tg_mtproto_avatar_store_save();
+        if (session.wishes.previews)
+            session.last_messages.save();
+    }
     if (session.is_open)
         disconnect(session);
     session.is_open = false;
     session.listen(nullptr);
-    session.open = {};
-    session.schedule = {};
     session.chats.shows_topics = false;
+    session.link_failures = 0;
     tg_gui_closed_auth_file.clear();
     tg_gui_closed_reason.clear();
-    if (std::exchange(session.is_logged_out, false))
+    const bool is_logged_out = session.is_logged_out;
+    session.forget<tg_opening_memory>();
+    session.forget<tg_place_memory>();
+    if (is_logged_out)
         tg_mtproto_logout_remove_files(session.files.auth, session.files.peer_cache);
 }
 
@@ -101,11 +105,12 @@ bool tg_gui_session_closed_put_aside(const tg_session& session)
     const std::string_view path = session.files.auth;
     if (tg_gui_closed_reason.empty() || tg_gui_closed_auth_file != path)
         return false;
-    tg_plain_text<160> aside(tg_drawer_of(path));
-    aside.append("telegram-auth-closed.bin");
-    // Another program may have logged in again, and the next start uses that login. None does so meanwhile.
+    // No other program logs in meanwhile.
     const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
-    if (aside == path || !turn || !is_closed_login(session) || !tg_file_move(session.files.auth, aside.c_str()))
+    if (turn && !is_saved_login(session))
+        return true;
+    const tg_plain_text<160> aside = tg_closed_auth_file(session.files.auth);
+    if (!turn || aside == path || !tg_file_move(session.files.auth, aside.c_str()))
         return false;
     tg_gui_log("session: auth file put aside");
     return true;

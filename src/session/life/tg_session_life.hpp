@@ -23,8 +23,8 @@ void tg_gui_session_log_out_local(tg_session& session);
 
 // Why Telegram has ended this login, as it says it; empty while all is well. No request goes out any more then.
 std::string_view tg_gui_session_closed_reason();
-// Keeps the useless login under another name, so that the next start asks for a new one. False when there is none, or
-// when another program has saved a new one already.
+// Keeps the useless login under another name, so that the next start asks for a new one, unless another program has
+// saved one already. False when there is no useless one, or when it can't be moved.
 bool tg_gui_session_closed_put_aside(const tg_session& session);
 
 // The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
@@ -33,12 +33,12 @@ void tg_gui_session_leave_window(tg_session& session);
 // The chat list anew, with all that belongs to it, because the user wants it. Without a link it stays as it is.
 tg_outcome tg_gui_session_reload_chat_list(tg_session& session);
 
-// --- what it does while it is open; each is true when something changed that the user sees ---
+// --- what it does while it is open ---
 
 // Takes what Telegram has pushed. It doesn't wait.
-bool tg_gui_session_receive_pending(tg_session& session);
+void tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
-bool tg_gui_session_tick(tg_session& session);
+void tg_gui_session_tick(tg_session& session);
 
 // --- for whoever calls them ---
 

@@ -15,42 +15,43 @@ namespace {
 
 constexpr std::uint32_t patience_for_news = 3;
 
-// --- what a full poll asks for; each is true when something changed that the user sees ---
+// --- what a full poll asks for ---
 
-bool refresh_topics(tg_session& session)
+void refresh_topics(tg_session& session)
 {
     constexpr std::int64_t usually = 30;
     constexpr std::int64_t with_news = 5;
     tg_gui_state* const state = session.state();
     if (state == nullptr || !session.open.is_forum || state->sidebar.shows != tg_gui_list::topics)
-        return false;
+        return;
     bool& has_news = state->sidebar.topics_need_refresh;
     if (std::abs(session.server_time() - session.topics.read_at) < (has_news ? with_news : usually))
-        return false;
+        return;
     has_news = false;
-    return tg_gui_session_fetch_topics(session) == tg_outcome::answered;
+    (void)tg_gui_session_fetch_topics(session);
 }
 
-bool read_newer(tg_session& session)
+void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    return tg_gui_session_can_write(session) && tg_gui_session_read_newer(session, shown) == tg_outcome::answered &&
-           shown > 0;
+    if (tg_gui_session_can_write(session))
+        (void)tg_gui_session_read_newer(session, shown);
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.
-bool read_marks(tg_session& session)
+void read_marks(tg_session& session)
 {
     constexpr std::uint32_t every = 5;
     const tg_gui_state* const state = session.state();
     if (state == nullptr || !tg_gui_session_can_write(session))
-        return false;
+        return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
-    return (is_fifth || tg_gui_driver_has_unseen_own(*state)) && tg_gui_session_fetch_read_marks(session);
+    if (is_fifth || tg_gui_driver_has_unseen_own(*state))
+        tg_gui_session_fetch_read_marks(session);
 }
 
 // What it finds is only noted. Nobody pushes what came before a connection began, and the user waits for the news.
-bool catch_up(tg_session& session)
+void catch_up(tg_session& session)
 {
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
@@ -59,7 +60,6 @@ bool catch_up(tg_session& session)
     const bool is_due = ++schedule.polls % every == 0;
     if ((is_due || (has_gap && session.updates.pts != 0)) && tg_gui_session_catch_up(session) == tg_outcome::answered)
         schedule.caught_up = connection;
-    return false;
 }
 
 constexpr std::array poll_steps{
@@ -67,11 +67,11 @@ constexpr std::array poll_steps{
 
 }  // namespace
 
-bool tg_gui_session_receive_pending(tg_session& session)
+void tg_gui_session_receive_pending(tg_session& session)
 {
     constexpr std::uint32_t longest = 1;
     if (!session.is_open)
-        return false;
+        return;
     if (session.context.connected) {
         const tg_net_patience patience(longest);
         tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
@@ -80,25 +80,22 @@ bool tg_gui_session_receive_pending(tg_session& session)
     }
     tg_session_step step(session, patience_for_news);
     step.keep_link();
-    return tg_gui_session_apply_pushes(session);
+    tg_gui_session_apply_pushes(session);
 }
 
-bool tg_gui_session_tick(tg_session& session)
+void tg_gui_session_tick(tg_session& session)
 {
     if (!session.is_open)
-        return false;
+        return;
     tg_gui_log("tick: begin");
     // Without a connection its first request is the last one, also of those that the news ask for.
     const tg_session_step step(session, patience_for_news);
-    bool has_changed = false;
     for (const auto ask : poll_steps)
-        has_changed = ask(session) || has_changed;
+        ask(session);
     tg_gui_log("tick: end");
-    session.changes.rows = session.changes.rows || has_changed;
-    has_changed = tg_gui_session_apply_pushes(session) || has_changed;
+    tg_gui_session_apply_pushes(session);
     if (const std::optional<bool> has_link = step.has_link())
-        session.schedule.count_link(*has_link);
-    return has_changed;
+        session.count_link(*has_link);
 }
 
 std::int64_t tg_gui_session_display_now(const tg_session& session)
@@ -108,10 +105,11 @@ std::int64_t tg_gui_session_display_now(const tg_session& session)
 
 tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
 {
-    return std::exchange(session.changes, {});
+    tg_gui_state* const state = session.state();
+    return state != nullptr ? std::exchange(state->unpainted, {}) : tg_gui_change_bits();
 }
 
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)
 {
-    return session.schedule.link_failures;
+    return session.link_failures;
 }

@@ -19,33 +19,30 @@ constexpr std::uint32_t patience = 10;
 
 // --- mentions ---
 
-// True when the header shows another number.
-bool show_mentions(tg_session& session)
+void show_mentions(tg_session& session)
 {
-    constexpr std::uint32_t most = 999;
-    const std::uint32_t count = session.open.is_part() ? 0 : std::min(session.open.unread_mentions, most);
-    return std::exchange(session.state()->messages.unread_mentions, count) != count;
+    session.front.on_unread_mentions(session.open.is_part() ? 0 : session.open.unread_mentions);
 }
 
 // Those that came while the user looked. The older ones he goes through himself.
-bool read_mentions(tg_session& session, std::uint32_t newest)
+void read_mentions(tg_session& session, std::uint32_t newest)
 {
     std::array<std::uint32_t, 16> room;
     std::size_t count = 0;
     const auto is_read_now = [&](const tg_gui_message_row& row) {
         return !row.own && row.unread_mention && row.id > session.open.old_mentions && row.id <= newest;
     };
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     for (const tg_gui_message_row& row : rows)
         if (count < room.size() && is_read_now(row))
             room[count++] = row.id;
     if (count == 0)
-        return false;
+        return;
     const std::span<const std::uint32_t> ids = std::span(room).first(count);
     if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat, ids) !=
         tg_outcome::answered) {
         tg_gui_log("mention: could not mark the new ones read");
-        return false;
+        return;
     }
     for (tg_gui_message_row& row : rows)
         if (std::ranges::find(ids, row.id) != ids.end())
@@ -53,7 +50,7 @@ bool read_mentions(tg_session& session, std::uint32_t newest)
     std::uint32_t& unread = session.open.unread_mentions;
     unread -= std::min(unread, static_cast<std::uint32_t>(count));
     tg_gui_log("mention: read with the chat");
-    return show_mentions(session);
+    show_mentions(session);
 }
 
 // Nothing when that couldn't be asked; 0 for none.
@@ -71,43 +68,42 @@ std::optional<std::uint32_t> find_oldest_mention(tg_session& session)
 
 // --- the chat's own numbers ---
 
-bool clear_row(tg_gui_chat_row* row)
+void clear_row(tg_gui_state& state, const tg_row_id& which)
 {
-    if (row == nullptr)
-        return false;
-    const bool was_unread = row->unread != 0 || row->fresh;
+    tg_gui_chat_row* const row = state.chats.find(which);
+    if (row == nullptr || (row->unread == 0 && !row->fresh))
+        return;
     row->unread = 0;
     row->fresh = false;
-    return was_unread;
+    state.unpainted.all = true;
 }
 
-bool clear_unread(tg_session& session)
+void clear_unread(tg_session& session)
 {
     const tg_open_place& open = session.open;
-    tg_gui_state& state = *session.state();
+    tg_gui_state& state = session.window->state;
     if (open.is_part()) {
-        clear_row(state.chats.find({tg_row_kind::topic, open.chat, open.topic}));
+        clear_row(state, {tg_row_kind::topic, open.chat, open.topic});
         for (tg_forum_topic& topic : session.topics.list.topics())
             if (topic.id == open.topic)
                 topic.unread = 0;
-        return false;
+        return;
     }
     const tg_peer chat = session.chat_with(open.chat);
-    const bool has_changed = state.sidebar.lists_chats() && clear_row(state.chats.find(tg_row_of_chat(chat)));
+    if (state.sidebar.lists_chats())
+        clear_row(state, tg_row_of_chat(chat));
     tg_gui_session_set_unread(session, chat, 0);
-    return has_changed;
 }
 
-bool clear_mark(tg_session& session)
+void clear_mark(tg_session& session)
 {
     const tg_peer chat = session.chat_with(session.open.chat);
     const std::vector<tg_peer>& marked = session.chats.marked_unread;
     if (std::ranges::find(marked, chat) == marked.end())
-        return false;
+        return;
     tg_gui_mark_set(session, chat, false);
-    if (!session.state()->sidebar.lists_found())
+    if (!session.window->state.sidebar.lists_found())
         tg_gui_session_reload_chats(session);
-    return true;
 }
 
 tg_outcome tell_read(tg_session& session, std::uint32_t newest)
@@ -140,43 +136,42 @@ bool is_worth_telling(const tg_told_presence& told, bool is_online)
 
 std::uint32_t sum_of(std::string_view text)
 {
-    return std::max(tg_checksum_of(tg_bytes_of(text)), 1U);
+    return std::max<std::uint32_t>(tg_checksum_of(tg_bytes_of(text)), 1U);
 }
 
 }  // namespace
 
-bool tg_gui_session_read_step(tg_session& session)
+void tg_gui_session_read_step(tg_session& session)
 {
     tg_open_place& open = session.open;
     const tg_gui_state* const state = session.state();
     if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
-        return false;
+        return;
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
     if (newest <= open.told_read || newest == open.untold_read)
-        return false;
+        return;
     const tg_session_step step(session, patience);
     if (tell_read(session, newest) != tg_outcome::answered) {
         open.untold_read = newest;
         tg_gui_log("read: could not tell Telegram");
-        return false;
+        return;
     }
-    const bool has_read_mentions = read_mentions(session, newest);
+    read_mentions(session, newest);
     open.told_read = newest;
     open.untold_read = 0;
     tg_gui_log("read: told Telegram");
-    const bool was_unread = clear_unread(session);
-    return clear_mark(session) || was_unread || has_read_mentions;
+    clear_unread(session);
+    clear_mark(session);
 }
 
-bool tg_gui_session_fetch_read_marks(tg_session& session)
+void tg_gui_session_fetch_read_marks(tg_session& session)
 {
     tg_dialog_row dialog;
-    tg_gui_state* const state = session.state();
-    if (tg_gui_session_ask_dialog(session, session.open.chat, dialog) != tg_outcome::answered || state == nullptr)
-        return false;
+    if (tg_gui_session_ask_dialog(session, session.open.chat, dialog) != tg_outcome::answered)
+        return;
     session.open.unread_mentions = dialog.unread_mentions;
-    const bool is_read = tg_gui_driver_set_read_outbox_max(*state, dialog.read_outbox_max_id);
-    return show_mentions(session) || is_read;
+    session.front.on_read_by_others(dialog.read_outbox_max_id);
+    show_mentions(session);
 }
 
 tg_jump tg_gui_session_next_mention(tg_session& session)
@@ -197,7 +192,7 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
     }
     if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat,
                      std::span(&*id, 1)) == tg_outcome::answered)
-        unread -= std::min(unread, 1U);
+        unread -= std::min<std::uint32_t>(unread, 1U);
     else
         tg_gui_log("mention: could not mark it read");
     show_mentions(session);

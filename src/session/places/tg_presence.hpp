@@ -4,10 +4,10 @@
 
 #include "tg_open_chat.hpp"
 
-// The open chat is read, up to its newest message that is shown. True when something changed that the user sees.
-bool tg_gui_session_read_step(tg_session& session);
-// How far the others have read, and how many mentions wait. True when something changed that the user sees.
-bool tg_gui_session_fetch_read_marks(tg_session& session);
+// The open chat is read, up to its newest message that is shown.
+void tg_gui_session_read_step(tg_session& session);
+// How far the others have read, and how many mentions wait.
+void tg_gui_session_fetch_read_marks(tg_session& session);
 
 // Shows the oldest message that mentions the user and that he hasn't seen. `not_there` when there is none.
 tg_jump tg_gui_session_next_mention(tg_session& session);

@@ -25,6 +25,8 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
 // By their name: among the user's own, else among all that Telegram knows. Without a name all of his. Gives how many;
 // nothing when that couldn't be asked.
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name);
+// Among all that Telegram knows.
+[[nodiscard]] tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name);
 // One of them is known from now on, and the list shows where it lives. Nobody when there is no room for it.
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat);
 // The first one with this name.

@@ -20,11 +20,6 @@ typed_name name_from(const tg_session& session, std::string_view typed)
     return typed_name(tg_mtproto_trim_line(name));
 }
 
-bool can_be_found(const tg_peer_cache_entry& chat)
-{
-    return !chat.self && chat.input_peer().is_reachable();
-}
-
 bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
 {
     return name.empty() || tg_mtproto_ascii_contains_ci(chat.title, name) ||
@@ -45,7 +40,7 @@ tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found
         if (outcome != tg_outcome::answered)
             break;
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
-            if (found.size() < most && chat.listed && can_be_found(chat) && is_called(chat, name) &&
+            if (found.size() < most && chat.can_be_opened() && is_called(chat, name) &&
                 std::ranges::find(found, chat.peer, &tg_peer_cache_entry::peer) == found.end())
                 found.push_back(chat);
     }
@@ -62,7 +57,7 @@ tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& 
         return outcome;
     if (tg_mtproto_parse_contacts_search_peer_cache(answer, answered) != tg_mtproto_tl_status::ok)
         return tg_outcome::no_answer;
-    std::ranges::copy_if(answered.entries(), std::back_inserter(found), can_be_found);
+    std::ranges::copy_if(answered.entries(), std::back_inserter(found), &tg_peer_cache_entry::can_be_opened);
     return outcome;
 }
 
@@ -84,6 +79,12 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
         return std::nullopt;
     session.chats.found = std::move(found);
     return session.chats.found.size();
+}
+
+tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name)
+{
+    session.chats.found.clear();
+    return find_anywhere(session, name_from(session, name), session.chats.found);
 }
 
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)

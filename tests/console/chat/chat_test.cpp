@@ -146,6 +146,8 @@ TEST_F(console_chat, fetches_files_and_versions)
     play(program, {{"/update", "Could not ask @sorvanereleases: CHANNEL_PRIVATE."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     EXPECT_EQ("newer", read_file("downloads/newer"));
+    // The chat window knows it, too.
+    EXPECT_NE(std::string::npos, read_file("data/telegram-saved.txt").find("downloads/newer"));
     EXPECT_EQ("newer", read_file("Sorvane"));
     EXPECT_TRUE(std::filesystem::exists("Catalogs/deutsch/sorvane.catalog"));
 }

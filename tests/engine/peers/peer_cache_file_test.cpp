@@ -91,7 +91,7 @@ TEST_F(peer_cache_file, has_a_line_for_each_chat_that_reads_back)
     EXPECT_EQ(
         "mtproto-peer-cache-v1\n"
         "count 2 total_dialogs 7 users 1 chats 1\n"
-        "self username - title Me Myself\n"
+        "self id 0x0000000000000005 username - title Me Myself\n"
         "peer 1 type channel id 0x0000000123456789 access_hash 0x0000000123460789 top 3 unread 4 self no bot no "
         "kind group username news title *News* and title x\n"
         "peer 2 type user id 0x0000000000000006 access_hash - top 0 unread 0 self no bot yes username - title -\n",
@@ -100,7 +100,7 @@ TEST_F(peer_cache_file, has_a_line_for_each_chat_that_reads_back)
     ASSERT_TRUE(tg_mtproto_load_peer_cache_file(file, cache));
     ASSERT_EQ(3U, cache.count);
     EXPECT_TRUE(cache.entry_list[0].self);
-    EXPECT_EQ(0U, cache.entry_list[0].peer.id);
+    EXPECT_EQ(5U, cache.entry_list[0].peer.id);
     const tg_peer_cache_entry& read = cache.entry_list[1];
     EXPECT_EQ(news.peer, read.peer);
     EXPECT_EQ(news.access_hash, read.access_hash);

@@ -114,6 +114,7 @@ TEST_F(resolve, knows_the_accounts_own_name)
     EXPECT_EQ("Nora Falk", tg_mtproto_chat_load_own_label(target, file).view());
     EXPECT_EQ(2U, datacentre.calls().size());
     EXPECT_EQ(
-        "mtproto-peer-cache-v1\ncount 0 total_dialogs 0 users 0 chats 0\nself username norafalk title Nora Falk\n",
+        "mtproto-peer-cache-v1\ncount 0 total_dialogs 0 users 0 chats 0\nself id 0x00000000000003e9 username norafalk "
+        "title Nora Falk\n",
         read_file(file));
 }

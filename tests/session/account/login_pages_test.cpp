@@ -114,6 +114,7 @@ TEST_F(login_pages, keep_both_logins_until_one_is_in_the_others_place)
     world.script("*", "close");
     if (activate() != "done")
         open();
+    tick();
     EXPECT_EQ(jonas.id, session->own_id);
 }
 

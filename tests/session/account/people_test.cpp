@@ -88,12 +88,12 @@ TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
 {
     open();
     world.authorize(2, "nora");
-    tg_own_profile profile;
+    tg_user_profile profile;
     EXPECT_EQ(tg_profile_changed::done,
               tg_gui_session_set_profile(*session, {.first_name = "N\xF6ra", .last_name = "", .about = "On the sea"}));
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_profile(*session, profile));
-    EXPECT_EQ("N\xF6ra", profile.first_name.view());
-    EXPECT_EQ("", profile.last_name.view());
+    EXPECT_EQ("Nöra", profile.user.first_name.view());
+    EXPECT_EQ("", profile.user.last_name.view());
     EXPECT_EQ("On the sea", profile.about.view());
     world.script("account.updateProfile", "error 400 ABOUT_TOO_LONG");
     EXPECT_EQ(tg_profile_changed::about_too_long, tg_gui_session_set_profile(*session, {.about = "..."}));
@@ -101,12 +101,12 @@ TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
     EXPECT_NE(tg_outcome::answered, tg_gui_session_profile(*session, profile));
     EXPECT_EQ("On the sea", profile.about.view());
 
-    tg_display_text<2400> list;
-    EXPECT_EQ(2U, tg_gui_session_devices(*session, list));
+    tg_utf8_text<2400> list;
+    EXPECT_EQ(2U, tg_gui_session_devices(*session, list, tg_device_lines::two_each));
     EXPECT_NE(std::string::npos, list.view().find("this device")) << list.view();
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_devices_end_others(*session));
-    EXPECT_EQ(1U, tg_gui_session_devices(*session, list));
+    EXPECT_EQ(1U, tg_gui_session_devices(*session, list, tg_device_lines::two_each));
     world.script("account.getAuthorizations", "error 500 NO_LUCK");
-    EXPECT_FALSE(tg_gui_session_devices(*session, list));
+    EXPECT_FALSE(tg_gui_session_devices(*session, list, tg_device_lines::two_each));
     EXPECT_TRUE(list.empty());
 }

@@ -107,7 +107,7 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     const std::span rows = state->messages.rows();
     const std::uint32_t first = rows[0].id;
     const std::uint32_t second = rows[1].id;
-    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    tg_gui_session_pinned_step(*session);
     EXPECT_EQ("none", bar());
 
     hear("mira");
@@ -115,7 +115,7 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     EXPECT_TRUE(has(heard_by("mira"), "updatePinnedMessages"));
     EXPECT_EQ("1/1 Who waters the tomatoes this week?", bar());
     world.script("messages.search", nothing);
-    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    tg_gui_session_pinned_step(*session);
     EXPECT_EQ("1/1 Who waters the tomatoes this week?", bar());
 
     // Mira's is told by an update.
@@ -124,7 +124,7 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     tick();
     EXPECT_EQ("1/2 I do. The key is under the third pot.", bar());
     EXPECT_TRUE(tg_gui_session_message_pinned(*session, second));
-    EXPECT_TRUE(tg_gui_session_pinned_next(*session));
+    tg_gui_session_pinned_next(*session);
     EXPECT_EQ("2/2 Who waters the tomatoes this week?", bar());
 
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, first, false, tg_pin_reach::quiet));
@@ -133,9 +133,9 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     EXPECT_EQ("none", bar());
 
     world.script("messages.search", "error 500 NO_LUCK");
-    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    tg_gui_session_pinned_step(*session);
     world.calls();
-    EXPECT_FALSE(tg_gui_session_pinned_step(*session));
+    tg_gui_session_pinned_step(*session);
     EXPECT_EQ("", calls_of("messages.search"));
     tick();
     EXPECT_NE("", calls_of("messages.search"));

@@ -100,6 +100,39 @@ TEST_F(life, begins_with_nothing_of_the_last_account)
     }
 }
 
+TEST_F(life, shows_nobody_the_chats_of_another_person)
+{
+    const std::string nora_s_login = read_file("telegram-auth.bin");
+    for (const bool is_told_at_once : {true, false}) {
+        write_file("telegram-auth.bin", nora_s_login);
+        start();
+        open();
+        ASSERT_NE(nullptr, row_of(garden));
+        // Somebody has copied his own login into her drawer.
+        write_file("telegram-auth.bin", world.authorize(4, "jonas").file_text);
+        start();
+        if (!is_told_at_once)
+            world.script("users.getUsers", "close");
+        open();
+        tick();
+        EXPECT_EQ(nullptr, row_of(garden)) << chats();
+        EXPECT_NE(nullptr, row_of(harbour)) << chats();
+        EXPECT_EQ(jonas.id, session->own_id);
+        EXPECT_TRUE(session->own_name.view().starts_with("Jonas")) << session->own_name.view();
+    }
+}
+
+TEST_F(life, writes_nothing_back_that_another_program_has_removed)
+{
+    open();
+    go_to(mira);
+    for (const char* const file : {"telegram-auth.bin", "data/telegram-last.txt", "data/telegram-thumbs.bin"})
+        fs::remove(file);
+    tg_gui_session_close(*session);
+    EXPECT_FALSE(fs::exists("data/telegram-last.txt"));
+    EXPECT_FALSE(fs::exists("data/telegram-thumbs.bin"));
+}
+
 TEST_F(life, puts_a_closed_login_aside_and_no_other)
 {
     open();
@@ -113,7 +146,8 @@ TEST_F(life, puts_a_closed_login_aside_and_no_other)
 
     const std::string closed = read_file("telegram-auth.bin");
     write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
-    EXPECT_FALSE(tg_gui_session_closed_put_aside(*session));
+    EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
+    EXPECT_FALSE(fs::exists("telegram-auth-closed.bin"));
     write_file("telegram-auth.bin", closed);
     EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
     EXPECT_FALSE(fs::exists("telegram-auth.bin"));

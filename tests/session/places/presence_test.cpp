@@ -28,11 +28,12 @@ TEST_F(presence, tells_once_what_was_read)
     EXPECT_EQ("Mira", mira_there());
     EXPECT_EQ(0U, tg_gui_session_load_known(*session).find(mira)->unread);
 
-    EXPECT_FALSE(tg_gui_session_read_step(*session));
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ(0U, requests());
     // Another opening changes nothing about that.
     tg_gui_session_open_chat(*session, mira);
     requests();
-    EXPECT_FALSE(tg_gui_session_read_step(*session));
+    tg_gui_session_read_step(*session);
     EXPECT_EQ(0U, requests());
 
     world.command("say mira nora two");
@@ -53,12 +54,16 @@ TEST_F(presence, reads_the_mentions_that_come_while_the_user_looks)
     std::uint32_t shown = 0;
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_read_newer(*session, shown));
     ASSERT_TRUE(state->messages.rows().back().unread_mention);
-    EXPECT_TRUE(tg_gui_session_fetch_read_marks(*session));
+    tg_gui_session_take_changes(*session);
+    tg_gui_session_fetch_read_marks(*session);
+    EXPECT_TRUE(tg_gui_session_take_changes(*session).all);
     EXPECT_EQ(1U, state->messages.unread_mentions);
-    EXPECT_TRUE(tg_gui_session_read_step(*session));
+    tg_gui_session_read_step(*session);
+    EXPECT_TRUE(tg_gui_session_take_changes(*session).all);
     EXPECT_EQ(0U, state->messages.unread_mentions);
     EXPECT_FALSE(state->messages.rows().back().unread_mention);
-    EXPECT_FALSE(tg_gui_session_fetch_read_marks(*session));
+    tg_gui_session_fetch_read_marks(*session);
+    EXPECT_FALSE(tg_gui_session_take_changes(*session).all);
 }
 
 TEST_F(presence, tells_that_the_user_is_there_and_typing)

@@ -1,0 +1,184 @@
+// Two people and one drawer: whoever is in finds what is his own there, however the last one went.
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <functional>
+
+#include "own_desk.hpp"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* hidden_chats = "data/telegram-hidden.txt";
+constexpr const char* key_of_another_dc = "data/telegram-auth-dc5.bin";
+
+// Nora's desk, with what she has left there.
+class whose_login : public own_desk {
+protected:
+    whose_login()
+    {
+        unsetenv("DISPLAY");
+        play("see Garden club\n close");
+        write_file(key_of_another_dc, "a key");
+    }
+
+    program_result run(const std::vector<std::string>& options) const { return run_program(program, options); }
+    // Types the lines at the console's chat. What it says there.
+    std::string talk(const std::string& lines) const
+    {
+        unsetenv("SORVANE_SCRIPT");
+        write_file("typed", lines);
+        const int typed = ::open("typed", O_RDONLY);
+        dup2(typed, STDIN_FILENO);
+        ::close(typed);
+        const program_result result = run({"--mtproto-start"});
+        return result.output + result.errors;
+    }
+    struct person {
+        std::string name;
+        std::string number;
+        std::string code;
+        std::string id;  // as the file of known chats has it
+    };
+    const person nora{"Nora", "9996620001", "22222", "id 0x00000000000003e9 "};
+    const person jonas{"Jonas", "9996640004", "44444", "id 0x00000000000003ec "};
+
+    using way = std::function<void(const person& who)>;
+    const way by_window = [this](const person& who) {
+        play("wait\n type p" + who.number + "\n key return\n type " + who.code +
+             "\n key return\n see Live - F1-F10 chats, Amiga+Q quits\n close");
+    };
+    const way by_console = [this](const person& who) {
+        const std::string said = talk(who.number + '\n' + who.code + "\n\n/quit\n");
+        EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    };
+    const way by_commands = [this](const person& who) {
+        const std::string dc(1, who.number[5]);
+        const std::string host = test_datacentre::host(static_cast<unsigned>(who.number[5] - '0'));
+        const std::vector<std::string> account{host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin"};
+        run({"--mtproto-auth-send-code-file", host, datacentre.port(), dc, "data/telegram-api.txt", who.number,
+             "telegram-auth.bin", "hash"});
+        run({"--mtproto-auth-sign-in-file", host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin",
+             who.number, "hash", who.code, dc});
+    };
+};
+
+}  // namespace
+
+TEST_F(whose_login, leaves_to_each_what_is_his)
+{
+    const auto stay = [] {};
+    const auto log_out_in_window = [this] { play("menu Sorvane \"Log out...\"\n answer Log out"); };
+    const auto log_out_on_console = [this] { talk("\n/logout yes\n"); };
+    const auto forget = [this] { EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status); };
+    const auto lose = [] { fs::remove("telegram-auth.bin"); };
+
+    const struct {
+        const char* what;
+        std::function<void()> leave;
+        const way& enter;
+        const person& who;
+        bool keeps_lists;
+    } cases[] = {
+        {"window, window, another", log_out_in_window, by_window, jonas, false},
+        {"window, console, the same", log_out_in_window, by_console, nora, false},
+        {"console, window, the same", log_out_on_console, by_window, nora, false},
+        {"forget, console, the same", forget, by_console, nora, true},
+        {"forget, window, another", forget, by_window, jonas, false},
+        {"lose, console, another", lose, by_console, jonas, false},
+        {"lose, window, the same", lose, by_window, nora, true},
+        {"stay, commands, another", stay, by_commands, jonas, false},
+        {"stay, commands, the same", stay, by_commands, nora, true},
+    };
+    const std::string peers = read_file("data/telegram-peers.txt");
+    for (const auto& [what, leave, enter, who, keeps_lists] : cases) {
+        SCOPED_TRACE(what);
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        write_file("data/telegram-peers.txt", peers);
+        write_file(hidden_chats, "0 1 0 3ea 0\n");
+        write_file(key_of_another_dc, "a key");
+        leave();
+        // Otherwise this computer needs no code.
+        fs::remove("data/telegram-future-tokens.txt");
+        enter(who);
+
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+        EXPECT_EQ(keeps_lists, fs::exists(hidden_chats));
+        play("see Live - F1-F10 chats, Amiga+Q quits\n close");
+        const std::string known = read_file("data/telegram-peers.txt");
+        EXPECT_NE(known.npos, known.find("self " + who.id)) << known;
+        EXPECT_EQ(&who == &nora, known.find("Garden club") != known.npos) << known;
+        EXPECT_TRUE(&who == &nora || !fs::exists(key_of_another_dc));
+    }
+}
+
+TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
+{
+    const std::string login = datacentre.authorize(2, "nora").file_text;
+    const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
+    // Whatever has become of its file.
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+        SCOPED_TRACE(damaged);
+        write_file("telegram-auth.bin", damaged);
+        play("see Getting a code from Telegram...\n close");
+        fs::remove("data/telegram-future-tokens.txt");
+        const std::string said = talk(login_lines.substr(1));
+        EXPECT_NE(said.npos, said.find("Saved login is not usable.")) << said;
+        EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    }
+    for (const std::string reason : {"SESSION_REVOKED", "USER_MIGRATE_4", "USER_DEACTIVATED"}) {
+        SCOPED_TRACE(reason);
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        std::string said = talk("\n");
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+
+        // While it runs, too, and from there into the next one.
+        fs::remove("data/telegram-future-tokens.txt");
+        datacentre.script("messages.getHistory", "error 401 " + reason);
+        said = talk("1\nyes" + login_lines);
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_NE(said.rfind("Choose a chat:"), said.find("Choose a chat:")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth-closed.bin"));
+
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        play("wait 10\n answer Log in again");
+        EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+    }
+}
+
+TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
+{
+    const std::string said = play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        iconify
+        wait 10
+        tell script * error 401 SESSION_REVOKED
+        wait 250
+        titles
+        click 10 10
+        wait 10
+        answer Log in again
+    )");
+    EXPECT_NE(said.npos, said.find("Session closed")) << said;
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
+{
+    play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        tell script auth.logOut transport -404; close
+        tell script auth.logOut transport -404; close
+        menu Sorvane "Log out..."
+        answer Log out
+        answer Cancel
+        see Log out failed: Telegram not reached
+        wait 50
+        menu Sorvane "Log out..."
+        answer Log out
+    )");
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
