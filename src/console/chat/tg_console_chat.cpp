@@ -512,7 +512,7 @@ std::optional<std::string> tg_console_chat::ask_chat_number()
     return answer_or_end(console.ask_chat_number({2170, "Chat number: "}));
 }
 
-void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
+void tg_console_chat::switch_to(const tg_peer& chat)
 {
     const tg_peer before = open_chat();
     if (before && before != chat)
@@ -523,9 +523,12 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
     std::erase(with_news_, chat);
 
     tg_console_page page;
-    page.say(text);
-    if (chat.kind != tg_peer_kind::self)
+    if (chat.kind == tg_peer_kind::self) {
+        page.say({2229, "Current chat: Saved Messages\n"});
+    } else {
+        page.say({2191, "Current chat: "});
         page.received(session.open.label);
+    }
     page.finish();
     console.print(page);
     console.show_chat(session.open.label);
@@ -534,11 +537,11 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
 
 bool tg_console_chat::switch_back()
 {
-    if (!previous_)
-        return false;
-    const tg_peer chat = previous_;
-    switch_to(chat);
-    return true;
+    // It may have left the list.
+    const tg_peer chat = tg_gui_session_peer(session, previous_) ? previous_ : tg_peer();
+    if (chat)
+        switch_to(chat);
+    return static_cast<bool>(chat);
 }
 
 // What commands go by. It lasts as long as the chat is open.
@@ -603,6 +606,7 @@ void tg_console_chat::learn_unread()
 
 void tg_console_chat::print_chats(const tg_wording& before)
 {
+    tg_gui_session_make_chat_list(session);
     learn_unread();
     tg_console_page page;
     page.say(before);

@@ -44,7 +44,7 @@ public:
     std::optional<std::string> ask_chat_number();
 
     tg_peer open_chat() const { return session.chat_with(session.open.chat); }
-    void switch_to(const tg_peer& chat, const tg_wording& text = {2191, "Current chat: "});
+    void switch_to(const tg_peer& chat);
     // To the chat that was open before.
     bool switch_back();
     // Nothing is open then.

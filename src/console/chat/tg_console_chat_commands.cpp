@@ -228,7 +228,7 @@ void tg_console_swap(tg_console_chat& chat, std::string_view)
 
 void tg_console_saved(tg_console_chat& chat, std::string_view)
 {
-    chat.switch_to({tg_peer_kind::self}, {2229, "Current chat: Saved Messages\n"});
+    chat.switch_to({tg_peer_kind::self});
 }
 
 // --- the list ---
