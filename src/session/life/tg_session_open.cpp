@@ -131,16 +131,10 @@ void read_lists(tg_session& session)
 
 void begin_anew(tg_session& session)
 {
-    session.open = {};
-    session.news = {};
-    session.updates = {};
-    const std::uint32_t link_failures = session.schedule.link_failures;
-    session.schedule = {};
-    session.schedule.link_failures = link_failures;
-    session.blocked.clear();
+    session.forget<tg_opening_memory>();
+    session.forget<tg_place_memory>();
     if (const tg_gui_state* const state = session.state())
-        session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
-    session.is_logged_out = false;
+        session.wishes.inline_photos = static_cast<bool>(state->options.inline_photos);
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
     const std::string_view auth_file = session.files.auth;
@@ -152,7 +146,7 @@ tg_session_open_error give_up(tg_session& session, const tg_session_open_error& 
 {
     session.listen(nullptr);
     tg_mtproto_close_auth_context(session.context);
-    session.schedule.count_link(false);
+    session.count_link(false);
     return reason;
 }
 
@@ -179,7 +173,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     read_lists(session);
     if (tg_gui_state* const state = session.state())
         tg_gui_title_from_selection(*state);
-    session.schedule.count_link(step.has_link().value_or(true));
+    session.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};
 }
