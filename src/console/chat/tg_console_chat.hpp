@@ -10,6 +10,7 @@
 #include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
+#include "tg_live_program.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
 #include "tg_shown_numbers.hpp"
@@ -105,6 +106,7 @@ private:
     void on_notification(const tg_chat_notify_slot& message) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
+    bool may_open_beside_others();
     bool open();
     void tell_login_end();
     void choose_first_chat();
@@ -127,6 +129,7 @@ private:
     void print_notices(std::uint32_t dropped);
     void ring();
 
+    const tg_live_program live_;
     std::optional<int> exit_status_;
     std::string first_line_;  // a command in the place of the first chat's number
 
