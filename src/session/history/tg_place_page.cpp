@@ -120,6 +120,7 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
     if (!is_read)
         return tg_outcome::no_answer;
     tg_mtproto_parse_message_peers(answer, list, session.people);
+    session.note_forums(session.people);
     session.chats.hidden_messages.load();
     note_authors(session, list.records());
     keep_what_it_tells(session, answer);

@@ -47,8 +47,8 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
 
     const bool is_channel = place.chat.kind == tg_peer_kind::channel;
     place.is_thread = is_channel && (wish.thread != 0 || before.is_thread);
-    place.is_forum =
-        is_channel && !place.is_thread && session.state() != nullptr && tg_mtproto_channel_is_forum(place.chat.id);
+    place.is_forum = is_channel && !place.is_thread && session.state() != nullptr &&
+                     tg_mtproto_channel_is_forum(session.forums, place.chat.id);
     place.topic = topic_of(place, wish, before.topic);
     if (is_same(place, before)) {
         place.told_read = before.told_read;
@@ -130,7 +130,8 @@ tg_outcome load_newest(tg_session& session, std::uint32_t& shown)
 bool became_forum(tg_session& session)
 {
     tg_open_place& open = session.open;
-    if (open.is_part() || open.chat.kind != tg_peer_kind::channel || !tg_mtproto_channel_is_forum(open.chat.id))
+    if (open.is_part() || open.chat.kind != tg_peer_kind::channel ||
+        !tg_mtproto_channel_is_forum(session.forums, open.chat.id))
         return false;
     open.is_forum = true;
     open.topic = tg_general_topic;

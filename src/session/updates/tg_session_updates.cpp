@@ -221,10 +221,9 @@ void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_w
     tg_chat_draft_take_update(session, in);
 }
 
-// They are kept where everybody looks for them.
-void take_notify_settings(tg_session&, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_notify_settings(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    (void)tg_mtproto_read_update_notify_settings(in);
+    (void)tg_mtproto_read_update_notify_settings(session.notify_settings, in);
 }
 
 // Telegram's search, which lists pinned messages, may not know it yet.
