@@ -131,7 +131,7 @@ struct query {
         switch (tg_mtproto_kind_of(constructor)) {
             case tg_mtproto_message_kind::result:
                 tg_mtproto_query_fail = was_packed ? "gzipped rpc result" : "stale rpc result";
-                return tg_outcome::no_answer;
+                return give_up();
             case tg_mtproto_message_kind::packed:
             case tg_mtproto_message_kind::news:
                 return count_packet();

@@ -202,6 +202,7 @@ public:
 
     tg_chat_engine_ops& front;
     tg_gui_chat_driver* const window;
+    // For what only a window has: rows that stay, a composer, a sidebar. What happens is told to `front`.
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;

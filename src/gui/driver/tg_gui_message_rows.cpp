@@ -393,6 +393,21 @@ void tg_gui_chat_driver::on_unread_mentions(std::uint32_t count)
         state.unpainted.all = true;
 }
 
+void tg_gui_chat_driver::on_place(bool is_another)
+{
+    on_messages_leave();
+    state.header.activity.clear();
+    state.header.subtitle.clear();
+    state.messages.more_older = false;
+    tg_gui_driver_reset_read_outbox(state);
+    if (!is_another)
+        return;
+    state.reply = {};
+    state.composer.edited_id = 0;
+    state.messages.unread_mentions = 0;
+    state.pinned = {};
+}
+
 void tg_gui_chat_driver::on_messages_leave()
 {
     tg_gui_transcript& messages = state.messages;
@@ -547,7 +562,7 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
 std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids)
 {
     const std::span rows = state.messages.rows();
-    std::int64_t below = std::max(state.messages.scroll_offset, 0);
+    std::int64_t below = std::max<std::int32_t>(state.messages.scroll_offset, 0);
     std::size_t count = 0;
     for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
         const std::int64_t height = row->layout_height;

@@ -211,7 +211,7 @@ void forget_the_passing(tg_gui_chat_window& window)
     tg_gui_window_put_back_chats(window);
     state.messages.scroll_offset = 0;
     window.let_go();
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     state.composer.caret_shown = !window.shows_chats();
 }
 

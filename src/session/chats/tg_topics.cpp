@@ -94,7 +94,7 @@ std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
     tg_gui_state* const state = session.state();
     const tg_gui_chat_row* const row =
         state != nullptr ? state->chats.find({tg_row_kind::topic, session.open.chat, topic.id}) : nullptr;
-    return row != nullptr ? static_cast<std::uint32_t>(std::max(row->unread, 0)) : topic.unread;
+    return row != nullptr ? static_cast<std::uint32_t>(std::max<std::int32_t>(row->unread, 0)) : topic.unread;
 }
 
 // Telegram may give fewer topics than there are. The open one doesn't vanish for that, nor do those with news.

@@ -125,7 +125,7 @@ bool finish(tg_session& session)
     tg_gui_log(is_inline(done) ? "photo: fetch done" : "photo: viewer fetch done");
     // It may take the place of one that couldn't be decoded, so that its rows need not change.
     if (is_inline(done) && session.state() != nullptr)
-        tg_gui_driver_mark_photo_ready(*session.state(), done.photo.id);
+        tg_gui_driver_mark_photo_ready(session.window->state, done.photo.id);
     return true;
 }
 

@@ -182,7 +182,7 @@ tg_way_end tg_gui_session_message_sender(tg_session& session, std::uint32_t mess
     const tg_input_peer& chat = session.open.chat;
     if (!session.is_open || session.state() == nullptr || !chat.is_group())
         return tg_way_end::failed;
-    const tg_peer sender = sender_of(*session.state(), message_id);
+    const tg_peer sender = sender_of(session.window->state, message_id);
     if (!sender)
         return tg_way_end::nobody;
     tg_mtproto_rpc_result answer;

@@ -80,20 +80,8 @@ void begin_anew(tg_session& session, bool is_other_place)
     tg_gui_photo_queue_reset(session);
     session.mentions.read_again();
     session.pinned.read_again();
-    tg_gui_session_clear_rows(session);
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    state->header.activity.clear();
-    state->header.subtitle.clear();
-    state->messages.more_older = false;
-    tg_gui_driver_reset_read_outbox(*state);
-    if (is_other_place) {
-        state->reply = {};
-        state->composer.edited_id = 0;
-        state->messages.unread_mentions = 0;
-        state->pinned = {};
-    }
+    session.front.on_place(is_other_place);
+    session.schedule.reactions.stop();
 }
 
 void forget_topics(tg_session& session)
