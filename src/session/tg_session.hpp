@@ -98,6 +98,7 @@ struct tg_account_memory {
     tg_session_chats chats;
     tg_known_notify_settings notify_settings;
     tg_known_forums forums;
+    tg_known_polls polls;
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
@@ -127,6 +128,7 @@ struct tg_place_memory {
     tg_peer_cache people;  // whom its last page of messages named
     tg_session_mentions mentions;
     tg_session_pinned pinned;
+    tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last
     tg_commented_post commented;
 };
 

@@ -58,6 +58,13 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
     return place;
 }
 
+void enter(tg_session& session, const tg_open_place& place)
+{
+    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open))
+        session.forget<tg_place_memory>();
+    session.open = place;
+}
+
 // --- what stays behind ---
 
 constexpr std::uint32_t short_patience = 3;
@@ -228,9 +235,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const bool has_line = !is_other_place || leave_draft(session);
     if (is_other_chat)
         forget_topics(session);
-    if (is_other_place)
-        session.forget<tg_place_memory>();
-    session.open = place;
+    enter(session, place);
     begin_anew(session, is_other_place);
     {
         const tg_session_step step(session, has_line ? patience : short_patience);
@@ -251,7 +256,7 @@ void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_pla
 {
     if (!session.is_open_chat(chat))
         forget_topics(session);
-    session.open = place_of(session, chat, wish);
+    enter(session, place_of(session, chat, wish));
 }
 
 void tg_gui_session_leave_place(tg_session& session)
