@@ -532,8 +532,8 @@ void tg_console_chat::print_notices()
 
 void tg_console_chat::ring()
 {
-    while (const auto sound =
-               tg_gui_notify_ring_take_sound(notifications, open_chat(), session.server_time(), std::time(nullptr)))
+    while (const auto sound = tg_gui_notify_ring_take_sound(notifications, open_chat(), session.notify_settings,
+                                                            session.server_time(), std::time(nullptr)))
         tg_notify_sound.play(sound->c_str());
 }
 
