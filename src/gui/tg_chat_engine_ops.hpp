@@ -113,6 +113,8 @@ public:
 
     // --- the open place ---
 
+    // It opens, perhaps once more. Its messages follow.
+    virtual void on_place(bool /*is_another*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
     virtual void on_edit(const tg_message_edit&) {}

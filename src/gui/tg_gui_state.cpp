@@ -39,8 +39,8 @@ tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
 
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
 {
-    if (state.menu.row)
-        state.menu.open = false;
+    if (state.menu.open && state.menu.row)
+        tg_gui_close_menu(state);
     tg_gui_chat_list& list = state.chats;
     list.count = list.selected = 0;
     state.unpainted.all = true;
@@ -52,6 +52,13 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
     if (state.sidebar.lists_chats())
         state.sidebar.behind = shows;
     return list;
+}
+
+void tg_gui_close_menu(tg_gui_state& state)
+{
+    state.menu.open = state.reactions.open = false;
+    state.menu.kind = tg_gui_menu_kind::normal;
+    state.unpainted.all = true;
 }
 
 void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to)

@@ -379,8 +379,8 @@ enum class tg_gui_keys : std::uint8_t { nobody, composer, search_box };
 struct tg_gui_login {
     tg_display_text<96> hint;        // or what went wrong
     tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
-    bool masked = false;
-    bool recovering = false;  // the page for the password asks for the code that takes it away
+    bool masked = false;             // a password, in UTF-8
+    bool recovering = false;         // the page for the password asks for the code that takes it away
     tg_plain_text<256> qr_link;
     std::int32_t pixel_ratio_tenths = 0;
 };
@@ -432,6 +432,9 @@ struct tg_gui_state {
 //       if (tg_gui_chat_row* const row = list.add({tg_row_kind::person, each.peer}))
 //           row->title = each.name;
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
+
+// Also the grid of reactions in its place.
+void tg_gui_close_menu(tg_gui_state& state);
 
 // Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
 // brings the chats back.

@@ -393,6 +393,21 @@ void tg_gui_chat_driver::on_unread_mentions(std::uint32_t count)
         state.unpainted.all = true;
 }
 
+void tg_gui_chat_driver::on_place(bool is_another)
+{
+    on_messages_leave();
+    state.header.activity.clear();
+    state.header.subtitle.clear();
+    state.messages.more_older = false;
+    tg_gui_driver_reset_read_outbox(state);
+    if (!is_another)
+        return;
+    state.reply = {};
+    state.composer.edited_id = 0;
+    state.messages.unread_mentions = 0;
+    state.pinned = {};
+}
+
 void tg_gui_chat_driver::on_messages_leave()
 {
     tg_gui_transcript& messages = state.messages;

@@ -487,8 +487,8 @@ bool tg_gui_context_follow(tg_gui_state& state)
         menu.message = static_cast<std::int32_t>(found - rows.begin());
         return true;
     }
-    menu.open = menu.from_composer = state.reactions.open = false;
-    menu.kind = tg_gui_menu_kind::normal;
+    tg_gui_close_menu(state);
+    menu.from_composer = false;
     menu.message_id = 0;
     menu.message = tg_gui_none;
     return false;

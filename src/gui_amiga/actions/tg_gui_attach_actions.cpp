@@ -222,7 +222,7 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
 void tg_gui_window_run_attach_action(tg_gui_chat_window& window, const tg_gui_context_item& item)
 {
     const tg_gui_menu_kind list = window.state.menu.kind;
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     const auto* const action = std::ranges::find(actions, item.action, &attach_action::item);
     if (item.action == tg_gui_action::list_item)
         pick_listed(window, list, item.place);

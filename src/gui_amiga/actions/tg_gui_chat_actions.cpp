@@ -156,7 +156,7 @@ void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action ite
 {
     const tg_gui_chat_list& chats = window.state.chats;
     const std::int32_t place = chats.place_of(window.state.menu.row);
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     // Also when the archive has lost its last row.
     if (item == tg_gui_action::back_to_chats)
         tg_gui_window_show_archive(window, false);

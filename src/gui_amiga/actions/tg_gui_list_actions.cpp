@@ -161,7 +161,7 @@ void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, const tg_gui_
 {
     const tg_gui_menu& menu = window.state.menu;
     const auto place = static_cast<std::size_t>(item.place);
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     // Another device may have changed the folders meanwhile.
     if (item.action == tg_gui_action::list_item && folder_label(window.session, place) == menu.list[place].view())
         tg_gui_window_folder_pick(window, item.place);

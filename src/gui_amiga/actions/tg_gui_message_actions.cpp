@@ -169,19 +169,11 @@ void unpin(tg_gui_chat_window& window, const tg_gui_message_row& message)
 
 // --- ways to other places ---
 
-void show_new_place(tg_gui_chat_window& window)
-{
-    window.state.chats.cursor.reset();
-    window.state.messages.selected = tg_gui_none;
-    window.state.messages.scroll_offset = 0;
-}
-
 void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     window.announce({528, "Opening the comments..."});
     switch (tg_gui_session_open_comments(window.session, message.id)) {
         case tg_way_end::opened:
-            show_new_place(window);
             window.say(529, "Comments: ESC goes back to the channel");
             break;
         case tg_way_end::nobody:
@@ -199,7 +191,6 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
     window.announce({293, "Opening the chat..."});
     switch (tg_gui_session_message_sender(window.session, message.id)) {
         case tg_way_end::opened:
-            show_new_place(window);
             window.say_ready();
             break;
         case tg_way_end::nobody:
@@ -330,7 +321,7 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_c
     const tg_gui_menu_kind list = window.state.menu.kind;
     const std::span rows = window.state.messages.rows();
     const auto row = static_cast<std::size_t>(window.state.menu.message);
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     if (row >= rows.size())
         return;
     // Another one may stand in its place before the action ends.
@@ -360,9 +351,6 @@ bool tg_gui_window_open_tme(tg_gui_chat_window& window, std::string_view link)
     if (const auto chat = tg_gui_tme_link(link)) {
         window.announce({293, "Opening the chat..."});
         if (tg_gui_session_open_username(window.session, chat->name, chat->message_id) == tg_way_end::opened) {
-            window.state.chats.cursor.reset();
-            if (chat->message_id == 0)
-                show_new_place(window);
             window.say_ready();
             return true;
         }

@@ -40,7 +40,7 @@ void begin(tg_gui_chat_window& window, bool all_chats)
     if (state.settings.shown)
         tg_gui_settings_show(state, false);
     if (state.menu.open)
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
     if (state.picking.active)
         tg_gui_pick_end(state);
     if (state.sidebar.lists_found())

@@ -80,7 +80,7 @@ void tg_gui_window_new_topic(tg_gui_chat_window& window)
 void tg_gui_window_run_topic_action(tg_gui_chat_window& window, tg_gui_action item)
 {
     const std::optional<tg_row_id> row = window.state.menu.row;
-    tg_gui_window_close_menu(window);
+    tg_gui_close_menu(window.state);
     const tg_forum_topic* const topic = row ? tg_gui_session_topic(window.session, row->item_id) : nullptr;
     if (topic == nullptr)
         return;

@@ -15,6 +15,7 @@
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
       code(message.Code),
+      letter(message.Letter),
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),
@@ -134,7 +135,6 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
         return;
     state.touched = true;
     state.chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
     tg_gui_session_clear_rows(window.session);
     window.paint();
@@ -145,10 +145,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
-    tg_gui_state& state = window.state;
-    // Its menu was about something else.
-    if (state.menu.open)
-        tg_gui_window_close_menu(window);
+    const tg_gui_state& state = window.state;
     window.state.unpainted.all = true;
     if (window.session.open.is_thread) {
         window.say_ready();
@@ -161,9 +158,6 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
         tg_gui_session_topics_show(window.session);
         return;
     }
-    state.touched = true;
-    state.chats.cursor.reset();
-    state.messages.selected = tg_gui_none;
     if (window.session.is_open) {
         // The user sees that he is there while the messages are on their way.
         tg_gui_session_begin_visit(window.session, chat);
@@ -198,14 +192,6 @@ void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t line
 {
     tg_gui_window_scroll_to(window, window.state.layout.scrollbar,
                             window.state.messages.scroll_offset + lines * window.backend.line_height());
-}
-
-void tg_gui_window_close_menu(tg_gui_chat_window& window)
-{
-    window.state.menu.open = false;
-    window.state.menu.kind = tg_gui_menu_kind::normal;
-    window.state.reactions.open = false;
-    window.state.unpainted.all = true;
 }
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)

@@ -35,6 +35,7 @@ struct tg_gui_event {
 
     std::uint32_t kind;  // IDCMP_...
     std::uint16_t code;
+    char32_t letter;  // `IntuiMessage::Letter`
     std::uint16_t qualifier;
     std::int32_t x;
     std::int32_t y;
@@ -264,6 +265,5 @@ void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.
 void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
-void tg_gui_window_close_menu(tg_gui_chat_window& window);
 // In the user's browser, or else on the clipboard; the status line says which.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);

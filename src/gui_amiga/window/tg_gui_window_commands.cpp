@@ -121,7 +121,7 @@ void toggle_settings(tg_gui_chat_window& window)
         window.say_ready();
     } else if (window.shows_chats()) {
         tg_gui_give_keys(state, tg_gui_keys::nobody);
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
         tg_gui_settings_show(state, true);
         state.options.download_drawer = tg_gui_session_download_dir();
         window.say(245, "Settings - ESC closes");

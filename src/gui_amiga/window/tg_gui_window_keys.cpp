@@ -35,10 +35,7 @@ void run_shortcut(tg_gui_chat_window& window, std::uint16_t character)
 void leave_comments(tg_gui_chat_window& window)
 {
     window.announce({531, "Back to the channel..."});
-    if (tg_gui_session_comments_back(window.session)) {
-        window.state.chats.cursor.reset();
-        window.state.messages.scroll_offset = 0;
-    }
+    tg_gui_session_comments_back(window.session);
     window.say_ready();
 }
 
@@ -116,7 +113,7 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         if (is_escape)
             tg_gui_window_end_picking(window);
     } else if (state.menu.open) {
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
     } else if (is_escape) {
         press_escape(window, event);
     } else if (state.keys == tg_gui_keys::composer) {
@@ -136,7 +133,7 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
     if (!window.shows_chats())
         return;
     if (state.menu.open)
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
     else if (state.keys == tg_gui_keys::composer)
         tg_gui_window_composer_raw_key(window, event);
     else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))

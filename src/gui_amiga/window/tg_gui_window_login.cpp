@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "tg_charset.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_log.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_pages.hpp"
@@ -130,13 +132,20 @@ void tg_gui_window_login_failed(tg_gui_chat_window& window, const tg_wording& ot
     window.state.login.hint = login ? login->hint.view() : std::string_view();
 }
 
-// Enter asks for a new one.
-void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
+constexpr tg_wording enter_number{119, "Enter your phone number (+...)"};
+
+void go_back_to_number(tg_gui_chat_window& window)
 {
     window.state.mode = tg_gui_mode::phone;
     window.state.login.masked = false;
-    tg_gui_window_login_failed(window, {907, "That code has expired"});
     window.state.composer.text = tg_gui_session_login_phone(window.session);
+}
+
+// Enter asks for a new one.
+void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
+{
+    go_back_to_number(window);
+    tg_gui_window_login_failed(window, {907, "That code has expired"});
 }
 
 // --- from page to page ---
@@ -239,7 +248,10 @@ next ask(tg_gui_chat_window& window, const login_step& step)
     // What is left to do is to save it.
     if (window.login.is_unsaved)
         return next::signed_in;
-    return may_log_in(window.session) ? step.ask(window.session, window.state.composer.text) : next::failure;
+    tg_session& session = window.session;
+    if (!may_log_in(session))
+        return next::failure;
+    return session.login->is_found ? next::signed_in : step.ask(session, window.state.composer.text);
 }
 
 // --- keys ---
@@ -256,7 +268,7 @@ void show_phone_page(tg_gui_chat_window& window)
     wipe_input(window.state);
     window.state.login.hint.clear();
     window.state.mode = tg_gui_mode::phone;
-    window.say(119, "Enter your phone number (+...)");
+    window.say(enter_number);
     wait_for_keys(window);
 }
 
@@ -329,23 +341,76 @@ void press_tab(tg_gui_chat_window& window)
     wait_for_keys(window);
 }
 
-void edit(tg_gui_chat_window& window, std::uint16_t character)
+void erase(tg_gui_chat_window& window)
 {
-    constexpr std::uint16_t first = ' ';
-    constexpr std::uint16_t last = 255;
     auto& text = window.state.composer.text;
-    if (character == vanilla_backspace || character == vanilla_delete) {
-        if (text.empty())
-            return;
-        text = text.view().substr(0, text.size() - 1);
-    } else if (character >= first && character <= last) {
-        const char letter = static_cast<char>(character);
-        text.append({&letter, 1});
-    } else {
+    if (text.empty() && window.state.mode == tg_gui_mode::code) {
+        go_back_to_number(window);
+        window.state.login.hint.clear();
+        window.say(enter_number);
         return;
     }
+    std::string_view rest = text;
+    const auto is_inside_letter = [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xC0) == 0x80; };
+    while (window.state.login.masked && !rest.empty() && is_inside_letter(rest.back()))
+        rest.remove_suffix(1);
+    text = std::string(rest.substr(0, std::max<std::size_t>(rest.size(), 1) - 1));
+}
+
+// A password is kept in UTF-8: the display charset may lack some of its letters.
+void type(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    auto& text = window.state.composer.text;
+    std::array<char, 5> letter{static_cast<char>(event.code)};
+    std::size_t length = event.code != 0 ? 1 : 0;
+    if (window.state.login.masked)
+        length = event.letter != 0 ? tg_charset_utf8_put(event.letter, letter) : 0;
+    text.append({letter.data(), length});
+}
+
+void edit(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (event.code == vanilla_backspace || event.code == vanilla_delete)
+        erase(window);
+    else if (event.code >= ' ' || event.letter != 0)
+        type(window, event);
+    else
+        return;
     window.state.composer.caret_shown = true;
     tg_gui_window_paint_caret(window.state, window.backend);
+}
+
+// --- when Telegram has ended the login ---
+
+tg_wording explanation_of(const tg_login_end& over)
+{
+    switch (over.what) {
+        case tg_login_end::why::account_gone:
+            return {2474,
+                    "Telegram has closed this account (%.31s).\n\n"
+                    "It was deleted or blocked, and a new login does not bring\n"
+                    "it back. Telegram's apps say more about it.\n\n"
+                    "Log in again is for another account. It puts the old file\n"
+                    "aside as telegram-auth-closed.bin and quits: the next start\n"
+                    "shows the login."};
+        case tg_login_end::why::moved:
+            return {2475,
+                    "This account has moved inside of Telegram (%.31s).\n\n"
+                    "A new login finds it again.\n\n"
+                    "Log in again puts the old file aside as\n"
+                    "telegram-auth-closed.bin and quits: the next start shows\n"
+                    "the login."};
+        default:
+            return {408,
+                    "Telegram has closed this session (%.31s).\n\n"
+                    "That happens when the same telegram-auth.bin is used on two\n"
+                    "computers at the same time, or when the session is ended\n"
+                    "from another device. Telegram does not open it again: a new\n"
+                    "login is needed.\n\n"
+                    "Log in again puts the old file aside as\n"
+                    "telegram-auth-closed.bin and quits: the next start shows\n"
+                    "the login."};
+    }
 }
 
 }  // namespace
@@ -367,7 +432,7 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& eve
     } else if (page == tg_gui_mode::code && is_letter('s', 'S')) {
         ask_for_another_code(window);
     } else {
-        edit(window, character);
+        edit(window, event);
     }
 }
 
@@ -397,22 +462,12 @@ void tg_gui_window_look_for_scan(tg_gui_chat_window& window)
 
 void tg_gui_window_tell_closed(tg_gui_chat_window& window)
 {
-    const std::string_view reason = tg_gui_session_closed_reason();
-    if (reason.empty() || window.login.has_told_closed || !window.shows_chats())
+    if (tg_gui_session_closed_reason().empty() || window.login.has_told_closed || !window.shows_chats())
         return;
     window.login.has_told_closed = true;
+    const tg_login_end over = tg_login_end_of(window.session.files.auth);
     tg_display_text<480> text;
-    tg_format(text,
-              tg_str(408,
-                     "Telegram has closed this session (%.31s).\n\n"
-                     "That happens when the same telegram-auth.bin is used on two\n"
-                     "computers at the same time, or when the session is ended\n"
-                     "from another device. Telegram does not open it again: a new\n"
-                     "login is needed.\n\n"
-                     "Log in again puts the old file aside as\n"
-                     "telegram-auth-closed.bin and quits: the next start shows\n"
-                     "the login."),
-              reason);
+    tg_format(text, tg_str(explanation_of(over)), over.reason);
     constexpr std::int32_t log_in_again = 1;
     const EasyStruct question{tg_str(632, "Session closed"), text.c_str(), tg_str(633, "Log in again|Later")};
     if (tg_gui_amiga_easyreq_args(window.window, question) != log_in_again)

@@ -209,7 +209,7 @@ void pick_item(tg_gui_chat_window& window, const tg_gui_context_item& item)
     else if (window.state.menu.message != tg_gui_none)
         tg_gui_window_run_message_action(window, item);
     else
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
 }
 
 void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -336,7 +336,7 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
     if (event.wheel == 0 || !window.shows_chats())
         return;
     if (window.state.menu.open)
-        tg_gui_window_close_menu(window);
+        tg_gui_close_menu(window.state);
     else if (window.state.mentions.open)
         move_mention(window, event.wheel);
     else if (event.x < tg_gui_sidebar_w(window.backend.width()))

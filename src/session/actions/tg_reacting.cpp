@@ -33,7 +33,7 @@ constexpr std::array failures{
 void say(tg_session& session, const char* text)
 {
     if (session.state() != nullptr)
-        session.state()->status = text;
+        session.window->state.status = text;
 }
 
 // --- how messages stand ---
@@ -54,7 +54,7 @@ char32_t choice(const tg_session& session, std::uint32_t message_id, char32_t re
 {
     if (session.state() == nullptr)
         return reaction;
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     const auto row = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
     return row != rows.end() ? tg_reaction_choice_cp(row->reactions, reaction) : reaction;
 }

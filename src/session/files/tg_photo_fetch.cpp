@@ -51,7 +51,7 @@ tg_wanted_photo take_next(std::vector<tg_wanted_photo>& wanted)
 
 bool is_still_wanted(const tg_session& session, const tg_wanted_photo& wanted)
 {
-    return (session.photos.are_inline || !is_inline(wanted)) && !tg_file_is_readable(path_of(wanted).c_str()) &&
+    return (session.wishes.inline_photos || !is_inline(wanted)) && !tg_file_is_readable(path_of(wanted).c_str()) &&
            !tg_is_undecodable(session.photos, wanted);
 }
 
@@ -125,7 +125,7 @@ bool finish(tg_session& session)
     tg_gui_log(is_inline(done) ? "photo: fetch done" : "photo: viewer fetch done");
     // It may take the place of one that couldn't be decoded, so that its rows need not change.
     if (is_inline(done) && session.state() != nullptr)
-        tg_gui_driver_mark_photo_ready(*session.state(), done.photo.id);
+        tg_gui_driver_mark_photo_ready(session.window->state, done.photo.id);
     return true;
 }
 

@@ -78,7 +78,7 @@ void tg_renew_photos(tg_session& session)
     const std::uint64_t expired = std::exchange(session.photos.expired, 0);
     if (expired == 0 || session.state() == nullptr)
         return;
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     const auto row = std::ranges::find_if(rows, [expired](const tg_gui_message_row& each) {
         return each.extras.picture && each.extras.picture->id == expired;
     });

@@ -28,7 +28,7 @@ header_line name_of(const tg_session& session, const tg_typing_note& typing)
         tg_gui_driver_line_from_utf8(name, session.open.label);
         return name;
     }
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     const auto row = std::ranges::find_if(rows, [&typing](const tg_gui_message_row& each) {
         return !each.own && each.sender_peer == typing.sender && !each.sender.empty();
     });

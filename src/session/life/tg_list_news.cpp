@@ -102,12 +102,12 @@ bool tg_is_list_free(const tg_session& session)
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    return tg_is_list_free(session) && !session.state()->menu.open;
+    return tg_is_list_free(session) && !session.window->state.menu.open;
 }
 
 bool tg_shows_main_list(const tg_session& session)
 {
-    return tg_is_list_idle(session) && session.state()->sidebar.shows == tg_gui_list::chats;
+    return tg_is_list_idle(session) && session.window->state.sidebar.shows == tg_gui_list::chats;
 }
 
 void tg_apply_drafts(tg_session& session)
@@ -201,6 +201,15 @@ void tg_apply_read_elsewhere(tg_session& session)
             session.news.archive_counts_stale = true;
     }
     session.news.read_elsewhere.clear();
+}
+
+void tg_gui_session_set_previews(tg_session& session, bool on)
+{
+    session.wishes.previews = on;
+    if (!on)
+        session.last_messages.remove_file();
+    if (session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
 }
 
 void tg_apply_previews(tg_session& session)

@@ -95,7 +95,7 @@ void tg_gui_draft_enter(tg_session& session)
     session.drafts.is_kept = false;
     if (!shows_composer(session))
         return;
-    tg_gui_state& state = *session.state();
+    tg_gui_state& state = session.window->state;
     const tg_draft* const draft = tg_gui_draft_of_open_place(session);
     const bool has_text = draft != nullptr && !draft->text.empty();
     tg_gui_composer& composer = state.composer;
@@ -111,7 +111,7 @@ void tg_gui_draft_leave(tg_session& session)
 {
     if (!session.is_open || !shows_composer(session) || !tg_gui_session_can_write(session))
         return;
-    const tg_gui_state& state = *session.state();
+    const tg_gui_state& state = session.window->state;
     const std::string_view text = state.composer.text;
     if (state.composer.edited_id != 0 || (text.empty() && session.drafts.is_kept))
         return;

@@ -32,8 +32,13 @@ bool select_row(tg_gui_state& state, const tg_peer& chat)
     return true;
 }
 
+// What the user did elsewhere ends here.
 void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
 {
+    if (state.menu.open)
+        tg_gui_close_menu(state);
+    state.chats.cursor.reset();
+    state.touched = true;
     state.header = {};
     state.messages.scroll_offset = 0;
     if (!select_row(state, chat)) {

@@ -32,10 +32,10 @@ tg_outcome find_from(tg_session& session, std::uint32_t date, std::uint32_t& id)
 
 std::optional<std::size_t> tg_gui_session_load_older(tg_session& session, tg_when_full when_full)
 {
-    if (!can_move(session) || session.state()->messages.count == 0)
+    if (!can_move(session) || session.window->state.messages.count == 0)
         return {};
     tg_gui_chat_driver& driver = *session.window;
-    std::uint32_t oldest = session.state()->messages.rows().front().id;
+    std::uint32_t oldest = session.window->state.messages.rows().front().id;
     if (oldest == 0)
         return {};
     tg_gui_log("load_older: start");
@@ -71,11 +71,11 @@ tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
 
     tg_gui_session_clear_rows(session);
     page.show(session, session.front);
-    tg_gui_transcript& messages = session.state()->messages;
+    tg_gui_transcript& messages = session.window->state.messages;
     messages.newer_cut = page.newest_id() < session.open.newest_id;
     session.open.newest_id = std::max(session.open.newest_id, page.newest_id());
     messages.more_older = true;
-    messages.selected = tg_gui_driver_index_of(*session.state(), id);
+    messages.selected = tg_gui_driver_index_of(session.window->state, id);
     messages.jump = messages.selected != tg_gui_none;
     return messages.jump ? tg_jump::found : tg_jump::not_there;
 }

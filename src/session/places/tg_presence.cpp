@@ -32,7 +32,7 @@ void read_mentions(tg_session& session, std::uint32_t newest)
     const auto is_read_now = [&](const tg_gui_message_row& row) {
         return !row.own && row.unread_mention && row.id > session.open.old_mentions && row.id <= newest;
     };
-    const std::span rows = session.state()->messages.rows();
+    const std::span rows = session.window->state.messages.rows();
     for (const tg_gui_message_row& row : rows)
         if (count < room.size() && is_read_now(row))
             room[count++] = row.id;
@@ -81,7 +81,7 @@ void clear_row(tg_gui_state& state, const tg_row_id& which)
 void clear_unread(tg_session& session)
 {
     const tg_open_place& open = session.open;
-    tg_gui_state& state = *session.state();
+    tg_gui_state& state = session.window->state;
     if (open.is_part()) {
         clear_row(state, {tg_row_kind::topic, open.chat, open.topic});
         for (tg_forum_topic& topic : session.topics.list.topics())
@@ -102,7 +102,7 @@ void clear_mark(tg_session& session)
     if (std::ranges::find(marked, chat) == marked.end())
         return;
     tg_gui_mark_set(session, chat, false);
-    if (!session.state()->sidebar.lists_found())
+    if (!session.window->state.sidebar.lists_found())
         tg_gui_session_reload_chats(session);
 }
 

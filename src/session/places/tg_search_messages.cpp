@@ -55,7 +55,7 @@ tg_search_page read_below(tg_gui_state& state, const function& read)
 
 tg_search_page read_hits(tg_session& session, const tg_search_words& words, std::uint32_t below)
 {
-    tg_gui_state& state = *session.state();
+    tg_gui_state& state = session.window->state;
     tg_gui_log(below == 0 ? "search_messages: start" : "search_messages: next page");
     const std::int32_t before = state.chats.count;
     tg_place_page page;
@@ -136,7 +136,7 @@ std::size_t show_hits(tg_session& session, const tg_message_text_list& page)
 {
     constexpr std::size_t most_hits = 60;
     tg_session_search& search = session.search;
-    tg_gui_state& state = *session.state();
+    tg_gui_state& state = session.window->state;
     session.chats.hidden_messages.load();
     std::vector<std::size_t> hits;
     for (std::size_t i = 0; i < page.count; ++i)
@@ -185,7 +185,7 @@ tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_v
     search.words.clear();
     if (!session.is_open || session.state() == nullptr || !session.open.chat || !to_words(session, words, wanted))
         return {};
-    tg_gui_show_list(*session.state(), tg_gui_list::hits);
+    tg_gui_show_list(session.window->state, tg_gui_list::hits);
     const tg_search_page page = read_hits(session, wanted, 0);
     if (page.end == tg_search_end::done) {
         search.words = wanted;
@@ -198,12 +198,12 @@ tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_v
 tg_search_page tg_gui_session_search_messages_more(tg_session& session)
 {
     const tg_session_search& search = session.search;
-    tg_gui_state* const state = session.state();
-    if (!session.is_open || state == nullptr || search.words.empty() || !ends_with_more_row(*state) ||
-        search.chat != session.open.chat || search.topic != session.open.topic)
+    if (!session.is_open || search.words.empty() || search.chat != session.open.chat ||
+        search.topic != session.open.topic || !ends_with_more_row(session.window->state))
         return {tg_search_end::outdated};
-    const std::uint32_t oldest = state->chats.rows().rbegin()[1].item_id;
-    return read_below(*state, [&] { return read_hits(session, search.words, oldest); });
+    tg_gui_state& state = session.window->state;
+    const std::uint32_t oldest = state.chats.rows().rbegin()[1].item_id;
+    return read_below(state, [&] { return read_hits(session, search.words, oldest); });
 }
 
 tg_search_page tg_gui_session_search_global(tg_session& session, std::string_view words)
@@ -214,17 +214,16 @@ tg_search_page tg_gui_session_search_global(tg_session& session, std::string_vie
     if (!session.is_open || session.state() == nullptr || !to_words(session, words, search.global_words))
         return {};
     search.chats.clear();
-    tg_gui_show_list(*session.state(), tg_gui_list::hits);
+    tg_gui_show_list(session.window->state, tg_gui_list::hits);
     return read_global_hits(session, {.limit = page_length});
 }
 
 tg_search_page tg_gui_session_search_global_more(tg_session& session)
 {
     const tg_session_search& search = session.search;
-    tg_gui_state* const state = session.state();
-    if (!session.is_open || state == nullptr || !search.has_more || !ends_with_more_row(*state))
+    if (!session.is_open || !search.has_more || !ends_with_more_row(session.window->state))
         return {tg_search_end::outdated};
-    return read_below(*state, [&] {
+    return read_below(session.window->state, [&] {
         return read_global_hits(session, {.limit = page_length,
                                           .offset_rate = search.next_rate,
                                           .offset_peer = search.last_chat,
@@ -244,7 +243,7 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
         tg_gui_session_visit(session, hit.peer);
     }
     const tg_jump end = tg_gui_session_jump_to_message(session, hit.item_id);
-    tg_gui_chat_list& rows = session.state()->chats;
+    tg_gui_chat_list& rows = session.window->state.chats;
     rows.selected = rows.place_of(hit);
     return end;
 }

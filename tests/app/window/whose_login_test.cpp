@@ -24,15 +24,15 @@ protected:
     }
 
     program_result run(const std::vector<std::string>& options) const { return run_program(program, options); }
-    // Types the lines at the console's chat. What it says there.
-    std::string talk(const std::string& lines) const
+    // Types the lines on the console. What is said there.
+    std::string talk(const std::string& lines, const std::vector<std::string>& options = {"--mtproto-start"}) const
     {
         unsetenv("SORVANE_SCRIPT");
         write_file("typed", lines);
         const int typed = ::open("typed", O_RDONLY);
         dup2(typed, STDIN_FILENO);
         ::close(typed);
-        const program_result result = run({"--mtproto-start"});
+        const program_result result = run(options);
         return result.output + result.errors;
     }
     struct person {
@@ -52,6 +52,21 @@ protected:
     const way by_console = [this](const person& who) {
         const std::string said = talk(who.number + '\n' + who.code + "\n\n/quit\n");
         EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    };
+    const way by_wizard = [this](const person& who) {
+        const std::vector<std::string> command{"--mtproto-auth-login-wizard-file",
+                                               test_datacentre::host(4),
+                                               datacentre.port(),
+                                               "4",
+                                               "data/telegram-api.txt",
+                                               "telegram-auth.bin",
+                                               "data/phone-code-hash.txt"};
+        // Whoever changes his mind still has the old login.
+        const std::string login = read_file("telegram-auth.bin");
+        talk(who.number + "\n\n", command);
+        EXPECT_EQ(login, read_file("telegram-auth.bin"));
+        talk(who.number + '\n' + who.code + '\n', command);
+        EXPECT_NE(login, read_file("telegram-auth.bin"));
     };
     const way by_commands = [this](const person& who) {
         const std::string dc(1, who.number[5]);
@@ -88,6 +103,8 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
         {"forget, window, another", forget, by_window, jonas, false},
         {"lose, console, another", lose, by_console, jonas, false},
         {"lose, window, the same", lose, by_window, nora, true},
+        {"stay, wizard, another", stay, by_wizard, jonas, false},
+        {"stay, wizard, the same", stay, by_wizard, nora, true},
         {"stay, commands, another", stay, by_commands, jonas, false},
         {"stay, commands, the same", stay, by_commands, nora, true},
     };
@@ -110,5 +127,89 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
         EXPECT_NE(known.npos, known.find("self " + who.id)) << known;
         EXPECT_EQ(&who == &nora, known.find("Garden club") != known.npos) << known;
         EXPECT_TRUE(&who == &nora || !fs::exists(key_of_another_dc));
+    }
+}
+
+TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
+{
+    const std::string login = datacentre.authorize(2, "nora").file_text;
+    const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
+    // Whatever has become of its file.
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+        SCOPED_TRACE(damaged);
+        write_file("telegram-auth.bin", damaged);
+        play("see Getting a code from Telegram...\n close");
+        fs::remove("data/telegram-future-tokens.txt");
+        const std::string said = talk(login_lines.substr(1));
+        EXPECT_NE(said.npos, said.find("Saved login is not usable.")) << said;
+        EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    }
+    for (const std::string reason : {"SESSION_REVOKED", "USER_MIGRATE_4", "USER_DEACTIVATED"}) {
+        SCOPED_TRACE(reason);
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        std::string said = talk("\n");
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+
+        // While it runs, too, and from there into the next one.
+        fs::remove("data/telegram-future-tokens.txt");
+        datacentre.script("messages.getHistory", "error 401 " + reason);
+        said = talk("1\nyes" + login_lines);
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_NE(said.rfind("Choose a chat:"), said.find("Choose a chat:")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth-closed.bin"));
+
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        play("wait 10\n answer Log in again");
+        EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+    }
+}
+
+TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
+{
+    const std::string said = play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        iconify
+        wait 10
+        tell script * error 401 SESSION_REVOKED
+        wait 250
+        titles
+        click 10 10
+        wait 10
+        answer Log in again
+    )");
+    EXPECT_NE(said.npos, said.find("Session closed")) << said;
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
+{
+    play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        tell script auth.logOut transport -404; close
+        tell script auth.logOut transport -404; close
+        menu Sorvane "Log out..."
+        answer Log out
+        answer Cancel
+        see Log out failed: Telegram not reached
+        wait 50
+        menu Sorvane "Log out..."
+        answer Log out
+    )");
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
+{
+    for (const char* const option : {"--gui-chats", "--gui-chats-live"}) {
+        write_file("script", "see Garden club\n menu Sorvane Devices...\n close");
+        setenv("SORVANE_SCRIPT", "script", 1);
+        EXPECT_EQ(0, run({option}).status) << option;
+        write_file("script", "menu Sorvane \"Log out...\"");
+        const program_result result = run({option});
+        EXPECT_EQ(70, result.status) << option;
+        EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
     }
 }
