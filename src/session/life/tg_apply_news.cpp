@@ -10,15 +10,30 @@ namespace {
 
 // In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
 // their chats' numbers are known.
+// clang-format off
 constexpr std::array steps{
-    tg_apply_edits,          tg_apply_drafts,         tg_gui_session_apply_mute_updates,
-    tg_apply_lists,          tg_apply_archive_moves,  tg_reread_archive,
-    tg_apply_deletions,      tg_apply_pins,           tg_gui_session_apply_poll_updates,
-    tg_apply_read_elsewhere, tg_apply_previews,       tg_apply_web_pages,
-    tg_renew_photos,         tg_chat_reactions_apply, tg_apply_read_by_others,
-    tg_reread_chats,         tg_tell_new_messages,    tg_gui_session_apply_new_chats,
-    tg_refresh_header,       tg_refresh_bot_start,
+    tg_apply_edits,
+    tg_apply_drafts,
+    tg_gui_session_apply_mute_updates,
+    tg_apply_lists,
+    tg_apply_archive_moves,
+    tg_reread_archive,
+    tg_apply_deletions,
+    tg_apply_pins,
+    tg_gui_session_apply_poll_updates,
+    tg_apply_read_elsewhere,
+    tg_apply_previews,
+    tg_apply_web_pages,
+    tg_renew_photos,
+    tg_chat_reactions_apply,
+    tg_apply_read_by_others,
+    tg_reread_chats,
+    tg_tell_new_messages,
+    tg_gui_session_apply_new_chats,
+    tg_refresh_header,
+    tg_refresh_bot_start,
 };
+// clang-format on
 
 }  // namespace
 
