@@ -76,7 +76,7 @@ int tg_console_chat::run()
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
     if (!may_open_beside_others())
-        return 0;
+        return *exit_status_;
     if (open()) {
         choose_first_chat();
         if (!exit_status_)
@@ -107,7 +107,10 @@ bool tg_console_chat::may_open_beside_others()
                  : tg_wording{2485, "Type yes to open it here, too, or press Return to leave: "});
     if (can_show && (answer == "s" || answer == "S") && !tg_show_other_program(*other))
         console.say({2486, "It does not answer."});
-    return answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    const bool wants_both = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    if (!wants_both)
+        end(answer ? 0 : input_ended);
+    return wants_both;
 }
 
 bool tg_console_chat::open()

@@ -155,7 +155,9 @@ TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
     const std::string login = datacentre.authorize(2, "nora").file_text;
     const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
     // Whatever has become of its file.
-    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+    std::string elsewhere = login;
+    elsewhere.replace(elsewhere.find("dc_id=2"), 7, "dc_id=10002");
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login, elsewhere}) {
         SCOPED_TRACE(damaged);
         write_file("telegram-auth.bin", damaged);
         play("see Getting a code from Telegram...\n close");
