@@ -570,7 +570,7 @@ void tg_console_chat::forget_messages()
 {
     print_messages();
     latest = {};
-    later.clear();
+    later = {};
     buttons.clear();
     topics = {};
     sent_.clear();

@@ -77,7 +77,7 @@ public:
     tg_message_lines lines;
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
-    std::vector<std::uint32_t> later;
+    tg_shown_numbers<std::uint32_t> later;
     std::vector<tg_bot_button> buttons;
     std::uint32_t with_listed_buttons = 0;  // the message that has them
     tg_shown_numbers<std::uint32_t> topics;
