@@ -112,12 +112,8 @@ void send_later(tg_console_chat& chat, std::string_view wish)
 void forward(tg_console_chat& chat, std::uint32_t message_id, const tg_peer& to)
 {
     const tg_outcome outcome = tg_gui_session_forward(chat.session, message_id, to);
-    if (outcome == tg_outcome::no_answer) {
-        chat.say_not_sent(outcome);
-    } else if (outcome != tg_outcome::answered) {
-        const std::string_view refusal = chat.session.refusal();
-        const char* const no_reply = tg_console_ui_text(tg_str(2302, "no reply"));
-        chat.console.say({2301, "Could not forward message: %.80s"}, refusal.empty() ? no_reply : refusal);
+    if (outcome != tg_outcome::answered) {
+        chat.say_not_sent(outcome, {2301, "Could not forward message: %.80s"});
     } else if (to.kind == tg_peer_kind::self) {
         chat.console.say({2280, "Forwarded to Saved Messages."});
     } else {
