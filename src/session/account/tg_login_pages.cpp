@@ -7,6 +7,7 @@
 #include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -87,7 +88,8 @@ public:
     {
         if (!tg_mtproto_api_credentials(session.files.api, api, quiet)) {
             login.error = "Get an api_id and api_hash at my.telegram.org";
-            tg_format(login.hint, "Write them to %.50s, one a line", session.files.api);
+            tg_format(login.hint, "Write them, one a line, to %s",
+                      tg_gui_shown_path(tg_file_whole_path(session.files.api)));
             return false;
         }
         login.api_id = api.id;

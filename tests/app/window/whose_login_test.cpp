@@ -1,8 +1,12 @@
 // Two people and one drawer: whoever is in finds what is his own there, however the last one went.
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <fstream>
 #include <functional>
+#include <thread>
 
 #include "own_desk.hpp"
 
@@ -198,4 +202,63 @@ TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
         answer Log out
     )");
     EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
+{
+    for (const char* const option : {"--gui-chats", "--gui-chats-live"}) {
+        write_file("script", "see Garden club\n menu Sorvane Devices...\n close");
+        setenv("SORVANE_SCRIPT", "script", 1);
+        EXPECT_EQ(0, run({option}).status) << option;
+        write_file("script", "menu Sorvane \"Log out...\"");
+        const program_result result = run({option});
+        EXPECT_EQ(70, result.status) << option;
+        EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+    }
+}
+
+TEST_F(whose_login, is_for_one_program_unless_its_user_wants_two)
+{
+    using namespace std::chrono_literals;
+    // In real time: each has a user who waits for what the other one does.
+    struct window {
+        explicit window(const char* script)
+        {
+            mkfifo(script, 0600);
+            setenv("SORVANE_SCRIPT", script, 1);
+            life = std::thread([this] { result = run_program(SORVANE_REHEARSAL, {"--gui-live"}); });
+            user.open(script);
+        }
+        void end()
+        {
+            life.join();
+            EXPECT_EQ(0, result.status) << result.errors << result.output;
+        }
+
+        program_result result;
+        std::thread life;
+        std::ofstream user;
+    };
+    window first("first");
+    for (int tries = 0; tries < 1000 && !fs::exists("data/telegram-live1.txt"); ++tries)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_EQ("SORVANE", read_file("data/telegram-live1.txt"));
+
+    for (const std::string answer : {"Cancel", "Show that one"}) {
+        window second(answer.c_str());
+        second.user << "answer " << answer << std::endl;
+        second.end();
+        EXPECT_EQ(answer.npos, second.result.output.find("gui window: open")) << answer;
+    }
+    for (const char* const typed : {"", "\n", "s\n"}) {
+        const std::string said = talk(typed);
+        EXPECT_NE(said.npos, said.find("Another Sorvane uses this login just now.")) << said;
+        EXPECT_EQ(said.npos, said.find("Opening session")) << said;
+        EXPECT_EQ(said.npos, said.find("It does not answer.")) << said;
+    }
+    first.user << "close" << std::endl;
+    first.end();
+    EXPECT_FALSE(fs::exists("data/telegram-live1.txt"));
+    EXPECT_FALSE(fs::exists("data/telegram-live1.turn"));
 }
