@@ -8,9 +8,11 @@
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_demo.hpp"
+#include "tg_gui_other_program.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_window.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_login_end.hpp"
@@ -150,6 +152,9 @@ int tg_app_gui_test()
 
 int tg_app_gui_live(const tg_app_live_start& start)
 {
+    const tg_live_program live;
+    if (!tg_login_end_of(start.files.auth).has_no_file() && !tg_gui_may_open_beside_others(nullptr))
+        return 0;
     return with_session(start.files, [&start](tg_gui_state& state, tg_session& session) {
         take_photo_preferences(state.options);
         tg_gui_session_set_photo_full_size(session, state.options.full_size_photos);
@@ -171,6 +176,8 @@ int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
         show_photos(state.options);
         if (refreshed && tg_gui_session_open(session).empty())
             tg_gui_session_close(session);
+        // From here on nobody asks as anybody.
+        session.files.auth = "";
         tg_gui_session_show_filterable_chats(session, tg_gui_list::chats);
         tg_gui_title_from_selection(state);
         state.status = tg_str(499, "Read-only - F1-F10 chats, Amiga+Q quits");

@@ -17,6 +17,7 @@ namespace {
 // The user has closed the window, and waits for the program's end.
 constexpr std::uint32_t patience_at_end = 2;
 
+// What stands unsent in the composer is kept as the chat's draft.
 void leave_chat(tg_session& session)
 {
     const tg_session_step step(session, patience_at_end);
@@ -30,7 +31,7 @@ void disconnect(tg_session& session)
     tg_gui_log("close: closing context");
     tg_gui_photo_queue_reset(session);
     tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end();
+    tg_gui_session_batch_end(session);
     tg_close_file_connections(session);
     tg_mtproto_close_auth_context(session.context);
     tg_gui_session_close_foreign_channel();
@@ -52,7 +53,7 @@ bool is_saved_login(const tg_session& session)
 void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end();
+    tg_gui_session_batch_end(session);
     const tg_session_step step(session, patience_at_end);
     if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
@@ -84,7 +85,10 @@ void tg_gui_session_close(tg_session& session)
 
 bool tg_gui_session_log_out(tg_session& session)
 {
-    if (session.is_open && tg_mtproto_log_out_on_context(session.target, session.log))
+    if (!session.is_open)
+        return session.is_logged_out;
+    leave_chat(session);
+    if (tg_mtproto_log_out_on_context(session.target, session.log))
         session.is_logged_out = true;
     return session.is_logged_out;
 }
