@@ -26,5 +26,5 @@ struct tg_session_login {
 
     // Why the last step failed, and what can be done about it.
     tg_display_text<192> error;
-    tg_display_text<96> hint;
+    tg_display_text<256> hint;
 };

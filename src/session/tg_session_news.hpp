@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "tg_chat_engine_ops.hpp"
 #include "tg_user.hpp"
@@ -132,23 +133,19 @@ class tg_unheard_messages {
 public:
     // False for one that was noted before, by an update or by the difference that repeats it.
     [[nodiscard]] bool is_new(const tg_message_place& message);
-    // Null when there is no room.
-    tg_chat_notify_slot* add();
+    void add(const tg_chat_notify_slot& message) { messages_.push_back(message); }
 
     // Telegram says how much is unread in a chat, and that the user has read it up to some message.
     void heed_count(const tg_peer& chat, std::uint32_t read_up_to);
 
-    std::span<tg_chat_notify_slot> all() { return std::span(slots_).first(count_); }
+    std::span<tg_chat_notify_slot> all() { return messages_; }
     // Those that were told stay known.
-    void clear() { count_ = dropped_ = 0; }
-    // How many had no room since then.
-    std::uint32_t dropped() const { return dropped_; }
+    void clear() { messages_.clear(); }
 
 private:
-    std::array<tg_chat_notify_slot, 8> slots_;
-    std::size_t count_ = 0;
-    std::uint32_t dropped_ = 0;
-    std::array<tg_message_place, 64> seen_{};
+    std::vector<tg_chat_notify_slot> messages_;
+    // As many as a difference may bring.
+    std::array<tg_message_place, 1000> seen_{};
     std::size_t oldest_ = 0;
 };
 
@@ -170,7 +167,6 @@ struct tg_session_news {
     bool marks_stale = false;
     bool drafts_stale = false;
     bool folders_stale = false;
-    bool start_stale = false;           // some of these, since the start got no answer
     bool archive_counts_stale = false;  // how much is unread in the archive
     // Something may have come that no update told: the top of the chat list is read again.
     bool chats_stale = false;

@@ -26,6 +26,7 @@ namespace {
 
 constexpr int input_ended = 2;
 constexpr std::uint32_t patience_for_reading = 10;
+constexpr std::uint32_t lost_after = 3;  // readings in a row
 
 // Times in messages are those of the local clock, counted as if it were UTC.
 std::int64_t local_now(const tg_session& session)
@@ -74,6 +75,8 @@ int tg_console_chat::run()
     // Whoever looks at a console sees that something happens, and may wait for a slow line.
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
+    if (!may_open_beside_others())
+        return 0;
     if (open()) {
         choose_first_chat();
         if (!exit_status_)
@@ -90,6 +93,22 @@ int tg_console_chat::run()
 }
 
 // --- the start ---
+
+bool tg_console_chat::may_open_beside_others()
+{
+    const std::optional<tg_port_name> other = tg_other_live_program();
+    if (!other)
+        return true;
+    console.say(
+        {2483, "Another Sorvane uses this login just now. Telegram may end a login that two programs use at once."});
+    const bool can_show = !other->empty() && tg_show_other_program != nullptr;
+    const std::optional<std::string> answer = console.ask(
+        can_show ? tg_wording{2484, "Type S to see that one, yes to open it here, too, or press Return to leave: "}
+                 : tg_wording{2485, "Type yes to open it here, too, or press Return to leave: "});
+    if (can_show && (answer == "s" || answer == "S") && !tg_show_other_program(*other))
+        console.say({2486, "It does not answer."});
+    return answer && (answer->starts_with('y') || answer->starts_with('Y'));
+}
 
 bool tg_console_chat::open()
 {
@@ -235,7 +254,7 @@ void tg_console_chat::keep_draft(std::string_view text)
 bool tg_console_chat::may_read()
 {
     constexpr std::int64_t rest = 5;
-    if (read_every == 0 || !session.open.chat)
+    if (read_every == 0)
         return false;
     const std::size_t length = console.typed().size();
     if (length == 0) {
@@ -247,52 +266,40 @@ bool tg_console_chat::may_read()
     return !typing_.rest.runs() && !pause_.runs() && !console.has_keys();
 }
 
-tg_outcome tg_console_chat::read(tg_own_messages own)
-{
-    std::uint32_t count = 0;
-    const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    std::erase_if(sent_, [this](std::uint32_t id) { return id <= session.open.newest_id; });
-    is_in_doubt_ = false;
-    return outcome;
-}
-
-// After the third failure in a row there is a new connection.
-void tg_console_chat::note_end(tg_outcome outcome)
-{
-    constexpr std::uint32_t most = 3;
-    if (outcome == tg_outcome::answered) {
-        failures_ = 0;
-    } else if (++failures_ == most) {
-        failures_ = 0;
-        tg_mtproto_close_auth_context(session.context);
-    }
-}
-
 void tg_console_chat::read_in_passing()
 {
-    constexpr std::uint32_t catch_up_every = 30;
-    // After the first request without an answer the others wait for the next reading.
-    const tg_session_step step(session, patience_for_reading);
-    const tg_outcome outcome = read(tg_own_messages::left_out);
-    note_end(outcome);
+    constexpr std::int64_t second = 1000;
+    tg_gui_session_tick(session);
     if (!console.has_typed_ahead())
         print_messages();
-    // Telegram tells news to the program that logged in last. What it tells a window beside this console comes with the
-    // next look, if the first one has noted where the account was.
-    if (outcome == tg_outcome::answered && catches_up && (++readings_ == 1 || readings_ % catch_up_every == 0))
-        (void)tg_gui_session_catch_up(session);
+    tell_link();
     print_news();
     if (tabs_are_old_)
         show_tabs();
-    pause_.start(read_every);
+    pause_.start(tg_gui_session_tick_pause(session, read_every * second) / second);
+}
+
+// Without a word it would look as if nobody wrote.
+void tg_console_chat::tell_link()
+{
+    const std::uint32_t failures = tg_gui_session_link_failures(session);
+    if (failures != 0 && failures < lost_after)
+        return;
+    const bool is_lost = failures != 0;
+    if (std::exchange(is_link_lost_, is_lost) != is_lost)
+        console.say(is_lost ? tg_wording{908, "No answer from Telegram"} : tg_wording{2450, "Telegram answers again"});
+}
+
+tg_outcome tg_console_chat::read()
+{
+    std::uint32_t count = 0;
+    return tg_gui_session_read_newer(session, count);
 }
 
 void tg_console_chat::read_now()
 {
     const tg_session_step step(session, patience_for_reading);
-    const tg_outcome outcome = read(tg_own_messages::shown);
+    const tg_outcome outcome = read();
     print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
@@ -319,12 +326,11 @@ void tg_console_chat::show_newest()
     tg_outcome outcome = tg_outcome::failed;
     for (int tries = 0; tries < most_tries && outcome != tg_outcome::answered; ++tries) {
         if (tries > 0) {
-            tg_mtproto_close_auth_context(session.context);
             progress = {};
             progress.put(".");
         }
         console.print(progress);
-        outcome = read(tg_own_messages::shown);
+        outcome = read();
     }
     print_messages();
     if (outcome == tg_outcome::no_answer)
@@ -364,7 +370,8 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
-    if (message.own && std::ranges::find(sent_, message.id) != sent_.end())
+    // It stands there as it was typed.
+    if (message.own && std::erase(sent_, message.id) > 0)
         return;
     lines.print(page_, message);
     in_page_.take({.any = message.id,
@@ -391,7 +398,6 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     tg_sent sent;
     const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
     session.log = nullptr;
-    note_end(outcome);
     if (outcome != tg_outcome::answered) {
         console.print(log);
         say_not_sent(outcome);
@@ -414,10 +420,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
 
 void tg_console_chat::say_not_sent(tg_outcome outcome)
 {
-    const bool may_be_there = outcome == tg_outcome::no_answer;
-    is_in_doubt_ = is_in_doubt_ || may_be_there;
-    console.say(may_be_there ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                             : tg_wording{2284, "Could not send message."});
+    console.say(outcome == tg_outcome::no_answer ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+                                                 : tg_wording{2284, "Could not send message."});
 }
 
 // --- news ---
@@ -437,17 +441,34 @@ void tg_console_chat::print_news()
     print_changes();
     if (console.has_typed_ahead())
         return;
-    // The session only hands out those that had room.
-    unheard_ += session.news.unheard.dropped();
     tg_gui_session_apply_pushes(session);
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
-    // The open chat shows them by itself.
-    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return session.is_open_chat(message.peer); });
-    if (!notices_.empty() || unheard_ > 0)
-        print_notices(std::exchange(unheard_, 0));
-    notices_.clear();
+    // The open place shows its messages by itself. Those that the next reading brings are told if the user leaves
+    // before.
+    std::vector<tg_chat_notify_slot> to_come;
+    std::ranges::copy_if(notices_, std::back_inserter(to_come), [this](const tg_chat_notify_slot& message) {
+        return is_here(message) && message.message_id > session.open.newest_id;
+    });
+    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return is_here(message); });
+    if (!notices_.empty())
+        print_notices();
+    notices_ = std::move(to_come);
+}
+
+// In a forum a console shows all topics together, or the chosen one.
+bool tg_console_chat::is_here(const tg_chat_notify_slot& message) const
+{
+    const std::uint32_t topic = session.open.topic;
+    return session.is_open_chat(message.peer) && (topic == 0 || topic == std::max(message.topic_id, tg_general_topic));
+}
+
+void tg_console_chat::on_deletion(std::uint32_t message_id)
+{
+    std::erase_if(notices_, [&](const tg_chat_notify_slot& message) {
+        return message.message_id == message_id && session.is_open_chat(message.peer);
+    });
 }
 
 void tg_console_chat::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit)
@@ -476,8 +497,14 @@ void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
     notices_.push_back(message);
 }
 
-void tg_console_chat::print_notices(std::uint32_t dropped)
+void tg_console_chat::on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>)
 {
+    tabs_are_old_ = true;
+}
+
+void tg_console_chat::print_notices()
+{
+    constexpr std::size_t most = 8;
     constexpr std::uint32_t last_tab = 10;
     const tg_peer_cache& known = tg_gui_session_load_known(session);
     std::vector<tg_chat_notice> notices;
@@ -493,7 +520,9 @@ void tg_console_chat::print_notices(std::uint32_t dropped)
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
     tg_console_page page;
-    const std::uint32_t elsewhere = tg_print_notices(page, notices, dropped, console.numbers());
+    const std::span<const tg_chat_notice> shown = std::span(notices).first(std::min(notices.size(), most));
+    const auto others = static_cast<std::uint32_t>(notices.size() - shown.size());
+    const std::uint32_t elsewhere = tg_print_notices(page, shown, others, console.numbers());
     if (!page.empty())
         console.print(page);
     console.add_news_elsewhere(elsewhere);
@@ -503,8 +532,8 @@ void tg_console_chat::print_notices(std::uint32_t dropped)
 
 void tg_console_chat::ring()
 {
-    while (const auto sound =
-               tg_gui_notify_ring_take_sound(notifications, open_chat(), session.server_time(), std::time(nullptr)))
+    while (const auto sound = tg_gui_notify_ring_take_sound(notifications, open_chat(), session.notify_settings,
+                                                            session.server_time(), std::time(nullptr)))
         tg_notify_sound.play(sound->c_str());
 }
 
@@ -522,7 +551,7 @@ std::optional<std::string> tg_console_chat::ask_chat_number()
     return answer_or_end(console.ask_chat_number({2170, "Chat number: "}));
 }
 
-void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
+void tg_console_chat::switch_to(const tg_peer& chat)
 {
     const tg_peer before = open_chat();
     if (before && before != chat)
@@ -533,9 +562,12 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
     std::erase(with_news_, chat);
 
     tg_console_page page;
-    page.say(text);
-    if (chat.kind != tg_peer_kind::self)
+    if (chat.kind == tg_peer_kind::self) {
+        page.say({2229, "Current chat: Saved Messages\n"});
+    } else {
+        page.say({2191, "Current chat: "});
         page.received(session.open.label);
+    }
     page.finish();
     console.print(page);
     console.show_chat(session.open.label);
@@ -544,11 +576,11 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
 
 bool tg_console_chat::switch_back()
 {
-    if (!previous_)
-        return false;
-    const tg_peer chat = previous_;
-    switch_to(chat);
-    return true;
+    // It may have left the list.
+    const tg_peer chat = tg_gui_session_peer(session, previous_) ? previous_ : tg_peer();
+    if (chat)
+        switch_to(chat);
+    return static_cast<bool>(chat);
 }
 
 // What commands go by. It lasts as long as the chat is open.
@@ -560,7 +592,6 @@ void tg_console_chat::forget_messages()
     buttons.clear();
     topics = {};
     sent_.clear();
-    is_in_doubt_ = false;
 }
 
 void tg_console_chat::leave()
@@ -614,6 +645,7 @@ void tg_console_chat::learn_unread()
 
 void tg_console_chat::print_chats(const tg_wording& before)
 {
+    tg_gui_session_make_chat_list(session);
     learn_unread();
     tg_console_page page;
     page.say(before);

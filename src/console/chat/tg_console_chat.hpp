@@ -10,6 +10,7 @@
 #include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
+#include "tg_live_program.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
 #include "tg_shown_numbers.hpp"
@@ -44,7 +45,7 @@ public:
     std::optional<std::string> ask_chat_number();
 
     tg_peer open_chat() const { return session.chat_with(session.open.chat); }
-    void switch_to(const tg_peer& chat, const tg_wording& text = {2191, "Current chat: "});
+    void switch_to(const tg_peer& chat);
     // To the chat that was open before.
     bool switch_back();
     // Nothing is open then.
@@ -88,7 +89,6 @@ public:
     std::optional<tg_media_kind> listed_media;
     tg_gui_notifications notifications;
     std::uint32_t read_every = 2;  // in seconds; 0 for never
-    bool catches_up = true;
 
 private:
     // What was typed and not sent yet.
@@ -102,9 +102,12 @@ private:
     void on_message(const tg_chat_message_view& message) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
     bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
+    void on_deletion(std::uint32_t message_id) override;
     void on_notification(const tg_chat_notify_slot& message) override;
+    void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
+    bool may_open_beside_others();
     bool open();
     void tell_login_end();
     void choose_first_chat();
@@ -118,15 +121,17 @@ private:
     void keep_draft(std::string_view text);
     bool may_read();
     void read_in_passing();
-    tg_outcome read(tg_own_messages own);
-    void note_end(tg_outcome outcome);
+    void tell_link();
+    tg_outcome read();
     void print_messages();
     void forget_messages();
 
     void print_changes();
-    void print_notices(std::uint32_t dropped);
+    bool is_here(const tg_chat_notify_slot& message) const;
+    void print_notices();
     void ring();
 
+    const tg_live_program live_;
     std::optional<int> exit_status_;
     std::string first_line_;  // a command in the place of the first chat's number
 
@@ -134,16 +139,13 @@ private:
     bool is_shown_ = true;
     tg_countdown pause_;  // before the next reading
     typing typing_;
-    std::uint32_t readings_ = 0;
-    std::uint32_t failures_ = 0;  // in a row
+    bool is_link_lost_ = false;  // and that was said
 
     tg_console_page page_;  // messages on their way to the console
     tg_console_latest in_page_;
     tg_console_page changes_;          // and what has changed on them
-    std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
-    bool is_in_doubt_ = false;
+    std::vector<std::uint32_t> sent_;  // and not read yet
     std::vector<tg_chat_notify_slot> notices_;
-    std::uint32_t unheard_ = 0;       // more of them, which nobody kept
     std::vector<tg_peer> with_news_;  // in the bar of chats
     bool tabs_are_old_ = false;
 };

@@ -14,8 +14,8 @@ public:
     virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
     // Of a chat that the sidebar has no row for.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
-    // By the service's clock.
-    virtual std::int64_t server_time() const { return 0; }
+    // At Telegram.
+    virtual bool is_muted(const tg_peer& /*chat*/) const { return false; }
 
 protected:
     ~tg_gui_chat_source() = default;

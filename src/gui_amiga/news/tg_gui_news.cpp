@@ -59,7 +59,7 @@ void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_se
         return;
     tg_gui_rexx_tell_news(state);
     const std::int64_t now = std::max<std::int64_t>(std::time(nullptr), 0);
-    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.server_time(), now))
+    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.notify_settings, session.server_time(), now))
         tg_gui_notify_sound(*sound);
     if (wants_popup)
         show_popup(told, state, screen);

@@ -76,11 +76,11 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
 
 void set_states(tg_session& session, tg_chat_rows& rows)
 {
-    session.mutes.listed = tg_mtproto_peer_notify_mute_changes();
+    session.mutes.listed = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
-        row.muted = tg_gui_session_is_muted(session, row.peer);
+        row.muted = session.is_muted(row.peer);
         row.selected = session.open.chat && row.peer == session.open.chat;
     }
 }
@@ -125,10 +125,11 @@ void tg_gui_session_follow_open_chat(tg_session& session)
 {
     const tg_open_place& open = session.open;
     const bool is_listed = session.known.count == 0 || session.known.find(open.chat) != nullptr;
-    if (!session.is_open || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
-        return;
     const tg_gui_state* const state = session.state();
-    if (state != nullptr && state->composer.edited_id == 0 && !state->composer.text.empty())
+    // A console's user leaves it himself.
+    if (!session.is_open || state == nullptr || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
+        return;
+    if (state->composer.edited_id == 0 && !state->composer.text.empty())
         session.drafts.set({.chat = open.chat,
                             .topic = open.topic,
                             .text = std::string(state->composer.text.view()),
@@ -146,9 +147,8 @@ void show_bands(const tg_session& session, tg_gui_state& state)
     tg_gui_sidebar& bands = state.sidebar;
     const bool has_archive = chats.archive_is_listed || !chats.archived.entries().empty();
     bands.archive_available = has_archive && !shows_folder(session);
-    const tg_archive_unread unread = chats.archive_is_listed ? tg_mtproto_archive_unread() : tg_archive_unread();
-    bands.archive_unread = unread.muted + unread.unmuted;
-    bands.archive_unread_unmuted = unread.unmuted != 0;
+    bands.archive_unread = chats.archive_unread.muted + chats.archive_unread.unmuted;
+    bands.archive_unread_unmuted = chats.archive_unread.unmuted != 0;
     bands.has_folders = !chats.shows_archive && tg_gui_session_folder_count(session) > 1;
     bands.folder.clear();
     if (bands.has_folders)

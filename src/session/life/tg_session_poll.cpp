@@ -58,7 +58,7 @@ void catch_up(tg_session& session)
     const tg_mtproto_session_id& connection = session.context.session.session_id;
     const bool has_gap = !session.context.connected || schedule.caught_up != connection;
     const bool is_due = ++schedule.polls % every == 0;
-    if ((is_due || (has_gap && session.updates.pts != 0)) && tg_gui_session_catch_up(session) == tg_outcome::answered)
+    if (schedule.catches_up && (is_due || has_gap) && tg_gui_session_catch_up(session) == tg_outcome::answered)
         schedule.caught_up = connection;
 }
 
@@ -112,4 +112,15 @@ tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)
 {
     return session.link_failures;
+}
+
+std::int64_t tg_gui_session_tick_pause(const tg_session& session, std::int64_t usual)
+{
+    constexpr std::int64_t shortest = 5'000;
+    constexpr std::int64_t longest = 60'000;
+    constexpr std::uint32_t most_doublings = 4;
+    const std::uint32_t failures = tg_gui_session_link_failures(session);
+    if (failures < 2)
+        return usual;
+    return std::max(usual, std::min(shortest << std::min(failures - 2, most_doublings), longest));
 }

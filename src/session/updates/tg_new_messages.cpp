@@ -5,16 +5,19 @@
 
 namespace {
 
-void fill(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
-          tg_chat_notify_slot& slot)
+tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                            const tg_mtproto_rpc_result& users)
 {
     constexpr unsigned sent_silently = 13;
+    tg_chat_notify_slot slot;
+    slot.peer = chat;
     slot.silent = tg_tl_has(message.flags, sent_silently);
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
     slot.text = message.text;
     slot.message_id = message.id;
     slot.sender_name = tg_named_sender(session, message, slot.peer, users);
+    return slot;
 }
 
 }  // namespace
@@ -26,21 +29,14 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         return;
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
-    if (!message.has_text || message.outgoing || message.action != 0)
+    // The user's notes to himself don't say that he has sent them.
+    const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
+    if (!message.has_text || is_own || message.action != 0)
         return;
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     if (!session.news.unheard.is_new({channel, message.id}))
         return;
-    // A console reads the open chat all the time, and tells only of the others.
-    if (session.state() == nullptr && session.is_open_chat(chat))
-        return;
-    tg_chat_notify_slot* const slot = session.news.unheard.add();
-    if (slot == nullptr) {
-        session.news.chats_stale = true;
-        return;
-    }
-    slot->peer = chat;
-    fill(session, message, users, *slot);
+    session.news.unheard.add(news_of(session, message, chat, users));
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)
