@@ -176,8 +176,9 @@ struct tg_gui_composer {
     bool caret_shown = false;  // it blinks
     bool selecting = false;
     std::int32_t selection_anchor = 0;
-    std::int32_t area_height = 0;  // of the last paint
-    std::uint32_t edited_id = 0;   // the message that is edited
+    std::int32_t area_height = 0;     // of the last paint
+    std::uint32_t edited_id = 0;      // the message that is edited
+    tg_display_text<16384> unedited;  // its text, as it was put here
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;
@@ -197,7 +198,7 @@ struct tg_gui_history {
     std::array<tg_display_text<4096>, 16> lines;
     std::int32_t count = 0;
     std::int32_t recalled = tg_gui_none;
-    tg_display_text<16384> draft;  // what was typed before
+    tg_display_text<16384> draft;  // what was typed before one was recalled
 };
 
 struct tg_gui_mentions {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_chat_list.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
@@ -19,23 +18,6 @@ bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> mess
 {
     return session.is_open && session.open.chat.is_reachable() && !message_ids.empty() &&
            message_ids.size() <= most_messages;
-}
-
-// --- whom a message mentions by name ---
-
-// Only those whom the answer lets near.
-void keep(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_mention_name& mention)
-{
-    std::vector<tg_named_person>& named = session.mentions.named;
-    tg_user_record user;
-    const auto is_same = [&mention](const tg_named_person& each) { return each.user.id == mention.user_id; };
-    if (std::ranges::any_of(named, is_same) || !tg_mtproto_find_user(answer, mention.user_id, user) ||
-        !user.access_hash || user.is(tg_user_is_min))
-        return;
-    tg_named_person person{{user.id, *user.access_hash}, {}};
-    tg_gui_driver_text_from_utf8(person.word, mention.name);
-    if (!person.word.empty())
-        named.push_back(person);
 }
 
 void forget(tg_session& session, std::uint32_t message_id)
@@ -61,7 +43,7 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
     }
     for (const tg_mention_name& mention :
          tg_mtproto_mention_capture(answer, session.peer_in(session.open.chat), message_id))
-        keep(session, answer, mention);
+        tg_name_again(session.mentions.named, answer, mention);
     tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;
 }
@@ -70,7 +52,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
 {
     if (!session.is_open || message_id == 0 || text.empty())
         return tg_outcome::failed;
-    const tg_outgoing_text out = tg_prepare_text(session, text);
+    const tg_outgoing_text out = tg_prepare_text(session, text, session.mentions.named);
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.editMessage", tg_mtproto_build_messages_edit_message,
                                            session.open.chat, message_id, out.text, out.entities);

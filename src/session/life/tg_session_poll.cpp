@@ -8,6 +8,7 @@
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
+#include "tg_saving_drafts.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
@@ -64,8 +65,13 @@ void catch_up(tg_session& session)
         schedule.caught_up = connection;
 }
 
-constexpr std::array poll_steps{
-    refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
+constexpr std::array poll_steps{refresh_topics,
+                                read_newer,
+                                read_marks,
+                                tg_gui_session_refresh_reactions,
+                                tg_gui_session_pinned_tick,
+                                catch_up,
+                                tg_gui_session_drafts_tick};
 
 }  // namespace
 

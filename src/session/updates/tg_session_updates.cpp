@@ -218,9 +218,9 @@ void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
         session.news.polls.note({poll->id});
 }
 
-void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
-    tg_chat_draft_take_update(session, in);
+    tg_chat_draft_take_update(session, in, among.users);
 }
 
 void take_notify_settings(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
