@@ -142,8 +142,8 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
 tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat, bool is_archived)
 {
     const tg_outcome outcome =
-        session.tell("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
-                     is_archived ? tg_archive_list : tg_main_list, tg_gui_session_other_chat(session, chat));
+        session.set("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
+                    is_archived ? tg_archive_list : tg_main_list, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_archived_set(session, chat, is_archived);

@@ -41,10 +41,10 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
     constexpr std::uint32_t everything = 0x7FFFFFFF;
     const tg_input_peer peer = tg_gui_session_other_chat(session, chat);
     const auto mark = [&] {
-        return session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
+        return session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
     };
     const tg_outcome outcome =
-        is_unread ? mark() : session.tell("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
+        is_unread ? mark() : session.set("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
     if (outcome != tg_outcome::answered)
         return outcome;
     if (!is_unread) {

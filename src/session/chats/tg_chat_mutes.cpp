@@ -39,8 +39,8 @@ bool ask_about(tg_session& session, const tg_peer& chat, tg_dialog_row& dialog)
 
 tg_outcome tg_gui_session_mute_until(tg_session& session, const tg_peer& chat, std::uint32_t time)
 {
-    const tg_outcome outcome = session.tell("account.updateNotifySettings", tg_mtproto_build_account_update_notify_mute,
-                                            time, tg_gui_session_other_chat(session, chat));
+    const tg_outcome outcome = session.set("account.updateNotifySettings", tg_mtproto_build_account_update_notify_mute,
+                                           time, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered) {
         tg_gui_log("mute: request failed");
         return outcome;
