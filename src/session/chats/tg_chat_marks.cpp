@@ -43,15 +43,17 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
     const auto mark = [&] {
         return session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
     };
-    const tg_outcome outcome =
+    tg_outcome outcome =
         is_unread ? mark() : session.set("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
+    if (outcome == tg_outcome::answered && !is_unread) {
+        tg_show_unread(session, chat, 0);
+        // As long as it has a mark, it isn't read.
+        const tg_outcome cleared = mark();
+        if (std::ranges::find(session.chats.marked_unread, chat) != session.chats.marked_unread.end())
+            outcome = cleared;
+    }
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (!is_unread) {
-        // It may have had no mark.
-        (void)mark();
-        tg_show_unread(session, chat, 0);
-    }
     tg_gui_mark_set(session, chat, is_unread);
     tg_gui_session_reload_chats(session);
     return outcome;
