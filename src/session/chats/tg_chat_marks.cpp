@@ -47,10 +47,8 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
         is_unread ? mark() : session.set("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
     if (outcome == tg_outcome::answered && !is_unread) {
         tg_show_unread(session, chat, 0);
-        // As long as it has a mark, it isn't read.
-        const tg_outcome cleared = mark();
-        if (std::ranges::find(session.chats.marked_unread, chat) != session.chats.marked_unread.end())
-            outcome = cleared;
+        // Another device may have marked it just now.
+        outcome = mark();
     }
     if (outcome != tg_outcome::answered)
         return outcome;

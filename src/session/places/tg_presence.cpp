@@ -102,8 +102,9 @@ void clear_mark(tg_session& session)
     if (std::ranges::find(marked, chat) == marked.end())
         return;
     tg_gui_mark_set(session, chat, false);
-    if (!session.window->state.sidebar.lists_found())
-        tg_gui_session_reload_chats(session);
+    tg_gui_state& state = session.window->state;
+    if (tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(chat)))
+        state.unpainted.all |= std::exchange(row->marked_unread, false);
 }
 
 tg_outcome tell_read(tg_session& session, std::uint32_t newest)
