@@ -147,6 +147,8 @@ tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat,
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_archived_set(session, chat, is_archived);
+    // Later than whatever was told of another device, and isn't applied yet.
+    session.news.archive_moves.note({chat, is_archived});
     // It loses its pin there.
     session.news.pins_stale = true;
     renew_numbers(session);

@@ -7,6 +7,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_checksum.hpp"
+#include "tg_dialog_requests.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
@@ -95,11 +96,14 @@ void clear_unread(tg_session& session)
     tg_gui_session_set_unread(session, chat, 0);
 }
 
+// Reading alone may leave it at Telegram, and so on other devices.
 void clear_mark(tg_session& session)
 {
     const tg_peer chat = session.chat_with(session.open.chat);
     const std::vector<tg_peer>& marked = session.chats.marked_unread;
-    if (std::ranges::find(marked, chat) == marked.end())
+    if (std::ranges::find(marked, chat) == marked.end() ||
+        session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
+                    session.open.chat) != tg_outcome::answered)
         return;
     tg_gui_mark_set(session, chat, false);
     tg_gui_state& state = session.window->state;
