@@ -55,7 +55,7 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
     if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
         outcome = send(request, answer, method);
         // The first one may have arrived all the same.
-        if (outcome == tg_outcome::failed)
+        if (outcome == tg_outcome::failed || refusal_.view().starts_with("FLOOD_WAIT_"))
             outcome = tg_outcome::no_answer;
     }
     if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
