@@ -19,6 +19,7 @@
 #include "tg_open_chat.hpp"
 #include "tg_scan.hpp"
 #include "tg_send.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 
@@ -402,8 +403,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
     session.log = nullptr;
     if (outcome != tg_outcome::answered) {
-        console.print(log);
         say_not_sent(outcome);
+        console.print(log);
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);
@@ -421,10 +422,21 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     print_news();
 }
 
-void tg_console_chat::say_not_sent(tg_outcome outcome)
+void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)
 {
-    console.say(outcome == tg_outcome::no_answer ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                                                 : tg_wording{2284, "Could not send message."});
+    const std::string_view refusal = session.refusal();
+    if (outcome == tg_outcome::no_answer)
+        console.say({2283, "Message not confirmed. Press Enter to refresh."});
+    else if (!say_refusal(refusal))
+        console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+}
+
+bool tg_console_chat::say_refusal(std::string_view refusal)
+{
+    const tg_display_text<80> line = tg_refusal_line(refusal);
+    if (!line.empty())
+        console.say({0, "%s"}, tg_console_ui_text(line.c_str()));
+    return !line.empty();
 }
 
 // --- news ---
@@ -591,7 +603,7 @@ void tg_console_chat::forget_messages()
 {
     print_messages();
     latest = {};
-    later.clear();
+    later = {};
     buttons.clear();
     topics = {};
     sent_.clear();

@@ -10,6 +10,7 @@ namespace {
 
 // In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
 // their chats' numbers are known.
+// clang-format off
 constexpr std::array steps{
     tg_apply_edits,
     tg_apply_drafts,
@@ -18,6 +19,7 @@ constexpr std::array steps{
     tg_apply_archive_moves,
     tg_reread_archive,
     tg_apply_deletions,
+    tg_apply_pins,
     tg_gui_session_apply_poll_updates,
     tg_apply_read_elsewhere,
     tg_apply_previews,
@@ -31,6 +33,7 @@ constexpr std::array steps{
     tg_refresh_header,
     tg_refresh_bot_start,
 };
+// clang-format on
 
 }  // namespace
 
