@@ -6,6 +6,7 @@
 
 #include "tg_account_files.hpp"
 #include "tg_display.hpp"
+#include "tg_mtproto_notice.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_time.hpp"
 
@@ -61,6 +62,8 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
     if (outcome == tg_outcome::refused)
         refusal_ = tg_mtproto_query_fail.view();
+    else if (outcome == tg_outcome::answered)
+        updates.join_answer(tg_mtproto_constructor_of(request), answer);
     has_link_ = context.connected;
     return outcome;
 }

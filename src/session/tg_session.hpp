@@ -27,6 +27,7 @@
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
+#include "tg_told_updates.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -202,7 +203,7 @@ public:
         context.listener = this;
     }
     tg_session_news news;
-    tg_updates_state updates;  // how far the news were told
+    tg_told_updates updates;
     tg_session_schedule schedule;
     tg_told_presence told;
 

@@ -11,22 +11,11 @@ bool tg_unheard_messages::is_new(const tg_message_place& message)
     return true;
 }
 
-tg_chat_notify_slot* tg_unheard_messages::add()
-{
-    if (count_ == slots_.size()) {
-        ++dropped_;
-        return nullptr;
-    }
-    slots_[count_] = {};
-    return &slots_[count_++];
-}
-
 void tg_unheard_messages::heed_count(const tg_peer& chat, std::uint32_t read_up_to)
 {
-    const auto read = std::ranges::remove_if(all(), [&](const tg_chat_notify_slot& message) {
+    std::erase_if(messages_, [&](const tg_chat_notify_slot& message) {
         return message.peer == chat && message.message_id <= read_up_to;
     });
-    count_ -= read.size();
     for (tg_chat_notify_slot& message : all())
         message.is_counted = message.is_counted || message.peer == chat;
 }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "tg_chat_engine_ops.hpp"
 #include "tg_user.hpp"
@@ -13,21 +14,27 @@
 
 // Each subject once: the latest word about it takes the place of the one before. Without room, the oldest
 // subject is forgotten; at worst something on the screen is renewed later.
+//
+//   if (!news.edits.note(edit))
+//       news.place_stale = true;
 template <class item, std::size_t room>
 class tg_news_of {
 public:
-    void note(const item& news)
+    // False when that was the price.
+    bool note(const item& news)
     {
         const auto known = std::ranges::find_if(items(), [&](const item& each) { return each.is_about(news); });
         if (known != items().end()) {
             *known = news;
-            return;
+            return true;
         }
-        if (count_ == room)
+        const bool is_full = count_ == room;
+        if (is_full)
             std::move(items_.begin() + 1, items_.end(), items_.begin());
         else
             ++count_;
         items_[count_ - 1] = news;
+        return !is_full;
     }
 
     std::span<item> items() { return std::span(items_).first(count_); }
@@ -56,10 +63,6 @@ struct tg_edited_message {
     bool shows_edit = false;
 
     bool is_about(const tg_edited_message& other) const { return chat == other.chat && id == other.id; }
-};
-
-struct tg_deleted_message : tg_message_place {
-    bool is_about(const tg_deleted_message& other) const { return *this == other; }
 };
 
 struct tg_changed_reactions {
@@ -132,30 +135,26 @@ class tg_unheard_messages {
 public:
     // False for one that was noted before, by an update or by the difference that repeats it.
     [[nodiscard]] bool is_new(const tg_message_place& message);
-    // Null when there is no room.
-    tg_chat_notify_slot* add();
+    void add(const tg_chat_notify_slot& message) { messages_.push_back(message); }
 
     // Telegram says how much is unread in a chat, and that the user has read it up to some message.
     void heed_count(const tg_peer& chat, std::uint32_t read_up_to);
 
-    std::span<tg_chat_notify_slot> all() { return std::span(slots_).first(count_); }
+    std::span<tg_chat_notify_slot> all() { return messages_; }
     // Those that were told stay known.
-    void clear() { count_ = dropped_ = 0; }
-    // How many had no room since then.
-    std::uint32_t dropped() const { return dropped_; }
+    void clear() { messages_.clear(); }
 
 private:
-    std::array<tg_chat_notify_slot, 8> slots_;
-    std::size_t count_ = 0;
-    std::uint32_t dropped_ = 0;
-    std::array<tg_message_place, 64> seen_{};
+    std::vector<tg_chat_notify_slot> messages_;
+    // As many as a difference may bring.
+    std::array<tg_message_place, 1000> seen_{};
     std::size_t oldest_ = 0;
 };
 
 struct tg_session_news {
     tg_unheard_messages unheard;
     tg_news_of<tg_edited_message, 8> edits;
-    tg_news_of<tg_deleted_message, 64> deletions;
+    std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
     tg_news_of<tg_changed_reactions, 16> reactions;
     tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
     tg_news_of<tg_changed_status, 4> statuses;
@@ -165,7 +164,11 @@ struct tg_session_news {
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 
+    // More was missed than what is known to be missing.
+    bool is_behind = false;
+
     // To be read again from Telegram.
+    bool place_stale = false;  // the messages that are shown
     bool pins_stale = false;
     bool marks_stale = false;
     bool drafts_stale = false;

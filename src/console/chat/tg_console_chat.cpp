@@ -416,16 +416,14 @@ void tg_console_chat::print_news()
     print_changes();
     if (console.has_typed_ahead())
         return;
-    // The session only hands out those that had room.
-    unheard_ += session.news.unheard.dropped();
     tg_gui_session_apply_pushes(session);
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
     // The open chat shows them by itself.
     std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return session.is_open_chat(message.peer); });
-    if (!notices_.empty() || unheard_ > 0)
-        print_notices(std::exchange(unheard_, 0));
+    if (!notices_.empty())
+        print_notices();
     notices_.clear();
 }
 
@@ -455,8 +453,9 @@ void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
     notices_.push_back(message);
 }
 
-void tg_console_chat::print_notices(std::uint32_t dropped)
+void tg_console_chat::print_notices()
 {
+    constexpr std::size_t most = 8;
     constexpr std::uint32_t last_tab = 10;
     const tg_peer_cache& known = tg_gui_session_load_known(session);
     std::vector<tg_chat_notice> notices;
@@ -472,7 +471,9 @@ void tg_console_chat::print_notices(std::uint32_t dropped)
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
     tg_console_page page;
-    const std::uint32_t elsewhere = tg_print_notices(page, notices, dropped, console.numbers());
+    const std::span<const tg_chat_notice> shown = std::span(notices).first(std::min(notices.size(), most));
+    const auto others = static_cast<std::uint32_t>(notices.size() - shown.size());
+    const std::uint32_t elsewhere = tg_print_notices(page, shown, others, console.numbers());
     if (!page.empty())
         console.print(page);
     console.add_news_elsewhere(elsewhere);

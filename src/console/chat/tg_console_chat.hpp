@@ -123,7 +123,7 @@ private:
     void forget_messages();
 
     void print_changes();
-    void print_notices(std::uint32_t dropped);
+    void print_notices();
     void ring();
 
     std::optional<int> exit_status_;
@@ -142,7 +142,6 @@ private:
     std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
     bool is_in_doubt_ = false;
     std::vector<tg_chat_notify_slot> notices_;
-    std::uint32_t unheard_ = 0;       // more of them, which nobody kept
     std::vector<tg_peer> with_news_;  // in the bar of chats
     bool tabs_are_old_ = false;
 };

@@ -39,12 +39,16 @@ void tg_apply_edits(tg_session& session)
 
 void tg_apply_deletions(tg_session& session)
 {
-    for (const tg_deleted_message& message : session.news.deletions.items()) {
+    for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.last_messages.drop(message);
-        if (is_open(session, message.channel_id))
-            session.front.on_deletion(message.id);
+        if (!is_open(session, message.channel_id))
+            continue;
+        session.front.on_deletion(message.id);
+        session.pinned.drop(message.id);
+        // Older ones take their place.
+        const tg_gui_state* const state = session.state();
+        session.news.place_stale |= state != nullptr && state->messages.count == 0;
     }
-    session.news.deletions.clear();
 }
 
 void tg_gui_session_apply_poll_updates(tg_session& session)

@@ -5,16 +5,19 @@
 
 namespace {
 
-void fill(const tg_session& session, const tg_message_record& message, const tg_mtproto_rpc_result& users,
-          tg_chat_notify_slot& slot)
+tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                            const tg_mtproto_rpc_result& users)
 {
     constexpr unsigned sent_silently = 13;
+    tg_chat_notify_slot slot;
+    slot.peer = chat;
     slot.silent = tg_tl_has(message.flags, sent_silently);
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
     slot.text = message.text;
     slot.message_id = message.id;
     slot.sender_name = tg_named_sender(session, message, slot.peer, users);
+    return slot;
 }
 
 }  // namespace
@@ -34,13 +37,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     // A console reads the open chat all the time, and tells only of the others.
     if (session.state() == nullptr && session.is_open_chat(chat))
         return;
-    tg_chat_notify_slot* const slot = session.news.unheard.add();
-    if (slot == nullptr) {
-        session.news.chats_stale = true;
-        return;
-    }
-    slot->peer = chat;
-    fill(session, message, users, *slot);
+    session.news.unheard.add(news_of(session, message, chat, users));
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)
@@ -57,14 +54,15 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
         return false;
     tg_peer chat{tg_peer_kind::chat};
     std::string_view text;
-    const tg_tl_skip<std::uint32_t> pts;
-    const tg_tl_skip<std::uint32_t> pts_count;
+    std::uint32_t number = 0;
+    std::uint32_t count = 0;
     const bool is_read =
         tg_mtproto_tl_read(in, message.flags, message.id, message.from.id) == tg_mtproto_tl_status::ok &&
         (!is_group || tg_mtproto_tl_read(in, chat.id) == tg_mtproto_tl_status::ok) &&
-        tg_mtproto_tl_read(in, text, pts, pts_count, message.date) == tg_mtproto_tl_status::ok;
+        tg_mtproto_tl_read(in, text, number, count, message.date) == tg_mtproto_tl_status::ok;
     if (!is_read)
         return true;
+    session.updates.join(number, count);
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
     message.has_text = !text.empty();
     message.text = text;
