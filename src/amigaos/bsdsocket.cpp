@@ -22,9 +22,18 @@ library OpenLibrary(std::uint32_t)
 
 void CloseLibrary() {}
 
-std::int32_t Errno()
+error Errno()
 {
-    return errno;
+    switch (errno) {
+        case EINPROGRESS:
+            return error::in_progress;
+        case EWOULDBLOCK:
+            return error::would_block;
+        case EINTR:
+            return error::interrupted;
+        default:
+            return error::other;
+    }
 }
 
 std::optional<std::uint32_t> gethostbyname(const char* name)
@@ -73,10 +82,10 @@ std::int32_t IoctlSocket(std::int32_t socket, bool non_blocking)
     return flags < 0 ? -1 : fcntl(socket, F_SETFL, non_blocking ? flags | O_NONBLOCK : flags & ~O_NONBLOCK);
 }
 
-std::int32_t getsockopt(std::int32_t socket, std::int32_t* error)
+std::int32_t getsockopt(std::int32_t socket, std::int32_t* waiting)
 {
-    socklen_t size = sizeof *error;
-    return ::getsockopt(socket, SOL_SOCKET, SO_ERROR, error, &size);
+    socklen_t size = sizeof *waiting;
+    return ::getsockopt(socket, SOL_SOCKET, SO_ERROR, waiting, &size);
 }
 
 std::int32_t setsockopt(std::int32_t socket, bool no_delay)

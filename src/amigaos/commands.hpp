@@ -1,6 +1,7 @@
 // Commands that the program runs and this host doesn't have: `SystemTags` looks here first.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
 

@@ -80,6 +80,7 @@ struct DateStamp_t {
 };
 
 struct FileInfoBlock {
+    std::uint32_t fib_DiskKey = 0;  // the system's place in a drawer that is gone through
     std::int32_t fib_DirEntryType;  // below 0 for a file, above 0 for a drawer
     std::uint32_t fib_Protection;
     std::uint64_t fib_Size;
@@ -87,8 +88,8 @@ struct FileInfoBlock {
     char fib_FileName[256];  // of an entry alone
 };
 bool Examine(BPTR lock, FileInfoBlock* object);
-// Gives the entries of a drawer that was examined, one after the other. Nobody may change the
-// drawer meanwhile.
+// Gives the entries of a drawer that was examined, one after the other, always in the same record: it knows
+// how far that is. Nobody may change the drawer meanwhile.
 bool ExNext(BPTR lock, FileInfoBlock* object);
 
 // A protection bit forbids when it is set. Of all of them only this one has a counterpart

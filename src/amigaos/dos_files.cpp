@@ -208,11 +208,14 @@ bool Examine(BPTR lock, FileInfoBlock* object)
     end_reading(*lock);
     *object = {};
     describe(found, *object);
+    object->fib_DiskKey = lock->next_entry = 1;
     return true;
 }
 
 bool ExNext(BPTR lock, FileInfoBlock* object)
 {
+    if (object->fib_DiskKey != lock->next_entry)
+        return false;
     if (lock->reading == nullptr) {
         const int drawer = openat(lock->descriptor, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
         lock->reading = drawer >= 0 ? fdopendir(drawer) : nullptr;
@@ -224,6 +227,7 @@ bool ExNext(BPTR lock, FileInfoBlock* object)
             continue;
         describe(found, *object);
         object->fib_FileName[name.copy(object->fib_FileName, sizeof object->fib_FileName - 1)] = '\0';
+        object->fib_DiskKey = ++lock->next_entry;
         return true;
     }
     return false;

@@ -3,7 +3,10 @@
 
 #include <dirent.h>
 
+#include <cstdint>
+
 struct host_handle {
     int descriptor = -1;
-    DIR* reading = nullptr;  // a drawer whose entries are gone through
+    DIR* reading = nullptr;        // a drawer whose entries are gone through
+    std::uint32_t next_entry = 1;  // as the record tells that goes through them
 };

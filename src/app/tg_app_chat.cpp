@@ -10,6 +10,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_login_connection.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_mtproto_context.hpp"
@@ -94,7 +95,7 @@ int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& s
 {
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
     tg_mtproto_request_target home{.host = account.host, .port = account.port, .dc_id = account.dc_id};
-    if (find_login(account.auth_file).status == tg_mtproto_session_status::file_error) {
+    if (tg_login_end_of(account.auth_file).what == tg_login_end::why::missing) {
         say_no_login();
         if (const int status = log_in(config, account, home, steps); status != 0)
             return status;
@@ -115,9 +116,8 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_start);
     tg_mtproto_request_target home;
     saved_login login = find_login(account.auth_file);
-    const bool is_missing = login.status == tg_mtproto_session_status::file_error;
-    if (is_missing || login.status == tg_mtproto_session_status::parse_error) {
-        if (is_missing)
+    if (const tg_login_end end = tg_login_end_of(account.auth_file); end.has_no_file()) {
+        if (end.what == tg_login_end::why::missing)
             say_no_login();
         else
             say(2317, "Saved login is not usable. Starting login wizard.");

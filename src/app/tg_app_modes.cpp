@@ -15,10 +15,12 @@
 #include "tg_console_chat.hpp"
 #include "tg_diagnostics.hpp"
 #include "tg_login_commands.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_wizard.hpp"
 #include "tg_media_bench.hpp"
 #include "tg_mtproto_probe.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_resolve.hpp"
 #include "tg_single_commands.hpp"
 #include "tg_text_client.hpp"
@@ -46,8 +48,13 @@ int call_printing(const tg_config&, const words& arguments)
     return function((arguments.*chosen)..., stdout);
 }
 
-int end(const tg_config&, const words&, int status)
+int end(const tg_config&, const words& account, int status)
 {
+    const tg_login_end over = tg_login_end_of(account.auth_file);
+    if (over && !over.has_no_file()) {
+        tg_console_ui_say(stdout, tg_login_end_text(over), over.reason);
+        tg_print(stdout, "\n");
+    }
     return status;
 }
 
@@ -66,6 +73,8 @@ int call_on_account(const tg_config& config, const words& arguments)
 {
     const tg_mtproto_request_target target{arguments.host, arguments.port, arguments.api_id, arguments.auth_file,
                                            arguments.dc_id};
+    if (tg_is_drawer_login(arguments.auth_file))
+        tg_gui_closed_auth_file = arguments.auth_file;
     return end(config, arguments, function(target, (arguments.*chosen)..., stdout));
 }
 
@@ -230,7 +239,10 @@ template <int (*start)(const tg_config& config, const tg_app_chat_steps& steps)>
 int run_chat(const tg_config& config, const words&)
 {
     tg_console_fills_screen = config.full_screen_chat;
-    return start(config, chat_steps);
+    int status = tg_console_wants_login;
+    while (status == tg_console_wants_login)
+        status = start(config, chat_steps);
+    return status;
 }
 
 #ifdef SORVANE_DESKTOP

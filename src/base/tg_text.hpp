@@ -144,6 +144,10 @@ public:
         return {bytes_.data(), length_};
     }
     operator std::string_view() const { return view(); }
+    friend bool operator==(const tg_bounded_text& one, const tg_bounded_text& other)
+    {
+        return one.view() == other.view();
+    }
     friend bool operator==(const tg_bounded_text& one, std::string_view other) { return one.view() == other; }
 
 private:

@@ -209,7 +209,7 @@ void update(context& to, tg_bytes_in data)
             data = data.subspan(to.block.size());
             continue;
         }
-        const std::size_t count = std::min(data.size(), to.block.size() - to.buffered);
+        const std::size_t count = std::min<std::size_t>(data.size(), to.block.size() - to.buffered);
         std::copy_n(data.begin(), count, to.block.begin() + to.buffered);
         data = data.subspan(count);
         to.buffered = static_cast<std::uint32_t>((to.buffered + count) % to.block.size());

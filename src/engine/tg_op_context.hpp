@@ -11,5 +11,8 @@ struct tg_mtproto_op_context : tg_mtproto_request_target {
     // Another connection for parts of files, where the service takes nothing else; null when all go the same way.
     const tg_mtproto_request_target* files = nullptr;
 
-    const tg_mtproto_request_target& for_files() const { return files != nullptr ? *files : *this; }
+    const tg_mtproto_request_target& for_files() const
+    {
+        return files != nullptr && !files->context->is_unwanted ? *files : *this;
+    }
 };

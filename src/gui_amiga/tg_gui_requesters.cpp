@@ -137,7 +137,7 @@ std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& questio
 
 std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& question)
 {
-    return ask(window, question, [window](const EasyStruct& safe) {
+    return ask(window, question, [window](const EasyStruct& safe) -> std::int32_t {
         SysRequest* const requester = BuildEasyRequestArgs(window, &safe, IDCMP_RAWKEY);
         if (requester == nullptr)
             return 0;
@@ -145,7 +145,7 @@ std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& 
         while (answer < 0 && answer != requester_told)
             answer = SysReqHandler(requester, true);
         FreeSysRequest(requester);
-        answer = std::max(answer, 0);
+        answer = std::max<std::int32_t>(answer, 0);
         tg_gui_log("req: result %ld", answer);
         return answer;
     });

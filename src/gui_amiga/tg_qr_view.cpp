@@ -65,7 +65,7 @@ Window* open_window(const code_layout& layout, Screen* screen)
     tags.WA_PubScreen = screen;
     tags.WA_InnerWidth = layout.module.width * layout.modules();
     tags.WA_InnerHeight = layout.module.height * layout.modules();
-    tags.WA_Left = std::max(screen->Width - tags.WA_InnerWidth - 40, 0);
+    tags.WA_Left = std::max<std::int32_t>(screen->Width - tags.WA_InnerWidth - 40, 0);
     tags.WA_Top = screen->BarHeight + 8;
     tags.WA_Title = "Sorvane: scan with Telegram";
     tags.WA_DragBar = true;
@@ -170,5 +170,5 @@ int tg_qr_screen_ratio(const Screen& screen)
     if (mode == INVALID_ID || (mode & MONITOR_ID_MASK) > DBLPAL_MONITOR_ID || !GetDisplayInfoData(mode, &info) ||
         info.resolution_x <= 0 || info.resolution_y <= 0)
         return square;
-    return std::clamp((10 * info.resolution_y + info.resolution_x / 2) / info.resolution_x, 5, 40);
+    return std::clamp<std::int32_t>((10 * info.resolution_y + info.resolution_x / 2) / info.resolution_x, 5, 40);
 }

@@ -47,10 +47,12 @@ std::optional<tg_mtproto_rpc_error> tg_mtproto_parse_rpc_error(const tg_mtproto_
 
 bool tg_mtproto_rpc_error_ends_session(std::string_view text)
 {
-    static constexpr std::array<std::string_view, 6> last_words{"AUTH_KEY_DUPLICATED", "AUTH_KEY_UNREGISTERED",
-                                                                "AUTH_KEY_INVALID",    "SESSION_REVOKED",
-                                                                "SESSION_EXPIRED",     "USER_DEACTIVATED"};
-    return std::find(last_words.begin(), last_words.end(), text) != last_words.end();
+    static constexpr std::array<std::string_view, 7> last_words{
+        "AUTH_KEY_DUPLICATED", "AUTH_KEY_UNREGISTERED", "AUTH_KEY_INVALID",    "SESSION_REVOKED",
+        "SESSION_EXPIRED",     "USER_DEACTIVATED",      "USER_DEACTIVATED_BAN"};
+    // The account lives at another data centre now.
+    return text.starts_with("USER_MIGRATE_") ||
+           std::find(last_words.begin(), last_words.end(), text) != last_words.end();
 }
 
 std::optional<tg_mtproto_bad_msg> tg_mtproto_parse_bad_msg_notification(tg_bytes_in object)

@@ -137,6 +137,7 @@ void tg_mtproto_clear_auth_context(tg_mtproto_auth_context& context)
 {
     tg_mtproto_close_auth_context(context);
     context.session = {};
+    context.transport_error = 0;
     context.msg_id_floor = 0;
     context.server_msg_id = 0;
     context.seen.forget();

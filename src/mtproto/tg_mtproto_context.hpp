@@ -35,6 +35,9 @@ protected:
     ~tg_mtproto_listener() = default;
 };
 
+// What may come in the place of a packet. Anybody on the line can send it.
+inline constexpr std::int32_t tg_mtproto_unknown_key = -404;
+
 struct tg_mtproto_auth_context {
     tg_net_connection connection;
     tg_mtproto_session session;
@@ -44,6 +47,10 @@ struct tg_mtproto_auth_context {
     tg_mtproto_auth_key auth_key;
     std::int32_t time_offset = 0;  // the server's seconds minus ours
     bool connected = false;
+    // What came on this connection in the place of its last packet; 0 for a packet.
+    std::int32_t transport_error = 0;
+    // An address that serves nothing but files doesn't take the login, and isn't asked again.
+    bool is_unwanted = false;
     // Without one, the service is asked to send no updates on this connection.
     tg_mtproto_listener* listener = nullptr;
 };
@@ -58,6 +65,8 @@ struct tg_mtproto_request_target {
     tg_mtproto_auth_context* context = nullptr;
     // After so many seconds without a byte no answer is expected any more.
     std::uint32_t idle_limit = 20;
+    // Of an address that serves nothing else. What it says of the login, it says for itself.
+    bool only_files = false;
 
     // To one of the service's data centres, at its own address. False when there is none of this number.
     [[nodiscard]] bool aim_at(std::uint32_t dc);

@@ -51,8 +51,8 @@ status fail_to_arrive(const tg_mtproto_arrival& arrival, const tg_mtproto_report
         return fail(report, "pipe-decrypt-failed");
     }
     if (arrival.what == tg_mtproto_arrival::kind::unknown_key) {
-        tg_mtproto_query_fail = "AUTH_KEY_UNREGISTERED";
-        return fail(report, "auth-key-unregistered");
+        tg_mtproto_query_fail = tg_mtproto_unknown_key_error;
+        return fail(report, "auth-key-unknown");
     }
     const char* const reason = tg_net_status_name(arrival.status);
     tg_format(tg_mtproto_query_fail, "transport %s", reason);

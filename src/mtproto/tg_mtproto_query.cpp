@@ -68,7 +68,10 @@ struct query {
                 tg_mtproto_query_fail = "stopped while waiting";
                 return fail("user-break");
             case tg_mtproto_arrival::kind::unreadable:
-                tg_format(tg_mtproto_query_fail, "decrypt %lu bytes", arrival.packet_length);
+                if (context.transport_error != 0)
+                    tg_format(tg_mtproto_query_fail, "transport error %ld", context.transport_error);
+                else
+                    tg_format(tg_mtproto_query_fail, "decrypt %lu bytes", arrival.packet_length);
                 return fail("encrypted-response-decrypt-failed");
             case tg_mtproto_arrival::kind::unknown_key:
                 return lose_key();
@@ -83,13 +86,13 @@ struct query {
         return fail("transport-failed (%s)", reason);
     }
 
-    // The service would say so in an answer, if it could still encrypt one.
+    // The service has no key to encrypt an answer with.
     ending lose_key()
     {
         static std::array<std::uint8_t, 32> error;
         constexpr std::uint32_t unauthorized = 401;
         tg_mtproto_tl_writer out{error};
-        (void)tg_mtproto_tl_write(out, unauthorized, std::string_view("AUTH_KEY_UNREGISTERED"));
+        (void)tg_mtproto_tl_write(out, unauthorized, tg_mtproto_unknown_key_error);
         answer = {msg_id, tg_id::rpc_error, out.written()};
         tg_mtproto_close_auth_context(context);
         return tg_outcome::answered;
@@ -128,7 +131,7 @@ struct query {
         switch (tg_mtproto_kind_of(constructor)) {
             case tg_mtproto_message_kind::result:
                 tg_mtproto_query_fail = was_packed ? "gzipped rpc result" : "stale rpc result";
-                return tg_outcome::no_answer;
+                return give_up();
             case tg_mtproto_message_kind::packed:
             case tg_mtproto_message_kind::news:
                 return count_packet();

@@ -17,6 +17,8 @@
 
 // Why the last request failed, in a few words for the user; empty when there are none.
 extern tg_plain_text<64> tg_mtproto_query_fail;
+// An answer that nobody has encrypted: the other end doesn't know the key (`tg_mtproto_unknown_key`).
+inline constexpr std::string_view tg_mtproto_unknown_key_error = "AUTH_KEY_UNKNOWN";
 
 // Gives up after so many messages without the answer, or after so many seconds without a byte. An
 // error is an answer here.

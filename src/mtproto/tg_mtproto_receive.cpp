@@ -15,8 +15,11 @@ namespace {
 
 std::array<std::uint8_t, tg_mtproto_largest_message> response;
 
-// Comes in the place of a packet.
-constexpr std::array<std::uint8_t, 4> unknown_key{0x6C, 0xFE, 0xFF, 0xFF};  // -404
+// No message is as short.
+std::int32_t transport_error_in(tg_bytes_in packet)
+{
+    return packet.size() == 4 ? static_cast<std::int32_t>(tg_load_little<std::uint32_t>(packet.data())) : 0;
+}
 
 // Takes out of a message's container what came before. False when nothing new is left in it; a
 // message without a container stays as it is.
@@ -58,7 +61,8 @@ tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
     }
     const tg_bytes_in packet = tg_bytes_in(response).first(arrival.packet_length);
     const tg_mtproto_message_header& header = tg_mtproto_q_decrypted.header;
-    if (std::ranges::equal(packet, unknown_key))
+    context.transport_error = transport_error_in(packet);
+    if (context.transport_error == tg_mtproto_unknown_key)
         arrival.what = kind::unknown_key;
     else if (tg_mtproto_decrypt_encrypted_message(packet, context.auth_key, context.session.auth_key_id,
                                                   tg_mtproto_q_decrypted) != tg_mtproto_tl_status::ok)

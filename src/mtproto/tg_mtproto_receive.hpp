@@ -19,7 +19,7 @@ struct tg_mtproto_arrival {
         silence,      // the network time-out ran out
         broken,       // the connection can't be used again
         unreadable,   // nor now
-        unknown_key,  // the service has deleted it. Anybody on the line can say so
+        unknown_key,  // it has none like this one
     };
 
     kind what = kind::message;

@@ -43,19 +43,64 @@ bool save(const tg_mtproto_request_target& target, const tg_mtproto_report& repo
     return saved == tg_mtproto_session_status::ok;
 }
 
-bool is_window_session(const tg_mtproto_request_target& target)
+// One try, with the connection that it needs.
+struct exchange {
+    tg_outcome outcome = tg_outcome::failed;
+    bool has_new_salt = false;
+};
+exchange try_once(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                  const tg_mtproto_report& report, std::uint32_t packet_limit)
 {
-    return tg_gui_closed_auth_file == target.auth_file;
+    tg_mtproto_auth_context& context = *target.context;
+    const tg_bytes_in wrapped = prepare(target, request, report);
+    if (wrapped.empty())
+        return {};
+    const std::uint64_t salt = context.session.server_salt;
+    const tg_outcome outcome =
+        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, target.idle_limit);
+    if (outcome != tg_outcome::answered)
+        tg_mtproto_close_auth_context(context);
+    return {outcome, context.session.server_salt != salt};
 }
 
-// Remembers the error after which the window's session can't be used any more.
-void note_last_words(const tg_mtproto_rpc_result& answer)
+// Five bytes of anybody on the line say that the key is unknown. The service says so again.
+exchange ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+             const tg_mtproto_report& report, std::uint32_t packet_limit)
+{
+    const exchange first = try_once(target, request, answer, report, packet_limit);
+    return target.context->transport_error == tg_mtproto_unknown_key
+               ? try_once(target, request, answer, report, packet_limit)
+               : first;
+}
+
+// --- the end of a login ---
+
+bool is_watched_login(const tg_mtproto_request_target& target)
+{
+    return !target.only_files && tg_gui_closed_auth_file == target.auth_file;
+}
+
+// The error after which the login can't be used any more; empty for any other answer.
+tg_plain_text<32> last_words(const tg_mtproto_rpc_result& answer)
 {
     const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer);
-    if (!error || !tg_mtproto_rpc_error_ends_session(error->text))
+    const bool is_end =
+        error && (tg_mtproto_rpc_error_ends_session(error->text) || error->text == tg_mtproto_unknown_key_error);
+    return tg_plain_text<32>(is_end ? error->text.view() : std::string_view());
+}
+
+void note_last_words(const tg_mtproto_request_target& target, const tg_mtproto_rpc_result& answer)
+{
+    if (!is_watched_login(target))
         return;
-    tg_gui_closed_reason = error->text;
-    tg_gui_log("session: closed by Telegram (%s)", tg_gui_closed_reason);
+    tg_gui_closed_reason = last_words(answer);
+    if (!tg_gui_closed_reason.empty())
+        tg_gui_log("session: closed by Telegram (%s)", tg_gui_closed_reason);
+}
+
+bool is_unwanted(const tg_mtproto_request_target& target, const tg_mtproto_rpc_result& answer)
+{
+    return target.only_files && (target.context->transport_error != 0 || !last_words(answer).empty());
 }
 
 }  // namespace
@@ -82,26 +127,22 @@ tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_targe
                                                   tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
                                                   std::uint32_t packet_limit)
 {
-    if (!tg_gui_closed_reason.empty() && is_window_session(target)) {
+    if (!tg_gui_closed_reason.empty() && is_watched_login(target)) {
         tg_mtproto_query_fail = tg_gui_closed_reason;
         return tg_outcome::failed;
     }
-    tg_mtproto_auth_context& context = *target.context;
-    const tg_bytes_in wrapped = prepare(target, request, report);
-    if (wrapped.empty())
-        return tg_outcome::failed;
-
-    const std::uint64_t salt = context.session.server_salt;
-    const tg_outcome result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, target.idle_limit);
-    if (result != tg_outcome::answered) {
-        tg_mtproto_close_auth_context(context);
-        return result;
+    const exchange done = ask(target, request, answer, report, packet_limit);
+    if (is_unwanted(target, answer)) {
+        tg_gui_log("file-ctx: the address for files doesn't take the login");
+        target.context->is_unwanted = true;
+        tg_mtproto_close_auth_context(*target.context);
+        return tg_outcome::no_answer;
     }
-    if (tg_gui_closed_reason.empty() && is_window_session(target))
-        note_last_words(answer);
+    if (done.outcome != tg_outcome::answered)
+        return done.outcome;
+    note_last_words(target, answer);
     // The answer counts also when the new salt can't be saved: the next start learns it again.
-    if (context.session.server_salt != salt)
+    if (done.has_new_salt)
         save(target, report);
     return tg_outcome::answered;
 }
@@ -113,15 +154,13 @@ tg_outcome tg_mtproto_send_saved_query_limited(const tg_mtproto_request_target& 
     tg_mtproto_auth_context context;
     tg_mtproto_request_target own = target;
     own.context = &context;
-    const tg_bytes_in wrapped = prepare(own, request, report);
-    if (wrapped.empty())
-        return tg_outcome::failed;
-    const tg_outcome result =
-        tg_mtproto_send_encrypted_query_limited(context, wrapped, answer, report, packet_limit, target.idle_limit);
+    const tg_outcome outcome = ask(own, request, answer, report, packet_limit).outcome;
     tg_mtproto_close_auth_context(context);
-    if (result == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
+        note_last_words(own, answer);
         save(own, report);
-    return result;
+    }
+    return outcome;
 }
 
 bool tg_mtproto_open_answer(tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
@@ -148,6 +187,7 @@ bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mt
         known_error{"SRP_ID_INVALID", "srp-id-invalid"},
         known_error{"PASSWORD_MISSING", "password-missing"},
         known_error{"AUTH_KEY_UNREGISTERED", "auth-key-unregistered"},
+        known_error{tg_mtproto_unknown_key_error, "auth-key-unknown"},
         known_error{"PEER_FLOOD", "telegram-refused-send (PEER_FLOOD)"},
     };
     const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer);

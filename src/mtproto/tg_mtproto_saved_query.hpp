@@ -33,8 +33,8 @@ void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtpr
 // `tg_mtproto_query_fail`. False for any other answer.
 bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 
-// The chat window's authorization file, and the error with which the service closed that
-// authorization for good: from then on no request with it goes out. The chat session clears
-// both.
+// The authorization file whose end is watched for, and the error with which the service closed that authorization for
+// good: from then on no request with it goes out. A chat session sets and clears both, and `tg_login_end_of` says what
+// they mean.
 extern tg_plain_text<96> tg_gui_closed_auth_file;
 extern tg_plain_text<32> tg_gui_closed_reason;

@@ -1,7 +1,6 @@
 #include "tg_platform_tcp.hpp"
 
 #include <algorithm>
-#include <cerrno>
 #include <charconv>
 #include <limits>
 #include <optional>
@@ -86,7 +85,7 @@ waited wait(std::int32_t socket, ready_for purpose, std::uint32_t seconds)
 {
     const std::int32_t ready = bsdsocket::WaitSelect(socket, purpose, seconds);
     // Callers look for Ctrl-C themselves, so a wait that it cut short is one that found nothing.
-    if (ready == 0 || (ready < 0 && bsdsocket::Errno() == EINTR))
+    if (ready == 0 || (ready < 0 && bsdsocket::Errno() == bsdsocket::error::interrupted))
         return waited::in_vain;
     return ready > 0 ? waited::ready : waited::failed;
 }
@@ -115,8 +114,8 @@ std::string_view connect_socket(std::int32_t socket, std::uint32_t address, std:
         guard.emplace(socket);
     if (bsdsocket::connect(socket, address, port) == 0)
         return "";
-    const std::int32_t error = bsdsocket::Errno();
-    if (error != EINPROGRESS && error != EINTR)
+    const bsdsocket::error reason = bsdsocket::Errno();
+    if (reason != bsdsocket::error::in_progress && reason != bsdsocket::error::interrupted)
         return "socket connect failed";
     constexpr std::uint32_t endless = std::numeric_limits<std::uint32_t>::max();
     return await_connection(socket, time_out > 0 ? std::max(time_out, least_connect_seconds) : endless);
@@ -138,7 +137,7 @@ transfer_result transfer_when_ready(std::int32_t socket, ready_for purpose, std:
             return {result};
         const without_blocking guard(socket);
         const std::int32_t count = transfer();
-        if (count >= 0 || bsdsocket::Errno() != EWOULDBLOCK)
+        if (count >= 0 || bsdsocket::Errno() != bsdsocket::error::would_block)
             return {result, count};
     }
 }

@@ -34,7 +34,6 @@ public:
     // Removes one without a text, unless it is unsaved. True when the user sees a difference.
     bool set(const tg_draft& draft);
     std::span<const tg_draft> all() const { return drafts_; }
-    void forget() { drafts_.clear(); }
 
     // Rows have to show other drafts now.
     bool have_changed = false;

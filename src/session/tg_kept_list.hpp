@@ -50,13 +50,6 @@ public:
         return !is_unsaved_;
     }
 
-    // The account is gone, and its files are removed.
-    void forget()
-    {
-        entries_.clear();
-        is_unsaved_ = false;
-    }
-
 private:
     void read()
     {

@@ -52,13 +52,13 @@ std::vector<tg_last_message>::iterator tg_last_messages::place_of(const tg_peer&
 const tg_last_message* tg_last_messages::find(const tg_peer& chat)
 {
     const auto known = place_of(chat);
-    return is_on_ && known != messages_.end() ? &*known : nullptr;
+    return known != messages_.end() ? &*known : nullptr;
 }
 
 void tg_last_messages::take(const tg_last_message& message)
 {
     const bool is_chat = std::ranges::find(kinds, message.chat.kind) != kinds.end() && message.chat.id != 0;
-    if (!is_on_ || !is_chat || message.id == 0 || message.text.empty())
+    if (!is_chat || message.id == 0 || message.text.empty())
         return;
     auto known = place_of(message.chat);
     tg_last_message fresh = message;
@@ -80,7 +80,7 @@ void tg_last_messages::take(const tg_last_message& message)
 
 void tg_last_messages::take_top(const tg_last_message& message)
 {
-    if (!is_on_ || message.id == 0)
+    if (message.id == 0)
         return;
     const auto known = place_of(message.chat);
     if (known != messages_.end() && known->id > message.id) {
@@ -106,17 +106,6 @@ void tg_last_messages::drop(const tg_message_place& place)
 bool tg_last_messages::take_changes()
 {
     return std::exchange(has_changed_, false);
-}
-
-void tg_last_messages::switch_previews(bool on)
-{
-    if (std::exchange(is_on_, on) == on)
-        return;
-    if (!on) {
-        forget();
-        tg_file_remove(path);
-    }
-    has_changed_ = true;
 }
 
 void tg_last_messages::load()
@@ -149,9 +138,9 @@ void tg_last_messages::save()
     (void)file.commit();
 }
 
-void tg_last_messages::forget()
+void tg_last_messages::remove_file()
 {
-    messages_.clear();
-    is_unsaved_ = false;
-    is_loaded_ = has_changed_ = true;
+    load();
+    tg_file_remove(path);
+    is_unsaved_ = true;
 }

@@ -26,7 +26,7 @@ void tg_write_entry(std::FILE* file, const tg_last_message& message);
 
 class tg_last_messages {
 public:
-    // Null when there is none, and while nobody wants previews.
+    // Null when there is none.
     const tg_last_message* find(const tg_peer& chat);
     // One that is older than the known one changes nothing.
     void take(const tg_last_message& message);
@@ -37,20 +37,15 @@ public:
     // Whether the rows may show something else than when this was asked last.
     bool take_changes();
 
-    // The user's choice.
-    void switch_previews(bool on);
-    bool are_on() const { return is_on_; }
-
     void save();
-    // The account is gone, and its files are removed.
-    void forget();
+    // Nothing of them stays on the disk, until they are saved again.
+    void remove_file();
 
 private:
     void load();
     std::vector<tg_last_message>::iterator place_of(const tg_peer& chat);
 
     std::vector<tg_last_message> messages_;
-    bool is_on_ = true;
     bool is_loaded_ = false;
     bool is_unsaved_ = false;
     bool has_changed_ = false;

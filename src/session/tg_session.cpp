@@ -28,23 +28,7 @@ tg_session::~tg_session()
 
 void tg_session::forget_account()
 {
-    own_id = 0;
-    own_name.clear();
-    last_messages.forget();
-    drafts.forget();
-    chats.pins.forget();
-    chats.archived.forget();
-    chats.hidden.forget();
-    chats.hidden_messages.forget();
-    chats.marked_unread.clear();
-    chats.folders = {};
-    chats.folder_id = 0;
-    mutes = {};
-    told = {};
-    transfers.saved.forget();
-    // The pictures went with the other files.
-    avatars.tried.clear();
-    avatars.met.clear();
+    forget<tg_account_memory>();
     tg_gui_session_close_foreign_channel();
 }
 

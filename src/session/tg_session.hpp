@@ -71,7 +71,15 @@ struct tg_commented_post {
     std::uint32_t id = 0;
 };
 
-// What Telegram was told of the user. It holds as long as the program runs.
+// What the user wants to see. The rest isn't asked for.
+struct tg_session_wishes {
+    bool previews = true;  // below the chats' titles
+    bool avatars = true;
+    bool inline_photos = true;
+    bool full_size_photos = false;
+};
+
+// What Telegram was told of the user.
 struct tg_told_presence {
     std::optional<bool> online;
     std::int64_t time = 0;
@@ -81,7 +89,51 @@ struct tg_told_presence {
     std::optional<std::int64_t> typing;
 };
 
-class tg_session final : public tg_gui_chat_source, tg_mtproto_listener {
+// --- what the session remembers, by how long it holds: `forget` makes one of them anew ---
+
+// Until somebody else logs in.
+struct tg_account_memory {
+    tg_peer_label own_name;
+    std::uint64_t own_id = 0;  // 0 as long as it isn't known
+    tg_peer_cache known;       // the file of known chats, as it was read last
+    tg_session_chats chats;
+    tg_mute_learning mutes;
+    tg_last_messages last_messages;
+    tg_drafts drafts;
+    tg_saved_files saved_files;
+    tg_session_avatars avatars;
+    tg_told_presence told;
+};
+
+// Until the session is opened or closed.
+struct tg_opening_memory {
+    bool is_logged_out = false;  // and the account's files go when the session closes
+    tg_session_news news;
+    tg_told_updates updates;
+    tg_session_schedule schedule;
+    tg_news_of<tg_blocked_person, 16> blocked;
+    tg_session_topics topics;  // of the open forum
+    tg_news_of<tg_counted_topic, 48> counted_topics;
+
+    // What the user looked for, and chooses from.
+    tg_session_search search;
+    tg_session_lists lists;
+};
+
+// As long as the user stays where he is.
+struct tg_place_memory {
+    tg_open_place open;
+    tg_peer_cache people;  // whom its last page of messages named
+    tg_session_mentions mentions;
+    tg_session_pinned pinned;
+    tg_commented_post commented;
+};
+
+class tg_session final : public tg_gui_chat_source,
+                         tg_mtproto_listener,
+                         public tg_account_memory,
+                         public tg_opening_memory,
+                         public tg_place_memory {
 public:
     // `window` is null for a front end that has no window.
     tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window);
@@ -154,7 +206,6 @@ public:
     // --- the login, and its connection ---
 
     bool is_open = false;
-    bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_files files;
     std::optional<tg_session_address> address;
     tg_api_pair api;
@@ -163,38 +214,30 @@ public:
     std::FILE* log = nullptr;               // for what requests complain of; null when nobody reads it
     std::optional<tg_session_login> login;  // while the login pages are shown
 
-    // --- the account ---
+    // Polls in a row that found no connection. Whoever polls waits longer then.
+    std::uint32_t link_failures = 0;
+    void count_link(bool works)
+    {
+        constexpr std::uint32_t most = 1000;
+        link_failures = works ? 0 : std::min(link_failures + 1, most);
+    }
 
-    tg_peer_label own_name;
-    std::uint64_t own_id = 0;  // 0 as long as it isn't known
-    tg_peer_cache known;       // the file of known chats, as it was read last
-    tg_session_chats chats;
-    tg_mute_learning mutes;
-    tg_last_messages last_messages;
-    tg_drafts drafts;
-    tg_news_of<tg_blocked_person, 16> blocked;
+    // --- what it remembers ---
 
-    // --- the open place ---
+    tg_session_wishes wishes;
 
-    tg_open_place open;
-    tg_peer_cache people;  // whom its last page of messages named
-    tg_session_topics topics;
-    tg_session_mentions mentions;
-    tg_session_pinned pinned;
-    tg_commented_post commented;
-
-    // --- what the user looked for, and chooses from ---
-
-    tg_session_search search;
-    tg_session_lists lists;
+    template <class memory>
+    void forget()
+    {
+        static_cast<memory&>(*this) = {};
+    }
 
     // --- files ---
 
     tg_session_transfers transfers;
     tg_session_photos photos;
-    tg_session_avatars avatars;
 
-    // --- what comes by itself, and what the session does by itself ---
+    // --- what comes by itself ---
 
     // Whatever comes on the connection from now on is shown to this one, which notes the updates in it; null for none.
     void listen(void (*take_updates)(tg_session& session, tg_bytes_in message))
@@ -202,10 +245,6 @@ public:
         take_updates_ = take_updates;
         context.listener = this;
     }
-    tg_session_news news;
-    tg_told_updates updates;
-    tg_session_schedule schedule;
-    tg_told_presence told;
 
 private:
     friend class tg_session_step;

@@ -22,8 +22,7 @@ tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& c
     if (found == list.rows().end())
         return outcome;
     row = *found;
-    if (row.top_message != 0 && session.last_messages.are_on() &&
-        tg_mtproto_find_message_text(answer, row.peer, row.top_message, newest))
+    if (row.top_message != 0 && tg_mtproto_find_message_text(answer, row.peer, row.top_message, newest))
         tg_gui_last_take_top_message(session, newest, chat, answer);
     return outcome;
 }

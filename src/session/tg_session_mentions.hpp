@@ -38,4 +38,11 @@ struct tg_session_mentions {
 
     // In the text that is being written, up to four.
     std::vector<tg_named_person> named;
+
+    // Who is in the group may have changed.
+    void read_again()
+    {
+        are_members_read = false;
+        unknown.clear();
+    }
 };

@@ -72,13 +72,10 @@ struct tg_session_photos {
     std::uint64_t expired = 0;
 
     bool is_paused = false;  // the window clears the cache
-    bool are_inline = true;  // the transcript shows them
-    bool is_full_size = false;
 };
 
-// Pictures of people and chats. What was tried isn't tried again as long as the program runs.
+// Pictures of people and chats. What was tried isn't tried again.
 struct tg_session_avatars {
-    bool are_shown = true;
     std::vector<std::uint64_t> tried;
     // Data centres that the program has no key for yet: making one takes seconds.
     std::uint32_t waiting_dc = 0;  // the window lets it happen when nobody waits

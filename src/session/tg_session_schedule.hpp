@@ -53,14 +53,6 @@ struct tg_new_chats {
 struct tg_session_schedule {
     std::uint32_t polls = 0;
     std::uint32_t read_mark_polls = 0;
-    // Polls in a row that found no connection. Whoever polls waits longer then.
-    std::uint32_t link_failures = 0;
-    void count_link(bool works)
-    {
-        constexpr std::uint32_t most = 1000;
-        link_failures = works ? 0 : std::min(link_failures + 1, most);
-    }
-
     // Each connection is a session of its own. What came before it began isn't pushed later.
     tg_mtproto_session_id connection{};
     tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed

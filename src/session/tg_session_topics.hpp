@@ -4,6 +4,7 @@
 #include "tg_forum_topics.hpp"
 #include "tg_message_list.hpp"
 #include "tg_peer_cache.hpp"
+#include "tg_session_news.hpp"
 
 // Named by its first message, as all are. Every forum has it.
 inline constexpr std::uint32_t tg_general_topic = 1;
@@ -15,6 +16,11 @@ struct tg_counted_topic {
     std::uint32_t topic = 0;
     std::uint32_t top_message = 0;
     std::uint32_t unread = 0;
+
+    bool is_about(const tg_counted_topic& other) const
+    {
+        return channel_id == other.channel_id && topic == other.topic;
+    }
 };
 
 // The newest message of each topic that has one, as its row shows it.
@@ -35,6 +41,4 @@ struct tg_session_topics {
     tg_topic_messages messages;       // in the list's order
     std::int64_t read_at = 0;         // by the service's clock
     std::uint32_t joined_logged = 0;  // when the user came to the forum, as the debug log knows it
-    std::array<tg_counted_topic, 48> counted;
-    std::size_t oldest_counted = 0;
 };

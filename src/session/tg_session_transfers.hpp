@@ -29,6 +29,10 @@ struct tg_saved_file {
 bool tg_read_entry(std::string_view line, tg_saved_file& file);
 void tg_write_entry(std::FILE* file, const tg_saved_file& saved);
 
+struct tg_saved_files : tg_kept_list<tg_saved_file> {
+    tg_saved_files() : tg_kept_list("data/telegram-saved.txt") {}
+};
+
 // A connection for parts of files alone, with the session's own key.
 struct tg_file_connection {
     tg_mtproto_auth_context context;
@@ -44,7 +48,6 @@ struct tg_session_transfers {
     tg_file_connection uploads;
     tg_file_connection downloads;
 
-    tg_kept_list<tg_saved_file> saved{"data/telegram-saved.txt"};
     // Whose file is on its way.
     tg_saved_file fetched;
 };

@@ -14,7 +14,7 @@ namespace {
 
 // --- JSON ---
 
-std::string quoted(std::string_view text)
+std::string json_string(std::string_view text)
 {
     std::string json = "\"";
     for (const char letter : text) {
@@ -90,8 +90,8 @@ std::int64_t id_for_bots(const chat& where, const person& bot)
 std::string user_json(const person& user, bool is_bot)
 {
     return "{\"id\":" + std::to_string(user.id) + ",\"is_bot\":" + (is_bot ? "true" : "false") +
-           ",\"first_name\":" + quoted(user.first_name) +
-           (user.username.empty() ? "" : ",\"username\":" + quoted(user.username)) + "}";
+           ",\"first_name\":" + json_string(user.first_name) +
+           (user.username.empty() ? "" : ",\"username\":" + json_string(user.username)) + "}";
 }
 
 std::string message_json(const view& bot, const chat& where, const post& what)
@@ -103,15 +103,15 @@ std::string message_json(const view& bot, const chat& where, const post& what)
     if (where.what != chat::kind::channel)
         json += ",\"from\":" + user_json(*what.from, what.from == &bot.who());
     json += ",\"chat\":{\"id\":" + std::to_string(id_for_bots(where, bot.who())) +
-            (is_private ? ",\"first_name\":" + quoted(where.other_than(bot.who()).first_name)
-                        : ",\"title\":" + quoted(where.title)) +
+            (is_private ? ",\"first_name\":" + json_string(where.other_than(bot.who()).first_name)
+                        : ",\"title\":" + json_string(where.title)) +
             ",\"type\":\"" + types[static_cast<int>(where.what)] + "\"},\"date\":" + std::to_string(what.date);
     if (what.file == nullptr)
-        json += ",\"text\":" + quoted(what.text);
+        json += ",\"text\":" + json_string(what.text);
     else if (what.file->is_photo)
         json += ",\"photo\":[{\"file_id\":\"" + std::to_string(what.file->id) + "\"}]";
     else
-        json += ",\"document\":{\"file_name\":" + quoted(what.file->name) + "}";
+        json += ",\"document\":{\"file_name\":" + json_string(what.file->name) + "}";
     return json + "}";
 }
 
@@ -241,7 +241,7 @@ std::optional<std::string> answer_bot(centre& all, const std::string& input)
     const auto [code, json] = carry_out(all, line.substr(path, line.rfind(' ') - path), body);
     const std::string content =
         code == 200 ? "{\"ok\":true,\"result\":" + json + "}"
-                    : "{\"ok\":false,\"error_code\":" + std::to_string(code) + ",\"description\":" + quoted(json) + "}";
+                    : "{\"ok\":false,\"error_code\":" + std::to_string(code) + ",\"description\":" + json_string(json) + "}";
     return "HTTP/1.1 " + std::to_string(code) +
            (code == 200   ? " OK"
             : code == 302 ? " Found"

@@ -163,6 +163,8 @@ void treat_line(connection& line, const script_step& step)
 {
     if (step.what == script_step::kind::announce)
         line.send(frame_header(step.number));
+    if (step.what == script_step::kind::transport)
+        line.send(frame(tl::encode_int(step.number)));
     if (step.what == script_step::kind::close)
         line.close();
 }

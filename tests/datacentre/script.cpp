@@ -54,6 +54,8 @@ private:
             return {script_step::kind::wait, {}, {}, number()};
         if (take("announce"))
             return {script_step::kind::announce, {}, {}, number()};
+        if (take("transport"))
+            return {script_step::kind::transport, {}, {}, number()};
         if (take("close"))
             return {script_step::kind::close};
         if (take("repeat"))

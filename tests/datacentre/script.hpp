@@ -30,11 +30,11 @@ struct script_part {
 };
 
 struct script_step {
-    enum class kind { send, hold, repeat, wait, announce, close };
+    enum class kind { send, hold, repeat, wait, announce, transport, close };
     kind what = kind::send;
     std::vector<script_part> parts = {};
     disguise how = {};
-    std::uint32_t number = 0;  // milliseconds or bytes
+    std::uint32_t number = 0;  // milliseconds, bytes, or an error of the transport
 };
 
 using script = std::deque<script_step>;

@@ -81,6 +81,7 @@ TEST(rpc_error, ends_the_session_by_its_exact_text)
 {
     EXPECT_TRUE(tg_mtproto_rpc_error_ends_session("SESSION_REVOKED"));
     EXPECT_TRUE(tg_mtproto_rpc_error_ends_session("USER_DEACTIVATED"));
+    EXPECT_TRUE(tg_mtproto_rpc_error_ends_session("USER_MIGRATE_5"));
     EXPECT_FALSE(tg_mtproto_rpc_error_ends_session("AUTH_KEY_UNREGISTERED "));
     EXPECT_FALSE(tg_mtproto_rpc_error_ends_session(""));
 }

@@ -121,10 +121,10 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
 TEST_F(query, takes_no_answer_to_an_older_one)
 {
     EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); answer", 1));
-    EXPECT_EQ((end{tg_outcome::no_answer, "stale rpc result", ""}), ask());
+    EXPECT_EQ((end{tg_outcome::no_answer, "stale rpc result", "test: rpc-response-not-received\n"}), ask());
     connect();
     EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); whole answer", 1));
-    EXPECT_EQ((end{tg_outcome::no_answer, "gzipped rpc result", ""}), ask());
+    EXPECT_EQ((end{tg_outcome::no_answer, "gzipped rpc result", "test: rpc-response-not-received\n"}), ask());
 }
 
 TEST_F(query, ignores_what_came_before)

@@ -15,9 +15,13 @@ protected:
     {
         if (!steps.empty())
             datacentre.script("help.getConfig", steps);
-        return tg_mtproto_send_saved_query_on_context(target, get_config, answer, {log, "test"}, 4);
+        tg_mtproto_request_target where = target;
+        where.only_files = only_files;
+        return tg_mtproto_send_saved_query_on_context(where, get_config, answer, {log, "test"}, 4);
     }
     std::size_t calls() { return datacentre.calls().size(); }
+
+    bool only_files = false;
 };
 
 struct count_messages final : tg_mtproto_listener {
@@ -111,17 +115,41 @@ TEST_F(saved_query, stops_after_the_service_closed_the_session)
     EXPECT_EQ(tg_outcome::answered, send());
 }
 
-TEST_F(saved_query, hears_that_the_service_deleted_its_key)
+// Anybody on the line can say so. Who can't ask the service once more can't believe it.
+TEST_F(saved_query, asks_twice_whether_its_key_is_unknown)
 {
+    const char* const unknown = "transport -404; close";
     tg_gui_closed_auth_file = "auth.bin";
-    EXPECT_EQ(tg_outcome::answered, send());
-    context.session.auth_key_id ^= 1;
+    EXPECT_EQ(tg_outcome::answered, send(unknown));
+    EXPECT_FALSE(answer.is_error());
+    EXPECT_EQ(2U, calls());
+    EXPECT_EQ("", tg_gui_closed_reason);
+
+    datacentre.script("help.getConfig", unknown);
+    datacentre.script("help.getConfig", unknown);
     EXPECT_EQ(tg_outcome::refused, tg_ask(target, get_config, {log, "test"}));
-    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_mtproto_query_fail);
-    EXPECT_EQ("AUTH_KEY_UNREGISTERED", tg_gui_closed_reason);
-    EXPECT_EQ("test: auth-key-unregistered\n", log.take());
+    EXPECT_EQ(2U, calls());
+    EXPECT_EQ(tg_mtproto_unknown_key_error, tg_mtproto_query_fail);
+    EXPECT_EQ(tg_mtproto_unknown_key_error, tg_gui_closed_reason);
+    EXPECT_EQ("test: auth-key-unknown\n", log.take());
     EXPECT_FALSE(context.connected);
     EXPECT_TRUE(fs::exists("auth.bin"));
+}
+
+TEST_F(saved_query, believes_an_address_for_files_only_what_it_says_of_itself)
+{
+    tg_gui_closed_auth_file = "auth.bin";
+    only_files = true;
+    EXPECT_EQ(tg_outcome::answered, send());
+    EXPECT_EQ(tg_outcome::answered, send("error 420 FLOOD_WAIT_3"));
+    EXPECT_EQ(tg_outcome::no_answer, send("close"));
+    EXPECT_FALSE(context.is_unwanted);
+    for (const char* const steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -429; close", "transport -444"}) {
+        EXPECT_EQ(tg_outcome::no_answer, send(steps)) << steps;
+        EXPECT_TRUE(std::exchange(context.is_unwanted, false)) << steps;
+        EXPECT_FALSE(context.connected) << steps;
+        EXPECT_EQ("", tg_gui_closed_reason) << steps;
+    }
 }
 
 TEST_F(saved_query, tells_the_log_about_errors)

@@ -30,6 +30,7 @@
 //
 //   wait 200                milliseconds
 //   announce 200000         the length of a packet that doesn't come
+//   transport -404          these four bytes in the place of a packet
 //   close                   the connection
 //   silence                 nothing
 //

@@ -17,7 +17,7 @@ bool is_object(const tl::type& type)
 }
 
 // Those that end soonest come first.
-const constructors& constructors_of(const std::string& type)
+const constructors& constructors_of(std::string_view type)
 {
     static const auto all = [] {
         std::map<std::string, constructors> by_type;
@@ -34,7 +34,7 @@ const constructors& constructors_of(const std::string& type)
             std::ranges::stable_sort(list, {}, needed_objects);
         return by_type;
     }();
-    return all.at(type);
+    return all.at(std::string(type));
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ tl::value random_objects::make(std::string_view name, int depth)
     // "auth.Authorization" is a type, too.
     if (std::islower(static_cast<unsigned char>(name[name.find('.') + 1])) != 0)
         return make(*tl::telegram().find(name), depth);
-    const constructors& list = constructors_of(std::string(name));
+    const constructors& list = constructors_of(name);
     return make(*list[depth > 0 ? below(static_cast<unsigned>(list.size())) : 0], depth);
 }
 

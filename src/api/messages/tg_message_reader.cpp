@@ -252,7 +252,7 @@ bool find_entities(tg_mtproto_tl_reader from, std::uint32_t caption_units, tg_me
 {
     constexpr std::size_t farthest = 65536;
     constexpr std::uint32_t most = 100;
-    const std::size_t end = std::min(from.data.size(), from.position + farthest);
+    const std::size_t end = std::min<std::size_t>(from.data.size(), from.position + farthest);
     for (from.position = (from.position + 3) & ~3U; from.position + 12 <= end; from.position += 4) {
         tg_mtproto_tl_reader at = from;
         std::uint32_t word = 0;

@@ -5,7 +5,6 @@
 #include <new>
 
 #include "tg_chat_list.hpp"
-#include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_demo.hpp"
@@ -14,6 +13,7 @@
 #include "tg_gui_window.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_pages.hpp"
 #include "tg_photos.hpp"
 #include "tg_session_life.hpp"
@@ -123,7 +123,7 @@ void begin(tg_gui_state& state, tg_session& session, bool iconified)
 {
     // Also after a login whose session doesn't open.
     tg_gui_window_set_reconnect(connect_later);
-    if (tg_file_is_readable(session.files.auth)) {
+    if (!tg_login_end_of(session.files.auth).has_no_file()) {
         tg_gui_session_project_cached(session);
         tg_gui_title_from_selection(state);
         state.status = tg_str(503, "Connecting to Telegram...");

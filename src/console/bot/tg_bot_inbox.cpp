@@ -2,28 +2,11 @@
 
 #include "tg_bot_report.hpp"
 #include "tg_bot_say.hpp"
-#include "tg_display.hpp"
 #include "tg_guard.hpp"
 #include "tg_scan.hpp"
 #include "tg_time.hpp"
 
 namespace {
-
-bool is_control(char32_t character)
-{
-    return character < 0x20 || (character >= 0x7F && character < 0xA0);
-}
-
-template <std::size_t room>
-void append_line(tg_utf8_text<room>& line, std::string_view text)
-{
-    bool fits = true;
-    while (fits && !text.empty()) {
-        const std::string_view from = text;
-        const char32_t character = tg_mtproto_utf8_read_codepoint(text);
-        fits = line.append(is_control(character) ? " " : from.substr(0, from.size() - text.size()));
-    }
-}
 
 const char* name_of_content(tg_bot_message_kind kind)
 {
@@ -48,16 +31,14 @@ void append_content(tg_utf8_text<room>& line, const tg_bot_update_summary& updat
     if (!update.text)
         line.append(name_of_content(update.kind));
     else if (tg_bot_message_text_of(update, text) == tg_json_status::ok)
-        append_line(line, text);
+        line.append(tg_bot_in_one_line(text));
     else
         line.append("<decode failed>");
 }
 
 tg_utf8_text<128> sender_of(const tg_bot_update_summary& update)
 {
-    tg_utf8_text<128> sender;
-    append_line(sender, update.sender.empty() ? "unknown" : update.sender.view());
-    return sender;
+    return tg_utf8_text<128>(tg_bot_in_one_line(update.sender.empty() ? "unknown" : update.sender.view()));
 }
 
 }  // namespace
@@ -133,7 +114,7 @@ void tg_bot_say_message(const tg_bot_update_summary& update)
     if (!update.has_message())
         return tg_bot_say("telegram: <update without message>\n");
     tg_bot_message_text line;
-    append_line(line, update.sender.empty() ? update.chat_id.view() : update.sender.view());
+    line = tg_bot_in_one_line(update.sender.empty() ? update.chat_id.view() : update.sender.view());
     line.append(": ");
     append_content(line, update);
     tg_bot_say("%s\n", line);

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "tg_bot_say.hpp"
+#include "tg_display.hpp"
 
 void tg_print_bot_error(std::string_view caller, const tg_bot_call_result& call)
 {
@@ -56,6 +57,20 @@ tg_json_status tg_bot_message_text_of(const tg_bot_update_summary& update, tg_bo
     return status;
 }
 
+std::string tg_bot_in_one_line(std::string_view text)
+{
+    const auto is_control = [](char32_t character) {
+        return character < 0x20 || (character >= 0x7F && character < 0xA0);
+    };
+    std::string line;
+    while (!text.empty()) {
+        const std::string_view from = text;
+        const char32_t character = tg_mtproto_utf8_read_codepoint(text);
+        line += is_control(character) ? " " : from.substr(0, from.size() - text.size());
+    }
+    return line;
+}
+
 void tg_print_update_summary(const tg_bot_update_summary& update)
 {
     tg_bot_say("telegram update id: %s\n", update.update_id);
@@ -67,5 +82,5 @@ void tg_print_update_summary(const tg_bot_update_summary& update)
         text = "none";
     else if (const tg_json_status status = tg_bot_message_text_of(update, text); status != tg_json_status::ok)
         tg_format(text, "<decode failed: %s>", tg_json_status_name(status));
-    tg_bot_say("telegram update text: %s\n", text);
+    tg_bot_say("telegram update text: %s\n", tg_bot_in_one_line(text));
 }

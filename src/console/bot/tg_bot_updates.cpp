@@ -152,7 +152,7 @@ void show_text(const tg_bot_update_summary& update)
         text = tg_inbox_content_text(update);
     else if (const tg_json_status status = tg_bot_message_text_of(update, text); status != tg_json_status::ok)
         tg_format(text, "<decode failed: %s>", tg_json_status_name(status));
-    tg_bot_say("inbox text: %s\n", text);
+    tg_bot_say("inbox text: %s\n", tg_bot_in_one_line(text));
 }
 
 void show_item(const tg_bot_update_summary& update, std::uint32_t index)
@@ -161,7 +161,7 @@ void show_item(const tg_bot_update_summary& update, std::uint32_t index)
     if (!update.has_message())
         return tg_bot_say("inbox message: none\n");
     tg_bot_say("inbox date: %s\ninbox chat: %s\ninbox sender: %s\ninbox type: %s\n", tg_format_inbox_date(update.date),
-               update.chat_id, update.sender.empty() ? "unknown" : update.sender.c_str(),
+               update.chat_id, tg_bot_in_one_line(update.sender.empty() ? "unknown" : update.sender.view()),
                tg_bot_message_kind_name(update.kind));
     show_text(update);
     tg_bot_say("inbox line: %s\n", tg_build_inbox_line(update));

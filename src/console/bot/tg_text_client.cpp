@@ -1,6 +1,7 @@
 #include "tg_text_client.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "tg_bot_inbox.hpp"
 #include "tg_bot_report.hpp"
@@ -494,15 +495,21 @@ private:
             return then::quit;
         }
         if (selected_.is_none() && tg_text_client_is_chat_id_text(line)) {
-            select("0", line);
+            selected_ = {tg_plain_text<32>("0"), chat_id_text(line)};
+            is_untried_ = true;
             tg_bot_say("chat selected\n");
             return then::go_on;
         }
         tg_text_client_select_first_chat_quiet();
-        if (!selected_.is_none())
-            return send_and_poll(selected_.chat_id, line);
-        tg_bot_say("No chat yet. Send a Telegram message to the bot, press Enter, or type the chat id.\n");
-        return then::go_on;
+        if (selected_.is_none()) {
+            tg_bot_say("No chat yet. Send a Telegram message to the bot, press Enter, or type the chat id.\n");
+            return then::go_on;
+        }
+        if (const then next = send(selected_.chat_id, line); next != then::go_on)
+            return next;
+        if (std::exchange(is_untried_, false))
+            save();
+        return poll();
     }
 
     void tg_text_client_select_first_chat_quiet()
@@ -512,18 +519,19 @@ private:
             return;
         list.for_each_line([this](std::uint32_t, std::string_view line) {
             tg_client_state_chat chat;
-            if (tg_client_state_parse_line(line, chat))
-                select("1", chat.id);
+            if (tg_client_state_parse_line(line, chat)) {
+                selected_ = {tg_plain_text<32>("1"), chat.id};
+                save();
+            }
             return selected_.is_none();
         });
     }
 
     // A chat that can't be saved is only for now.
-    void select(std::string_view index, std::string_view chat_id)
-    {
-        selected_ = {tg_plain_text<32>(index), chat_id_text(chat_id)};
-        (void)tg_text_client_save_selected_chat(files_.selected_chat, selected_);
-    }
+    void save() const { (void)tg_text_client_save_selected_chat(files_.selected_chat, selected_); }
+
+    // The user has typed the chat's number, and nothing has reached it yet: there may be no such chat.
+    bool is_untried_ = false;
 };
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_login_end.hpp"
 #include "tg_message_news.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
@@ -73,13 +74,18 @@ int tg_console_chat::run()
     // Whoever looks at a console sees that something happens, and may wait for a slow line.
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
-    if (!open())
-        return input_ended;
-    choose_first_chat();
-    if (!exit_status_)
-        print_hints();
-    while (!exit_status_)
+    if (open()) {
+        choose_first_chat();
+        if (!exit_status_)
+            print_hints();
+    } else {
+        tell_login_end();
+        end(exit_status_.value_or(input_ended));
+    }
+    while (!exit_status_) {
         take_turn();
+        tell_login_end();
+    }
     return *exit_status_;
 }
 
@@ -94,6 +100,21 @@ bool tg_console_chat::open()
         return false;
     }
     return true;
+}
+
+// Nothing goes out any more once Telegram has ended the login. A new one is the user's choice.
+void tg_console_chat::tell_login_end()
+{
+    if (exit_status_ || tg_gui_session_closed_reason().empty())
+        return;
+    const tg_login_end over = tg_login_end_of(session.files.auth);
+    console.say(tg_login_end_text(over), over.reason);
+    const std::optional<std::string> answer = console.ask({2473, "Log in again? Type yes, or press Return to leave: "});
+    const bool wants_login = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    const bool may_log_in = wants_login && tg_gui_session_closed_put_aside(session);
+    if (wants_login && !may_log_in)
+        console.say({215, "Move telegram-auth.bin away to log in"});
+    end(may_log_in ? tg_console_wants_login : input_ended);
 }
 
 void tg_console_chat::on_opening(tg_opening_step step)

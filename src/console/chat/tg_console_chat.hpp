@@ -106,6 +106,7 @@ private:
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
     bool open();
+    void tell_login_end();
     void choose_first_chat();
     void learn_unread();
     void print_hints();
@@ -149,6 +150,8 @@ private:
 // Whether the chat may have the whole screen, where the console can do that.
 inline bool tg_console_fills_screen = true;
 
-// The mode of this name, on an address of the user's own. Gives an exit status.
+// The mode of this name, on an address of the user's own. Gives an exit status, or else the user wants a new login in
+// the place of one that is over: then the old one is out of the way.
+inline constexpr int tg_console_wants_login = -1;
 int tg_mtproto_auth_chat_file(std::string_view host, std::string_view port, const char* api_file, const char* auth_file,
                               std::string_view dc_id, const char* peer_cache_file, std::FILE* out);

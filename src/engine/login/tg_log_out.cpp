@@ -13,6 +13,9 @@ bool tg_mtproto_log_out_on_context(const tg_mtproto_request_target& target, std:
     tg_mtproto_rpc_result answer;
     if (tg_ask(target, request, answer, {log, "mtproto auth.logOut"}, packet_limit) != tg_outcome::answered) {
         const bool has_ended = tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
+        // Whoever doesn't want it to succeed can say that the key is unknown. The next request tells whether it is.
+        if (tg_gui_closed_reason == tg_mtproto_unknown_key_error)
+            tg_gui_closed_reason.clear();
         tg_gui_log(has_ended ? "logout: Telegram had closed the session already" : "logout: not taken");
         return has_ended;
     }

@@ -481,6 +481,8 @@ tg_transfer_step tg_mtproto_download_step()
         return fail(download, "over 512 MB");
     if (download.pause.lasts())
         return step::more;
+    if (download.channel.context->is_unwanted)
+        download.channel = download.home.for_files();
     if (download.pending_dc != 0 && !move_channel(download))
         return move_again(download);
     if (download.window.empty())

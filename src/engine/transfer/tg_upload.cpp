@@ -57,7 +57,7 @@ struct tg_upload_state {
     ~tg_upload_state() { std::fclose(file); }
 
     const tg_mtproto_op_context target;
-    const tg_mtproto_request_target parts;  // where they go
+    tg_mtproto_request_target parts;  // where they go
     std::FILE* const file;
     const tg_mtproto_quiet_stream quiet;
 
@@ -460,6 +460,8 @@ tg_transfer_step tg_mtproto_upload_step()
     tg_upload_state& upload = *tg_gui_ul;
     if (upload.pause.lasts())
         return step::more;
+    if (upload.parts.context->is_unwanted)
+        upload.parts = upload.target.for_files();
     if (upload.forgotten)
         return send_alone(upload);
     if (upload.confirmed == upload.part_count)

@@ -243,7 +243,7 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
         return;
     tg_gui_chat_list& list = state.chats;
     const auto most = static_cast<std::int32_t>(list.row_list.size());
-    list.count = std::max(list.count, 0);
+    list.count = std::max<std::int32_t>(list.count, 0);
     const bool is_behind = insertion >= 1 && insertion <= list.count;
     if (is_behind && list.count == most)
         return;

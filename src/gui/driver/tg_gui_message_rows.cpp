@@ -571,7 +571,7 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
 std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids)
 {
     const std::span rows = state.messages.rows();
-    std::int64_t below = std::max(state.messages.scroll_offset, 0);
+    std::int64_t below = std::max<std::int32_t>(state.messages.scroll_offset, 0);
     std::size_t count = 0;
     for (auto row = rows.rbegin(); row != rows.rend() && count < ids.size(); ++row) {
         const std::int64_t height = row->layout_height;

@@ -204,7 +204,8 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)
 {
     const tg_gui_notifications& news = state.notifications;
     const std::uint32_t total = std::min(tg_gui_notify_total(state), highest_shown);
-    const std::uint32_t of_chat = std::clamp(tg_gui_notify_count_for(state, news.last_peer), 1U, highest_shown);
+    const std::uint32_t of_chat =
+        std::clamp<std::uint32_t>(tg_gui_notify_count_for(state, news.last_peer), 1U, highest_shown);
     tg_gui_popup popup;
     tg_gui_emoji_expand_pairs(popup.title, news.last_title);
     if (popup.title.empty())

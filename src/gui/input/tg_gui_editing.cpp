@@ -23,7 +23,7 @@ std::size_t step(std::string_view text, std::size_t place, tg_gui_side side)
 // A caret as a place in the text, wherever it was left.
 std::size_t place_of(std::int32_t caret, std::string_view text)
 {
-    return static_cast<std::size_t>(std::clamp(caret, 0, as_caret(text.size())));
+    return static_cast<std::size_t>(std::clamp<std::int32_t>(caret, 0, as_caret(text.size())));
 }
 
 // Puts a piece into the place of another one, unless it doesn't fit.
@@ -50,8 +50,8 @@ selected_part part_of(const tg_gui_composer& composer)
         return {};
     const auto [from, to] = std::minmax(composer.selection_anchor, composer.caret);
     const auto size = as_caret(composer.text.size());
-    const std::int32_t start = std::clamp(from, 0, size);
-    return {static_cast<std::size_t>(start), static_cast<std::size_t>(std::clamp(to, 0, size) - start)};
+    const std::int32_t start = std::clamp<std::int32_t>(from, 0, size);
+    return {static_cast<std::size_t>(start), static_cast<std::size_t>(std::clamp<std::int32_t>(to, 0, size) - start)};
 }
 
 }  // namespace
@@ -167,7 +167,7 @@ bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
     if (is_own)
         history.draft = composer.text;
     std::int32_t line = is_own ? history.count : history.recalled;
-    line = std::max(side == tg_gui_side::before ? line - 1 : line + 1, 0);
+    line = std::max<std::int32_t>(side == tg_gui_side::before ? line - 1 : line + 1, 0);
     const bool is_draft = line >= history.count;
     history.recalled = is_draft ? tg_gui_none : line;
     composer.text = is_draft ? history.draft.view() : history.lines[static_cast<std::size_t>(line)].view();

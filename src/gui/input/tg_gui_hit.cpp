@@ -72,7 +72,8 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
 {
     const tg_gui_transcript_layout& layout = state.layout;
-    const auto count = static_cast<std::size_t>(std::max(std::min(state.messages.count, layout.count), 0));
+    const auto count =
+        static_cast<std::size_t>(std::max<std::int32_t>(std::min(state.messages.count, layout.count), 0));
     const tg_gui_rect& pinned = state.pinned.area;
     if (y < layout.top || (pinned.height > 0 && y >= pinned.y && y < pinned.bottom()))
         return {};
@@ -152,7 +153,8 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     const auto count = static_cast<std::int32_t>(lines.count);
     const std::int32_t first = count - tg_gui_input_rows(state, ops);
     const std::int32_t below = y - tg_gui_composer_box(state, ops).y - 6;
-    const std::int32_t index = std::clamp(first + std::max(below, 0) / ops.line_height(), first, count - 1);
+    const std::int32_t index =
+        std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, count - 1);
     const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
     const std::int32_t text_x = tg_gui_input_text_x(tg_gui_sidebar_w(ops.width()));
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));

@@ -121,7 +121,7 @@ bool tg_gui_photo_preferences_save(const char* path, const tg_gui_photo_preferen
         tg_format(limit, "%lu", preferences.cache_megabytes);
     tg_plain_text<128> text;
     tg_format(text, "%s\ndither=%s\ncache_limit=%s\nfull_size=%s\n", choice_word(preferences.inline_photos),
-              dithering[static_cast<std::size_t>(std::clamp(preferences.dithering, 0, 2))], limit,
+              dithering[static_cast<std::size_t>(std::clamp<std::int32_t>(preferences.dithering, 0, 2))], limit,
               word_of(preferences.full_size));
     return save(path, text);
 }
@@ -233,7 +233,7 @@ std::int32_t tg_gui_font_line_height(const tg_gui_state& state, std::int32_t fon
 std::int32_t tg_gui_font_cell_ascent(const tg_gui_state& state, std::int32_t font_height, std::int32_t ascent)
 {
     const std::int32_t font = font_height > 0 ? font_height : unless_known;
-    const std::int32_t above = std::max(tg_gui_emoji_inline_size(state, font) - font, 0) / 2;
+    const std::int32_t above = std::max<std::int32_t>(tg_gui_emoji_inline_size(state, font) - font, 0) / 2;
     return (ascent > 0 && ascent <= font ? ascent : font) + above;
 }
 
@@ -241,6 +241,6 @@ std::int32_t tg_gui_popup_font_size(std::int32_t font_height, std::int32_t scree
 {
     const std::int32_t part = screen_height * 19 / 1000;
     if (font_height == 0)
-        return std::clamp(part, 10, 16);
-    return std::min(std::max(part, font_height + (font_height + 3) / 4), std::min(2 * font_height, 40));
+        return std::clamp<std::int32_t>(part, 10, 16);
+    return std::min(std::max(part, font_height + (font_height + 3) / 4), std::min<std::int32_t>(2 * font_height, 40));
 }

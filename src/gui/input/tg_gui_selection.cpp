@@ -74,8 +74,10 @@ std::string_view tg_gui_selection_get(const tg_gui_state& state)
         return {};
     const std::string_view text = row->text;
     const auto [low, high] = std::minmax(selection.anchor, selection.end);
-    const std::size_t from = std::min<std::size_t>(static_cast<std::size_t>(std::max(low, 0)), text.size());
-    const std::size_t last = std::min<std::size_t>(static_cast<std::size_t>(std::max(high, 0)), text.size());
+    const std::size_t from =
+        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), text.size());
+    const std::size_t last =
+        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), text.size());
     return text.substr(from, last + tg_gui_text_unit_len(text, last) - from);
 }
 

@@ -92,7 +92,7 @@ void tg_gui_emoji_move(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t a
         target = grid.recent > 0 ? std::min(in_sheet, grid.recent - 1) : emoji.selected;
     else if (in_sheet >= 0 && in_sheet + down * grid.columns >= 0)
         target += down * grid.columns;
-    emoji.selected = std::clamp(target, 0, grid.cells - 1);
+    emoji.selected = std::clamp<std::int32_t>(target, 0, grid.cells - 1);
 }
 
 bool tg_gui_emoji_pick(tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -168,7 +168,7 @@ bool tg_gui_composer_emoticon_undo(tg_gui_state& state)
 {
     tg_gui_composer& composer = state.composer;
     const std::int32_t position = std::exchange(composer.emoticon_position, tg_gui_none);
-    const auto start = static_cast<std::size_t>(std::max(position, 0));
+    const auto start = static_cast<std::size_t>(std::max<std::int32_t>(position, 0));
     constexpr std::size_t code = 2;
     if (position < 0 || composer.emoticon.size() < 2 || tg_gui_text_unit_len(composer.text, start) != code ||
         !tg_gui_composer_replace(composer, start, code, composer.emoticon))

@@ -252,7 +252,7 @@ void bubble_painter::paint_footer()
     std::int32_t x = std::max(inner_x(), shape_.x + shape_.width - padding - shape_.footer_width);
     x += paint_views_mark(x, baseline);
     if (!row_.time_line.empty()) {
-        const std::int32_t too_wide = std::max(shape_.footer_width - inner_width(), 0);
+        const std::int32_t too_wide = std::max<std::int32_t>(shape_.footer_width - inner_width(), 0);
         const std::int32_t room = ops_.text_width(row_.time_line) - too_wide;
         tg_gui_draw_clipped(ops_, pens_.meta, x, baseline, row_.time_line, room);
         x += room + 4;

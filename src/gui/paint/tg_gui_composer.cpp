@@ -95,7 +95,7 @@ void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const c
     constexpr char32_t smile = 0x1F600;
     if (!state.options.emoji)
         return;
-    const std::int32_t side = std::clamp(frame.box.height - 4, 8, 16);
+    const std::int32_t side = std::clamp<std::int32_t>(frame.box.height - 4, 8, 16);
     const std::int32_t x = tg_gui_send_button_x(ops) - 22 + (22 - side) / 2;
     const std::int32_t y = frame.box.y + (frame.box.height - side) / 2;
     if (state.emoji.open)
@@ -139,8 +139,10 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
     if (!has_keys_ || !composer_.selecting)
         return;
     const auto [low, high] = std::minmax(composer_.selection_anchor, composer_.caret);
-    const std::size_t from = std::max<std::size_t>(static_cast<std::size_t>(std::max(low, 0)), line.start);
-    const std::size_t to = std::min<std::size_t>(static_cast<std::size_t>(std::max(high, 0)), line.start + line.length);
+    const std::size_t from =
+        std::max<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), line.start);
+    const std::size_t to =
+        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), line.start + line.length);
     if (from < to)
         ops_.fill_rect(tg_pen_selected, {frame_.text_x() + width_of(line.start, from), y + 6, width_of(from, to),
                                          frame_.line_height - 2});
@@ -150,8 +152,8 @@ void text_painter::paint(const tg_gui_lines& lines)
 {
     const std::size_t rows = std::min<std::size_t>(static_cast<std::size_t>(frame_.rows()), lines.count);
     const std::size_t first = lines.count - rows;
-    const auto caret =
-        static_cast<std::size_t>(std::clamp(composer_.caret, 0, static_cast<std::int32_t>(composer_.text.size())));
+    const auto caret = static_cast<std::size_t>(
+        std::clamp<std::int32_t>(composer_.caret, 0, static_cast<std::int32_t>(composer_.text.size())));
     // On the line that begins last before it.
     std::size_t caret_line = lines.count - 1;
     while (caret_line > 0 && lines.list[caret_line].start > caret)
@@ -260,7 +262,7 @@ void paint_mentions(tg_gui_state& state, tg_gui_draw_ops& ops)
     if (!has_scrollbar)
         return;
     const std::int32_t height = list->visible * list->row_height;
-    const std::int32_t thumb = std::max(6, list->visible * height / mentions.count);
+    const std::int32_t thumb = std::max<std::int32_t>(6, list->visible * height / mentions.count);
     const std::int32_t x = list->area.right() - 5;
     ops.fill_rect(tg_pen_page, {x, list->area.y + 2, 3, height});
     ops.fill_rect(tg_pen_dim,
@@ -312,7 +314,7 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
         }
     const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
     const std::int32_t width = tg_gui_send_button_x(ops) - sidebar - 64 + (state.options.emoji ? 0 : 22);
-    tg_gui_wrap(ops, text.substr(start), std::max(width, 20), lines);
+    tg_gui_wrap(ops, text.substr(start), std::max<std::int32_t>(width, 20), lines);
     for (tg_gui_line& line : std::span(lines.list).first(lines.count))
         line.start += static_cast<std::uint32_t>(start);
     // The caret needs a line to stand on.
@@ -363,12 +365,13 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
     const std::int32_t bottom = frame.box.y - reply_height(state, frame.line_height);
     tg_gui_mention_list list;
     list.row_height = frame.line_height + 4;
-    list.visible = std::max(std::min({mentions.count, most_visible, (bottom - 6) / list.row_height}), 1);
+    list.visible = std::max<std::int32_t>(std::min({mentions.count, most_visible, (bottom - 6) / list.row_height}), 1);
     const std::int32_t height = list.visible * list.row_height + 4;
     const std::int32_t width = frame.box.x + 300 < ops.width() - 7 ? 300 : frame.box.width;
-    list.area = {frame.box.x, std::max(bottom - height - 2, 0), width, height};
-    list.top = std::clamp(mentions.top, mentions.selected - list.visible + 1, std::max(mentions.selected, 0));
-    list.top = std::clamp(list.top, 0, mentions.count - list.visible);
+    list.area = {frame.box.x, std::max<std::int32_t>(bottom - height - 2, 0), width, height};
+    list.top =
+        std::clamp(mentions.top, mentions.selected - list.visible + 1, std::max<std::int32_t>(mentions.selected, 0));
+    list.top = std::clamp<std::int32_t>(list.top, 0, mentions.count - list.visible);
     return list;
 }
 
@@ -387,14 +390,14 @@ tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_o
     const composer_frame frame = frame_of(state, ops);
     tg_gui_emoji_grid grid;
     grid.cell = std::max(frame.line_height, smallest_glyph) + 6;
-    grid.columns = std::clamp(frame.box.width / grid.cell, 4, 16);
+    grid.columns = std::clamp<std::int32_t>(frame.box.width / grid.cell, 4, 16);
     grid.recent = std::min(state.emoji.recent_count, grid.columns);
     grid.cells = grid.recent + sheet;
     const std::int32_t bottom = frame.box.y - reply_height(state, frame.line_height) - 2;
     const std::int32_t all_rows = (sheet + grid.columns - 1) / grid.columns + (grid.recent > 0 ? 1 : 0);
-    grid.rows = std::clamp((bottom - 4) / grid.cell, 1, all_rows);
+    grid.rows = std::clamp<std::int32_t>((bottom - 4) / grid.cell, 1, all_rows);
     const std::int32_t height = grid.cell * grid.rows + 4;
-    grid.area = {frame.box.x, std::max(bottom - height, 0), grid.cell * grid.columns + 4, height};
+    grid.area = {frame.box.x, std::max<std::int32_t>(bottom - height, 0), grid.cell * grid.columns + 4, height};
     return grid;
 }
 

@@ -22,14 +22,15 @@ size picture_size(const tg_gui_message_row& row, std::int32_t most_width)
     const tg_message_picture& picture = *row.extras.picture;
     if (picture.width == 0 || picture.height == 0 || most_width <= 0)
         return {};
-    std::int32_t width = std::clamp(3 * most_width / 4, 1, largest_picture);
+    std::int32_t width = std::clamp<std::int32_t>(3 * most_width / 4, 1, largest_picture);
     if (tg_gui_message_is_sticker_still(row))
         width = std::min(width, largest_sticker);
     width = static_cast<std::int32_t>(std::min(static_cast<std::uint32_t>(width), picture.width));
     const auto height = static_cast<std::int64_t>(picture.height) * width / picture.width;
     if (height <= largest_picture)
-        return {width, std::max(static_cast<std::int32_t>(height), 1)};
-    return {std::max(static_cast<std::int32_t>(std::int64_t{width} * largest_picture / height), 1), largest_picture};
+        return {width, std::max<std::int32_t>(static_cast<std::int32_t>(height), 1)};
+    return {std::max<std::int32_t>(static_cast<std::int32_t>(std::int64_t{width} * largest_picture / height), 1),
+            largest_picture};
 }
 
 void set_box(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column, std::int32_t most_width,
@@ -120,7 +121,7 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
     // It can be the widest line, and decides how many reactions stand side by side.
     key.add(row.time_line);
     // 0 stands for a row that has to be measured.
-    return std::max(key.value(), 1U);
+    return std::max<std::uint32_t>(key.value(), 1U);
 }
 
 std::int32_t name_height_of(const tg_gui_message_row& row, const tg_gui_grouping& grouping, std::int32_t line_height)
@@ -281,7 +282,7 @@ std::string_view tg_gui_picture_label(const tg_gui_message_row& row)
 
 std::int32_t tg_gui_check_size(const tg_gui_message_row& row, std::int32_t line_height)
 {
-    return shows_delivery(row) ? std::max(line_height / 2, 5) : 0;
+    return shows_delivery(row) ? std::max<std::int32_t>(line_height / 2, 5) : 0;
 }
 
 std::int32_t tg_gui_views_mark_width(const tg_gui_message_row& row, std::int32_t line_height)

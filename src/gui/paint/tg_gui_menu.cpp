@@ -317,7 +317,7 @@ void open_above_composer(tg_gui_state& state, std::int32_t line_height, tg_gui_m
     const std::int32_t items = std::min(state.menu.list_count, static_cast<std::int32_t>(state.menu.list.size()));
     begin_menu(state, kind);
     state.menu.from_composer = true;
-    state.menu.y = std::max(state.menu.anchor_y - list_height(items, line_height), 0);
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - list_height(items, line_height), 0);
 }
 
 void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_item& item,
@@ -366,8 +366,8 @@ tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, 
         box.width = list.columns * cell + 4;
         box.height = (list.count + list.columns - 1) / list.columns * cell + 4;
     }
-    box.x = std::max(std::min(box.x, ops.width() - box.width), 0);
-    box.y = std::max(std::min(box.y, ops.height() - box.height), 0);
+    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width), 0);
+    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height), 0);
     return box;
 }
 
@@ -392,11 +392,11 @@ std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_rect box = tg_gui_context_box(state, ops, list);
     if (list.count == 0 || !box.contains(x, y))
         return tg_gui_none;
-    const std::int32_t below = std::max(y - box.y - 2, 0);
+    const std::int32_t below = std::max<std::int32_t>(y - box.y - 2, 0);
     if (!list.is_grid())
         return std::min(below / (ops.line_height() + 4), list.count - 1);
     const std::int32_t cell = ops.line_height() + 8;
-    const std::int32_t column = std::clamp((x - box.x - 2) / cell, 0, list.columns - 1);
+    const std::int32_t column = std::clamp<std::int32_t>((x - box.x - 2) / cell, 0, list.columns - 1);
     const std::int32_t index = below / cell * list.columns + column;
     return index < list.count ? index : tg_gui_none;
 }
@@ -447,7 +447,7 @@ void tg_gui_attach_menu_open(tg_gui_state& state, std::int32_t x, std::int32_t y
     state.menu.anchor_y = y;
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    state.menu.y = std::max(y - list_height(list.count, line_height), 0);
+    state.menu.y = std::max<std::int32_t>(y - list_height(list.count, line_height), 0);
 }
 
 void tg_gui_scheduled_menu_open(tg_gui_state& state, std::int32_t line_height)

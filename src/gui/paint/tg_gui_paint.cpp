@@ -288,7 +288,7 @@ void tg_gui_paint_caret(tg_gui_state& state, tg_gui_draw_ops& ops)
 
 tg_gui_rect tg_gui_login_input_rect(std::int32_t width, std::int32_t height, std::int32_t line_height)
 {
-    std::int32_t box = std::min(width, 320) - 40;
+    std::int32_t box = std::min<std::int32_t>(width, 320) - 40;
     if (box < 40)
         box = width > 8 ? width - 8 : width;
     return {width / 2 - box / 2, height / 2 + 4, box, line_height + 8};

@@ -15,7 +15,7 @@ std::int32_t cell_height(std::int32_t line_height)
 // Of the pin mark beside a line of text.
 std::int32_t pin_height(std::int32_t size)
 {
-    return std::max((size + 8) / 2, 9);
+    return std::max<std::int32_t>((size + 8) / 2, 9);
 }
 
 std::int32_t ascent_of(tg_gui_draw_ops& ops, std::int32_t line_height)
@@ -137,7 +137,7 @@ void tg_gui_draw_frame(tg_gui_draw_ops& ops, std::int32_t pen, const tg_gui_rect
 void tg_gui_draw_seg(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x0, std::int32_t y0, std::int32_t x1,
                      std::int32_t y1, std::int32_t thickness)
 {
-    const std::int32_t steps = std::max({std::abs(x1 - x0), std::abs(y1 - y0), 1});
+    const std::int32_t steps = std::max<std::int32_t>({std::abs(x1 - x0), std::abs(y1 - y0), 1});
     for (std::int32_t i = 0; i <= steps; ++i)
         ops.fill_rect(pen, {x0 + i * (x1 - x0) / steps, y0 + i * (y1 - y0) / steps, thickness, thickness});
 }
@@ -180,7 +180,7 @@ void tg_gui_draw_avatar(tg_gui_draw_ops& ops, const tg_gui_options& options, con
     if (options.avatars && may_have_picture && ops.avatar_image(chat.peer.id, area))
         return;
     ops.avatar_fill(chat.colour, area);
-    const std::int32_t x = area.x + std::max((area.width - ops.text_width(chat.initials)) / 2, 0);
+    const std::int32_t x = area.x + std::max<std::int32_t>((area.width - ops.text_width(chat.initials)) / 2, 0);
     ops.draw_text(tg_pen_text, x, tg_gui_navigation_baseline(ops, area.y, area.height), chat.initials);
 }
 
@@ -195,7 +195,7 @@ tg_gui_scrollbar tg_gui_paint_scrollbar(tg_gui_draw_ops& ops, std::int32_t x, st
                                         std::int32_t total, std::int32_t visible, std::int32_t first)
 {
     constexpr std::int32_t shortest_thumb = 14;
-    tg_gui_scrollbar bar{{x, y, tg_gui_scrollbar_width, height}, y, std::max(height, 0), 0};
+    tg_gui_scrollbar bar{{x, y, tg_gui_scrollbar_width, height}, y, std::max<std::int32_t>(height, 0), 0};
     if (height < 1)
         return bar;
     ops.fill_rect(tg_pen_selected, bar.track);
@@ -205,7 +205,7 @@ tg_gui_scrollbar tg_gui_paint_scrollbar(tg_gui_draw_ops& ops, std::int32_t x, st
         return static_cast<std::int32_t>(std::int64_t{height} * numerator / denominator);
     };
     bar.thumb_height = std::min(std::max(part(visible, total), shortest_thumb), height);
-    first = std::clamp(first, 0, total - visible);
+    first = std::clamp<std::int32_t>(first, 0, total - visible);
     bar.thumb_y = y + static_cast<std::int32_t>(std::int64_t{first} * (height - bar.thumb_height) / (total - visible));
     ops.fill_rect(tg_pen_dim, {x + 2, bar.thumb_y, 10, bar.thumb_height});
     return bar;

@@ -402,7 +402,8 @@ bool tg_gui_settings_page(tg_gui_state& state, std::int32_t direction)
     const std::int32_t last_top = line_count - page.visible;
     if (!page.shown || page.visible <= 0 || last_top <= 0)
         return false;
-    const std::int32_t top = std::clamp(page.top + (direction < 1 ? -page.visible : page.visible), 0, last_top);
+    const std::int32_t top =
+        std::clamp<std::int32_t>(page.top + (direction < 1 ? -page.visible : page.visible), 0, last_top);
     if (top == page.top)
         return false;
     page.top = page.selected = top;
@@ -432,7 +433,7 @@ void scroll_into_view(tg_gui_settings_page_state& page)
         page.top = page.selected - (page.selected > 0 && !is_setting(page.selected - 1) ? 1 : 0);
     else if (page.selected >= page.top + page.visible)
         page.top = page.selected - page.visible + 1;
-    page.top = std::clamp(page.top, 0, line_count - page.visible);
+    page.top = std::clamp<std::int32_t>(page.top, 0, line_count - page.visible);
 }
 
 void paint_line(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t line, const tg_gui_rect& area)

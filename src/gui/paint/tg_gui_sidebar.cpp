@@ -217,13 +217,13 @@ void chat_row_painter::paint_texts(std::int32_t limit)
 
 void scroll_into_view(tg_gui_chat_list& list, std::int32_t visible)
 {
-    const std::int32_t last = std::max(list.count - visible, 0);
-    list.top = std::clamp(list.top, 0, last);
+    const std::int32_t last = std::max<std::int32_t>(list.count - visible, 0);
+    list.top = std::clamp<std::int32_t>(list.top, 0, last);
     const std::int32_t cursor = list.place_of(list.cursor);
     const std::int32_t target = cursor != tg_gui_none ? cursor : list.selected;
     if (std::exchange(list.bring_into_view, false) && target >= 0)
         list.top = std::clamp(list.top, target - visible + 1, target);
-    list.top = std::clamp(list.top, 0, last);
+    list.top = std::clamp<std::int32_t>(list.top, 0, last);
 }
 
 const char* search_hint(const tg_gui_state& state)
@@ -242,8 +242,9 @@ const char* search_hint(const tg_gui_state& state)
 std::int32_t tg_gui_sidebar_w(std::int32_t window_width)
 {
     if (window_width < 280)
-        return std::max(window_width / 3, 1);
-    return std::min(std::max(36 * window_width / 100, 120), std::max(window_width - 160, 120));
+        return std::max<std::int32_t>(window_width / 3, 1);
+    return std::min(std::max<std::int32_t>(36 * window_width / 100, 120),
+                    std::max<std::int32_t>(window_width - 160, 120));
 }
 
 std::int32_t tg_gui_folder_band_h(const tg_gui_state& state, std::int32_t nav)
@@ -272,7 +273,7 @@ std::int32_t tg_gui_chat_drop_target(const tg_gui_state& state, std::int32_t nav
     const tg_gui_chat_list& list = state.chats;
     const std::int32_t row_height = tg_gui_chat_row_h(nav);
     const std::int32_t below = y + row_height / 2 - tg_gui_sidebar_list_top(state, nav);
-    const std::int32_t target = std::clamp(std::max(below / row_height, 0) + list.top, 0, list.count);
+    const std::int32_t target = std::clamp(std::max<std::int32_t>(below / row_height, 0) + list.top, 0, list.count);
     const std::int32_t source = list.place_of(list.pressed);
     if (!list.dragging || source == tg_gui_none)
         return target;
@@ -291,7 +292,7 @@ void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     const std::int32_t nav = tg_gui_navigation_line_height(ops);
     const std::int32_t top = tg_gui_sidebar_list_top(state, nav);
     const std::int32_t row_height = tg_gui_chat_row_h(nav);
-    const std::int32_t visible = std::max((height - top) / row_height, 1);
+    const std::int32_t visible = std::max<std::int32_t>((height - top) / row_height, 1);
     const bool has_scrollbar = list.count > visible;
     list.line_height = nav;
     ops.fill_rect(tg_pen_panel, {0, 0, width, height});
@@ -313,7 +314,8 @@ void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
         list.scrollbar.largest = list.count - visible;
     }
     if (list.dragging) {
-        const std::int32_t line = std::clamp(tg_gui_chat_drop_target(state, nav, list.drag_y) - list.top, 0, visible);
+        const std::int32_t line =
+            std::clamp<std::int32_t>(tg_gui_chat_drop_target(state, nav, list.drag_y) - list.top, 0, visible);
         ops.fill_rect(tg_pen_accent, {0, top + line * row_height - 1, row_width, 2});
     }
 }
@@ -333,8 +335,8 @@ void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
         tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, search_hint(state), room);
     if (state.keys != tg_gui_keys::search_box || !state.composer.caret_shown)
         return;
-    const auto caret =
-        static_cast<std::size_t>(std::clamp(state.search.caret, 0, static_cast<std::int32_t>(text.size())));
+    const auto caret = static_cast<std::size_t>(
+        std::clamp<std::int32_t>(state.search.caret, 0, static_cast<std::int32_t>(text.size())));
     const std::int32_t before = caret > 0 ? ops.text_width(text.substr(0, caret)) : 0;
     tg_gui_draw_caret(ops, text_x + std::min(before, room) + 1, baseline);
 }

@@ -118,12 +118,12 @@ void transcript_painter::settle_scroll()
         total_ += height_of(i);
         placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, i, column_.line_height)};
     }
-    overflow_ = std::max(total_ - visible, 0);
+    overflow_ = std::max<std::int32_t>(total_ - visible, 0);
     // One step more, with which the window asks for what is older.
     range_ = overflow_ > 0 ? overflow_ : messages.more_older && !rows.empty() ? column_.line_height : 0;
 
     const bool has_target = messages.selected >= 0 && messages.selected < messages.count;
-    const auto target = static_cast<std::size_t>(std::max(messages.selected, 0));
+    const auto target = static_cast<std::size_t>(std::max<std::int32_t>(messages.selected, 0));
     if (std::exchange(messages.jump, false)) {
         messages.held_id = has_target ? rows[target].id : 0;
         if (has_target)
@@ -136,7 +136,7 @@ void transcript_painter::settle_scroll()
         messages.held_id = 0;
         stay_with_reader();
     }
-    messages.scroll_offset = std::clamp(messages.scroll_offset, 0, range_);
+    messages.scroll_offset = std::clamp<std::int32_t>(messages.scroll_offset, 0, range_);
     if (messages.scroll_offset == 0)
         messages.held_id = 0;
     messages.seen_offset = messages.scroll_offset;
@@ -170,7 +170,7 @@ tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uin
     paint_round(tg_pen_accent, button);
     if (count == 0)
         return button;
-    const char digit = static_cast<char>('0' + std::min(count, 9U));
+    const char digit = static_cast<char>('0' + std::min<std::uint32_t>(count, 9U));
     const std::array letters{digit, '+'};
     const std::string_view text(letters.data(), count > 9 ? 2 : 1);
     const std::int32_t text_width = ops_.text_width(text);
@@ -212,8 +212,8 @@ tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
     if (!selection.active || selection.row != static_cast<std::int32_t>(index))
         return {};
     const std::string_view text = state_.messages.rows()[index].text;
-    const auto first = static_cast<std::size_t>(std::max(std::min(selection.anchor, selection.end), 0));
-    const auto last = static_cast<std::size_t>(std::max(std::max(selection.anchor, selection.end), 0));
+    const auto first = static_cast<std::size_t>(std::max<std::int32_t>(std::min(selection.anchor, selection.end), 0));
+    const auto last = static_cast<std::size_t>(std::max<std::int32_t>(std::max(selection.anchor, selection.end), 0));
     return {first, std::min(last + tg_gui_text_unit_len(text, last), text.size())};
 }
 
@@ -317,7 +317,8 @@ std::int32_t tg_gui_header_height(tg_gui_draw_ops& ops)
 tg_gui_column tg_gui_transcript_column(const tg_gui_state& state, std::int32_t sidebar, std::int32_t window_width,
                                        std::int32_t line_height)
 {
-    return {sidebar + 12, std::max(window_width - sidebar - 38, 40), line_height, bool(state.options.inline_photos)};
+    return {sidebar + 12, std::max<std::int32_t>(window_width - sidebar - 38, 40), line_height,
+            bool(state.options.inline_photos)};
 }
 
 void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area)

@@ -63,9 +63,10 @@ void tg_gui_photo_decode_gate_release(tg_gui_photo_decode_gate& gate, const tg_g
 
 tg_gui_photo_pace tg_gui_photo_pace_init(tg_gui_photo_pace wanted)
 {
-    const std::uint32_t minimum = std::max(wanted.minimum, 1U);
+    const std::uint32_t minimum = std::max<std::uint32_t>(wanted.minimum, 1U);
     const std::uint32_t maximum = std::max(wanted.maximum, minimum);
-    return {minimum, std::clamp(wanted.budget, minimum, maximum), maximum, std::max(wanted.target_ms, 1U)};
+    return {minimum, std::clamp(wanted.budget, minimum, maximum), maximum,
+            std::max<std::uint32_t>(wanted.target_ms, 1U)};
 }
 
 bool tg_gui_photo_pace_observe(tg_gui_photo_pace& pace, std::uint32_t elapsed_ms)

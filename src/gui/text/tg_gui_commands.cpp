@@ -141,7 +141,7 @@ std::int32_t tg_gui_unread_total(const tg_gui_state& state)
 {
     std::int32_t total = 0;
     for (const tg_gui_chat_row& row : state.chats.rows())
-        total += std::max(row.unread, 0);
+        total += std::max<std::int32_t>(row.unread, 0);
     return total;
 }
 
@@ -155,7 +155,7 @@ std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg
         if (row.kind == tg_row_kind::more_archived)
             continue;
         tg_plain_text<128> line;
-        tg_format(line, "%s\t%d\n", in_one_line<96>(row.title), std::max(row.unread, 0));
+        tg_format(line, "%s\t%d\n", in_one_line<96>(row.title), std::max<std::int32_t>(row.unread, 0));
         if (line.size() > reply.capacity() - reply.size())
             break;
         reply.append(line);

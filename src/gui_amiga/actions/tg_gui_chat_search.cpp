@@ -72,7 +72,7 @@ void tg_gui_window_press_search_box(tg_gui_chat_window& window, const tg_gui_eve
         return;
     tg_gui_give_keys(state, tg_gui_keys::search_box);
     const std::int32_t caret = tg_gui_search_click_caret(state, window.backend, event.x, event.y);
-    state.search.caret = std::max(caret, 0);
+    state.search.caret = std::max<std::int32_t>(caret, 0);
     state.composer.caret_shown = true;
     state.chats.cursor.reset();
     window.state.unpainted.all = true;

@@ -75,7 +75,7 @@ void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar&
         &bar == &window.state.layout.scrollbar ? window.state.messages.scroll_offset : window.state.chats.top;
     if (&bar == &window.state.layout.scrollbar && position > shown)
         window.pass.looks_back = true;
-    const std::int32_t wanted = std::clamp(position, 0, std::max(bar.largest, 0));
+    const std::int32_t wanted = std::clamp<std::int32_t>(position, 0, std::max<std::int32_t>(bar.largest, 0));
     window.state.unpainted.all |= wanted != shown;
     shown = wanted;
 }

@@ -58,7 +58,7 @@ bool tg_gui_window_save_geom(const tg_gui_window_geometry& window)
     tg_file_make_data_drawer();
     const auto at = window.at.value_or(tg_gui_window_geometry::place());
     tg_plain_text<64> line;
-    tg_format(line, "%d %d %d %d%s\n", window.width, window.height, std::max(at.left, 0), std::max(at.top, 0),
-              window.own_screen ? " own" : "");
+    tg_format(line, "%d %d %d %d%s\n", window.width, window.height, std::max<std::int32_t>(at.left, 0),
+              std::max<std::int32_t>(at.top, 0), window.own_screen ? " own" : "");
     return tg_file_write_text(geometry_file, line) == tg_file_status::ok;
 }

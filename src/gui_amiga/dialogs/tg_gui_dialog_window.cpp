@@ -39,7 +39,7 @@ std::optional<std::int32_t> tg_gui_dialog_window::ask(const char* title, std::in
 Window* tg_gui_dialog_window::open(const char* title) const
 {
     const auto centred = [](std::int32_t start, std::int32_t outer, std::int32_t inner, std::int32_t screen) {
-        return std::max(std::min(start + (outer - inner) / 2, screen - inner), 0);
+        return std::max<std::int32_t>(std::min(start + (outer - inner) / 2, screen - inner), 0);
     };
     const std::int32_t outer_width = width_ + parent_.BorderLeft + parent_.BorderRight;
     const std::int32_t outer_height = height_ + parent_.BorderTop + parent_.BorderBottom;

@@ -40,7 +40,7 @@ std::size_t count_free_pens(ColorMap* colours)
 
 std::size_t count_colours(const ColorMap& colours, std::uint32_t depth)
 {
-    return std::min(colours.Count, depth <= 8 ? 1U << depth : 256U);
+    return std::min<std::uint32_t>(colours.Count, depth <= 8 ? 1U << depth : 256U);
 }
 
 }  // namespace

@@ -63,8 +63,8 @@ bool tg_gui_true_colour::takes_rgb(const tg_gui_target& target, std::int32_t x, 
     constexpr std::array<std::uint8_t, 6> red_and_green{255, 0, 0, 0, 255, 0};
     if (!has_true_colours(target.port) || target.width < 2)
         return false;
-    const std::int32_t at_x = target.x + std::clamp(x, 0, target.width - 2);
-    const std::int32_t at_y = target.y + std::clamp(y, 0, target.height - 1);
+    const std::int32_t at_x = target.x + std::clamp<std::int32_t>(x, 0, target.width - 2);
+    const std::int32_t at_y = target.y + std::clamp<std::int32_t>(y, 0, target.height - 1);
     const auto read = [&](std::array<std::uint8_t, 6>& pixels) {
         ReadPixelArray(pixels.data(), 0, 0, 6, target.port, at_x, at_y, 2, 1, RECTFMT_RGB);
     };

@@ -87,8 +87,8 @@ void tg_gui_amiga_backend::measure_geometry()
         return;
     window_target_.x = window_->BorderLeft;
     window_target_.y = window_->BorderTop;
-    window_target_.width = std::max(1, window_->Width - window_->BorderLeft - window_->BorderRight);
-    window_target_.height = std::max(1, window_->Height - window_->BorderTop - window_->BorderBottom);
+    window_target_.width = std::max<std::int32_t>(1, window_->Width - window_->BorderLeft - window_->BorderRight);
+    window_target_.height = std::max<std::int32_t>(1, window_->Height - window_->BorderTop - window_->BorderBottom);
 }
 
 // --- the buffer ---

@@ -142,7 +142,7 @@ bool tg_gui_popup_window::open_window()
     const std::int32_t height = 2 * (line + 6);
     const std::int32_t top = screen_.BarHeight + 7;
     const bool is_wide = width >= screen_.Width - 15;
-    const WindowTags tags{.WA_Left = is_wide ? margin : std::max(screen_.Width - width - margin, 0),
+    const WindowTags tags{.WA_Left = is_wide ? margin : std::max<std::int32_t>(screen_.Width - width - margin, 0),
                           .WA_Top = top + height <= screen_.Height ? top : 0,
                           .WA_Width = is_wide ? screen_.Width - 2 * margin : width,
                           .WA_Height = height,

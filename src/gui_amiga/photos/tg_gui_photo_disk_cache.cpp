@@ -36,10 +36,9 @@ std::uint64_t photo_of(std::string_view name)
 tg_gui_photo_disk_cache::tg_gui_photo_disk_cache(std::uint32_t limit)
     : drawer_(Lock("photos", SHARED_LOCK)), limit_(limit * megabyte)
 {
-    FileInfoBlock found;
     if (drawer_ == nullptr)
         end_scan(false);
-    else if (!Examine(drawer_, &found) || found.fib_DirEntryType < 0)
+    else if (!Examine(drawer_, &file_) || file_.fib_DirEntryType < 0)
         end_scan(true);
 }
 
@@ -101,15 +100,14 @@ void tg_gui_photo_disk_cache::note(const char* path)
 void tg_gui_photo_disk_cache::scan()
 {
     constexpr int most_entries = 16;
-    FileInfoBlock file;
     for (int i = 0; i < most_entries; ++i) {
-        if (!ExNext(drawer_, &file)) {
+        if (!ExNext(drawer_, &file_)) {
             end_scan(false);
             return;
         }
-        const std::string_view name = file.fib_FileName;
-        if (file.fib_DirEntryType < 0 && is_photo_file(name))
-            take(name, file);
+        const std::string_view name = file_.fib_FileName;
+        if (file_.fib_DirEntryType < 0 && is_photo_file(name))
+            take(name, file_);
     }
 }
 

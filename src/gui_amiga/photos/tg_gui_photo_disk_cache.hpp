@@ -57,6 +57,7 @@ private:
     bool remove(std::size_t index);
 
     BPTR drawer_ = nullptr;  // while it is read
+    FileInfoBlock file_{};   // the last one that was read, where the system keeps its place in the drawer
     bool is_incomplete_ = false;
     bool is_over_limit_ = false;
     std::uint64_t limit_ = 0;  // in bytes

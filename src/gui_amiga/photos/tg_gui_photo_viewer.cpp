@@ -39,11 +39,11 @@ tg_image_size tg_gui_photo_viewer_fit(tg_image_size photo, tg_image_size room)
 tg_image_size tg_gui_photo_viewer::size_on(const Screen& screen) const
 {
     const int longest = use_ == tg_photo_use::large_viewer ? 2048 : 768;
-    const tg_image_size room{std::max(std::min(screen.Width - 48, longest), 80),
-                             std::max(std::min(screen.Height - 64, longest), 60)};
+    const tg_image_size room{std::max<std::int32_t>(std::min<std::int32_t>(screen.Width - 48, longest), 80),
+                             std::max<std::int32_t>(std::min<std::int32_t>(screen.Height - 64, longest), 60)};
     const tg_image_size photo = tg_gui_photo_viewer_fit(photo_.size, room);
-    return {std::min(std::max(photo.width + 2 * margin, 176), screen.Width - 16),
-            std::min(std::max(photo.height + 2 * margin, 136), screen.Height - 32)};
+    return {std::min<std::int32_t>(std::max(photo.width + 2 * margin, 176), screen.Width - 16),
+            std::min<std::int32_t>(std::max(photo.height + 2 * margin, 136), screen.Height - 32)};
 }
 
 bool tg_gui_photo_viewer::open()
@@ -55,8 +55,8 @@ bool tg_gui_photo_viewer::open()
     close_window();
     size_ = size;
     WindowTags tags;
-    tags.WA_Left = std::max((screen->Width - size.width) / 2, 0);
-    tags.WA_Top = std::max((screen->Height - size.height) / 2, 0);
+    tags.WA_Left = std::max<std::int32_t>((screen->Width - size.width) / 2, 0);
+    tags.WA_Top = std::max<std::int32_t>((screen->Height - size.height) / 2, 0);
     tags.WA_InnerWidth = size.width;
     tags.WA_InnerHeight = size.height;
     tags.WA_Title = title_.c_str();

@@ -33,7 +33,7 @@ bool tg_gui_photos::is_shown(std::uint64_t photo_id) const
 void tg_gui_photos::use(tg_gui_photo_slot& slot)
 {
     // 0 stands for never.
-    last_use_ = std::max(last_use_ + 1, 1U);
+    last_use_ = std::max<std::uint32_t>(last_use_ + 1, 1U);
     slot.last_use = last_use_;
 }
 

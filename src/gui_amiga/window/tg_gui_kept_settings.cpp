@@ -120,8 +120,7 @@ void tg_gui_load_settings(tg_gui_state& state, tg_session& session)
     load_options(state.options);
     load_notifications(state.notifications);
     // The chats may be listed already.
-    session.last_messages.switch_previews(state.options.previews);
-    tg_apply_previews(session);
+    tg_gui_session_set_previews(session, state.options.previews);
 }
 
 bool tg_gui_save_setting(const tg_gui_state& state, tg_gui_setting setting)

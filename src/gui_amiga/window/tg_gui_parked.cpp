@@ -102,7 +102,12 @@ public:
     ~reader() { state_.notifications.away = false; }
 
     std::uint32_t signal() const { return is_on_ ? timer_.signal() | tg_gui_notify_signal(told_) : 0; }
-    tg_plain_text<64> label() const { return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane"); }
+    tg_plain_text<64> label() const
+    {
+        if (!tg_gui_session_closed_reason().empty())
+            return tg_plain_text<64>(tg_str(632, "Session closed"));
+        return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane");
+    }
     tg_peer take_click() { return tg_gui_notify_clicked(told_); }
 
     // Nothing happens before it is time.

@@ -61,7 +61,7 @@ bool tg_gui_window_search_raw_key(tg_gui_chat_window& window, const tg_gui_event
     const bool is_vertical = event.code == raw_up || event.code == raw_down;
     if (!is_vertical || !state.sidebar.lists_found() || list.count == 0)
         return false;
-    list.selected = std::clamp(list.selected + (event.code == raw_down ? 1 : -1), 0, list.count - 1);
+    list.selected = std::clamp<std::int32_t>(list.selected + (event.code == raw_down ? 1 : -1), 0, list.count - 1);
     list.bring_into_view = window.state.unpainted.all = true;
     return true;
 }

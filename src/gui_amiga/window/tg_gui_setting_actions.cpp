@@ -77,8 +77,7 @@ void flip_emoticons(tg_gui_chat_window& window, std::int32_t)
 void flip_previews(tg_gui_chat_window& window, std::int32_t)
 {
     flip(window, setting::previews);
-    window.session.last_messages.switch_previews(window.state.options.previews);
-    tg_apply_previews(window.session);
+    tg_gui_session_set_previews(window.session, window.state.options.previews);
 }
 
 void flip_full_size(tg_gui_chat_window& window, std::int32_t)

@@ -4,6 +4,7 @@
 
 #include "tg_gui_requesters.hpp"
 #include "tg_log.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_pages.hpp"
@@ -348,6 +349,39 @@ void edit(tg_gui_chat_window& window, std::uint16_t character)
     tg_gui_window_paint_caret(window.state, window.backend);
 }
 
+// --- when Telegram has ended the login ---
+
+tg_wording explanation_of(const tg_login_end& over)
+{
+    switch (over.what) {
+        case tg_login_end::why::account_gone:
+            return {2474,
+                    "Telegram has closed this account (%.31s).\n\n"
+                    "It was deleted or blocked, and a new login does not bring\n"
+                    "it back. Telegram's apps say more about it.\n\n"
+                    "Log in again is for another account. It puts the old file\n"
+                    "aside as telegram-auth-closed.bin and quits: the next start\n"
+                    "shows the login."};
+        case tg_login_end::why::moved:
+            return {2475,
+                    "This account has moved inside of Telegram (%.31s).\n\n"
+                    "A new login finds it again.\n\n"
+                    "Log in again puts the old file aside as\n"
+                    "telegram-auth-closed.bin and quits: the next start shows\n"
+                    "the login."};
+        default:
+            return {408,
+                    "Telegram has closed this session (%.31s).\n\n"
+                    "That happens when the same telegram-auth.bin is used on two\n"
+                    "computers at the same time, or when the session is ended\n"
+                    "from another device. Telegram does not open it again: a new\n"
+                    "login is needed.\n\n"
+                    "Log in again puts the old file aside as\n"
+                    "telegram-auth-closed.bin and quits: the next start shows\n"
+                    "the login."};
+    }
+}
+
 }  // namespace
 
 void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -397,22 +431,12 @@ void tg_gui_window_look_for_scan(tg_gui_chat_window& window)
 
 void tg_gui_window_tell_closed(tg_gui_chat_window& window)
 {
-    const std::string_view reason = tg_gui_session_closed_reason();
-    if (reason.empty() || window.login.has_told_closed || !window.shows_chats())
+    if (tg_gui_session_closed_reason().empty() || window.login.has_told_closed || !window.shows_chats())
         return;
     window.login.has_told_closed = true;
+    const tg_login_end over = tg_login_end_of(window.session.files.auth);
     tg_display_text<480> text;
-    tg_format(text,
-              tg_str(408,
-                     "Telegram has closed this session (%.31s).\n\n"
-                     "That happens when the same telegram-auth.bin is used on two\n"
-                     "computers at the same time, or when the session is ended\n"
-                     "from another device. Telegram does not open it again: a new\n"
-                     "login is needed.\n\n"
-                     "Log in again puts the old file aside as\n"
-                     "telegram-auth-closed.bin and quits: the next start shows\n"
-                     "the login."),
-              reason);
+    tg_format(text, tg_str(explanation_of(over)), over.reason);
     constexpr std::int32_t log_in_again = 1;
     const EasyStruct question{tg_str(632, "Session closed"), text.c_str(), tg_str(633, "Log in again|Later")};
     if (tg_gui_amiga_easyreq_args(window.window, question) != log_in_again)

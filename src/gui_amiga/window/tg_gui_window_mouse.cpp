@@ -39,9 +39,9 @@ bool press_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
         if (bar.largest < 1 || !bar.track.contains(event.x, event.y))
             return false;
         if (event.y < bar.thumb_y)
-            tg_gui_window_scroll_to(window, bar, shown + up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown + up * std::max<std::int32_t>(page, 1));
         else if (event.y >= bar.thumb_y + bar.thumb_height)
-            tg_gui_window_scroll_to(window, bar, shown - up * std::max(page, 1));
+            tg_gui_window_scroll_to(window, bar, shown - up * std::max<std::int32_t>(page, 1));
         else
             window.mouse.scrolling = {&bar, event.y - bar.thumb_y};
         return true;
@@ -58,7 +58,7 @@ void drag_scrollbar(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t range = bar.track.height - bar.thumb_height;
     if (range < 1)
         return;
-    const std::int32_t thumb = std::clamp(event.y - window.mouse.scrolling.grip - bar.track.y, 0, range);
+    const std::int32_t thumb = std::clamp<std::int32_t>(event.y - window.mouse.scrolling.grip - bar.track.y, 0, range);
     // A long history is millions of pixels high.
     const auto from_top = static_cast<std::int32_t>(std::int64_t{thumb} * bar.largest / range);
     tg_gui_window_scroll_to(window, bar, &bar == &window.state.layout.scrollbar ? bar.largest - from_top : from_top);

@@ -149,7 +149,7 @@ void tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& l
         reconnect(*session.state(), session);
     last = tg_platform_milliseconds();
     if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
-        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min(failures, 999U),
+        tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min<std::uint32_t>(failures, 999U),
                    tick_interval(session, usual) / second);
 }
 

@@ -135,7 +135,7 @@ void tg_gui_session_follow_open_chat(tg_session& session)
                             .reply_to = state->reply.id,
                             .time = session.server_time(),
                             .is_unsaved = true});
-    session.open = {};
+    session.forget<tg_place_memory>();
     tg_gui_log("open chat: not in the chat list any more");
 }
 

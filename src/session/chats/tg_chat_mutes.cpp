@@ -20,7 +20,7 @@ tg_peer next_unknown(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     if (!session.is_open || state == nullptr || !session.mutes.is_learning || !state->sidebar.lists_chats() ||
-        session.schedule.link_failures != 0 || session.mutes.pause.runs())
+        session.link_failures != 0 || session.mutes.pause.runs())
         return {};
     const std::span rows = state->chats.rows();
     const auto unknown = std::ranges::find_if_not(rows, is_known);

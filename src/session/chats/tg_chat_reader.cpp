@@ -30,8 +30,6 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
 void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
 {
     static tg_message_record message;
-    if (!session.last_messages.are_on())
-        return;
     tg_message_walk walk(answer);
     for (tg_peer chat; tg_mtproto_next_message_text(walk, message, chat);) {
         const tg_peer_cache_entry* const listed = page.find(chat);

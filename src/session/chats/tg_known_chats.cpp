@@ -44,7 +44,7 @@ void tg_gui_session_persist_unread(tg_session& session)
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     bool has_changed = false;
     for (const tg_gui_chat_row& row : state->chats.rows()) {
-        const auto unread = static_cast<std::uint32_t>(std::max(row.unread, 0));
+        const auto unread = static_cast<std::uint32_t>(std::max<std::int32_t>(row.unread, 0));
         tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
         has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
     }

@@ -28,22 +28,12 @@ std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_
     return std::min(topic.my && count > 0 ? count - 1 : count, tg_most_unread);
 }
 
-tg_counted_topic* counted_before(tg_session_topics& topics, std::uint64_t channel, std::uint32_t topic)
+const tg_counted_topic* counted_before(const tg_session& session, const tg_counted_topic& wanted)
 {
-    const auto found = std::ranges::find_if(topics.counted, [&](const tg_counted_topic& each) {
-        return each.channel_id == channel && each.topic == topic;
-    });
-    return found != topics.counted.end() ? &*found : nullptr;
-}
-
-void remember_count(tg_session_topics& topics, const tg_counted_topic& count)
-{
-    tg_counted_topic* place = counted_before(topics, count.channel_id, count.topic);
-    if (place == nullptr) {
-        place = &topics.counted[topics.oldest_counted];
-        topics.oldest_counted = (topics.oldest_counted + 1) % topics.counted.size();
-    }
-    *place = count;
+    const std::span counted = session.counted_topics.items();
+    const auto found =
+        std::ranges::find_if(counted, [&wanted](const tg_counted_topic& each) { return each.is_about(wanted); });
+    return found != counted.end() ? &*found : nullptr;
 }
 
 // Telegram says nothing of topics that the user never opened. They are counted, a few at a time.
@@ -54,7 +44,7 @@ void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topi
     for (tg_forum_topic& topic : list.topics()) {
         if (!tg_mtproto_topic_all_unread(topic, forum.date, forum.is(tg_chat_was_left)))
             continue;
-        const tg_counted_topic* const known = counted_before(session.topics, forum.peer.id, topic.id);
+        const tg_counted_topic* const known = counted_before(session, {forum.peer.id, topic.id});
         topic.unread = known != nullptr ? known->unread : 0;
         if ((known != nullptr && known->top_message == topic.top_message) || requests == most_requests ||
             !session.context.connected)
@@ -62,7 +52,7 @@ void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topi
         ++requests;
         if (const std::optional<std::uint32_t> count = count_messages(session, topic)) {
             topic.unread = *count;
-            remember_count(session.topics, {forum.peer.id, topic.id, topic.top_message, *count});
+            session.counted_topics.note({forum.peer.id, topic.id, topic.top_message, *count});
         }
     }
 }
@@ -104,7 +94,7 @@ std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
     tg_gui_state* const state = session.state();
     const tg_gui_chat_row* const row =
         state != nullptr ? state->chats.find({tg_row_kind::topic, session.open.chat, topic.id}) : nullptr;
-    return row != nullptr ? static_cast<std::uint32_t>(std::max(row->unread, 0)) : topic.unread;
+    return row != nullptr ? static_cast<std::uint32_t>(std::max<std::int32_t>(row->unread, 0)) : topic.unread;
 }
 
 // Telegram may give fewer topics than there are. The open one doesn't vanish for that, nor do those with news.

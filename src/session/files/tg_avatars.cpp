@@ -105,7 +105,7 @@ bool may_ask_for_list(tg_session& session, std::uint32_t dc, bool may_meet)
 
 void tg_gui_session_set_avatars(tg_session& session, bool on)
 {
-    session.avatars.are_shown = on;
+    session.wishes.avatars = on;
 }
 
 bool tg_gui_session_needs_first_contact(std::uint32_t dc)
@@ -122,7 +122,7 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     tg_session_avatars& avatars = session.avatars;
     const std::uint64_t id = session.peer_in(peer).id;
     const tg_picture_path path = tg_avatar_path(id);
-    if (!session.is_open || !avatars.are_shown || path.empty() || was_tried(avatars, id))
+    if (!session.is_open || !session.wishes.avatars || path.empty() || was_tried(avatars, id))
         return false;
     if (tg_avatar_is_there(id)) {
         note_tried(avatars, id);
@@ -155,7 +155,7 @@ bool tg_gui_session_prefetch_list_avatar(tg_session& session, bool may_meet)
     constexpr std::size_t most_rows = 30;
     tg_session_avatars& avatars = session.avatars;
     const tg_gui_state* const state = session.state();
-    if (!session.is_open || state == nullptr || !avatars.are_shown || tg_gui_session_transfer_busy(session) ||
+    if (!session.is_open || state == nullptr || !session.wishes.avatars || tg_gui_session_transfer_busy(session) ||
         state->sidebar.lists_found() || avatars.tried.size() >= most_tried)
         return false;
     const std::span rows = state->chats.rows();
@@ -174,7 +174,7 @@ bool tg_gui_session_prefetch_list_avatar(tg_session& session, bool may_meet)
 
 bool tg_gui_session_deferred_contact(const tg_session& session)
 {
-    return session.is_open && session.avatars.are_shown && session.avatars.waiting_dc != 0 &&
+    return session.is_open && session.wishes.avatars && session.avatars.waiting_dc != 0 &&
            !tg_gui_session_transfer_busy(session);
 }
 

@@ -28,9 +28,12 @@ const tg_media_address& media_address(tg_session& session)
 
 bool open(tg_session& session, tg_file_connection& files)
 {
+    const tg_session_transfers& transfers = session.transfers;
+    if (transfers.uploads.context.is_unwanted || transfers.downloads.context.is_unwanted)
+        return false;
     if (files.context.connected)
         return true;
-    if (session.transfers.address_pause.runs())
+    if (transfers.address_pause.runs())
         return false;
     const tg_media_address& address = media_address(session);
     if (address.host.empty())
@@ -39,6 +42,7 @@ bool open(tg_session& session, tg_file_connection& files)
     files.target.host = address.host;
     files.target.port = address.port;
     files.target.context = &files.context;
+    files.target.only_files = true;
     const tg_mtproto_quiet_stream quiet(session.log);
     if (tg_mtproto_ensure_saved_auth_context(files.target, {quiet, "mtproto file-channel"}) ==
         tg_mtproto_open_status::open)
@@ -74,8 +78,10 @@ bool tg_is_foreign(const tg_session& session, std::uint32_t dc)
 
 void tg_close_file_connections(tg_session& session)
 {
-    for (tg_file_connection* const files : {&session.transfers.uploads, &session.transfers.downloads})
+    for (tg_file_connection* const files : {&session.transfers.uploads, &session.transfers.downloads}) {
         tg_mtproto_clear_auth_context(files->context);
+        files->context.is_unwanted = false;
+    }
     session.transfers.address.reset();
     session.transfers.address_pause.stop();
 }

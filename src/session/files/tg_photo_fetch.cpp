@@ -51,7 +51,7 @@ tg_wanted_photo take_next(std::vector<tg_wanted_photo>& wanted)
 
 bool is_still_wanted(const tg_session& session, const tg_wanted_photo& wanted)
 {
-    return (session.photos.are_inline || !is_inline(wanted)) && !tg_file_is_readable(path_of(wanted).c_str()) &&
+    return (session.wishes.inline_photos || !is_inline(wanted)) && !tg_file_is_readable(path_of(wanted).c_str()) &&
            !tg_is_undecodable(session.photos, wanted);
 }
 

@@ -60,7 +60,7 @@ void want(tg_session& session, const tg_photo_ref& photo, tg_photo_use use)
 tg_photo_size size_in_viewer(const tg_session& session, const tg_photo_ref& photo)
 {
     const tg_photo_size* const largest =
-        session.photos.is_full_size ? tg_gui_photo_largest_variant(photo, tg_progressive_sizes::left_out) : nullptr;
+        session.wishes.full_size_photos ? tg_gui_photo_largest_variant(photo, tg_progressive_sizes::left_out) : nullptr;
     if (largest != nullptr)
         return *largest;
     return photo.full_usable ? photo.full : photo.display;
@@ -121,7 +121,7 @@ void tg_gui_photo_queue_reset(tg_session& session)
 
 tg_photo_there tg_gui_session_request_inline_photo(tg_session& session, std::uint64_t photo_id)
 {
-    if (!session.photos.are_inline)
+    if (!session.wishes.inline_photos)
         return tg_photo_there::nothing;
     if (has_picture(photo_id, tg_photo_use::transcript))
         return tg_photo_there::photo;
@@ -147,7 +147,7 @@ tg_viewer_photo tg_gui_session_request_viewer_photo(tg_session& session, std::ui
 
 tg_photo_use tg_gui_session_viewer_photo_kind(const tg_session& session)
 {
-    return session.photos.is_full_size ? tg_photo_use::large_viewer : tg_photo_use::viewer;
+    return session.wishes.full_size_photos ? tg_photo_use::large_viewer : tg_photo_use::viewer;
 }
 
 tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64_t photo_id, tg_photo_use use)
@@ -167,7 +167,7 @@ tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64
 
 tg_photo_use tg_gui_session_save_photo_kind(const tg_session& session, std::uint64_t photo_id)
 {
-    if (!session.photos.is_full_size)
+    if (!session.wishes.full_size_photos)
         return tg_photo_use::viewer;
     const tg_photo_ref* const photo = find_seen(session, photo_id);
     if (photo == nullptr)
@@ -230,7 +230,7 @@ std::optional<tg_transfer_progress> tg_gui_session_photo_fetch_progress(const tg
 void tg_gui_session_set_inline_photos(tg_session& session, bool on)
 {
     tg_session_photos& photos = session.photos;
-    photos.are_inline = on;
+    session.wishes.inline_photos = on;
     if (on)
         return;
     std::erase_if(photos.wanted, [](const tg_wanted_photo& each) { return each.use == tg_photo_use::transcript; });
@@ -240,7 +240,7 @@ void tg_gui_session_set_inline_photos(tg_session& session, bool on)
 
 void tg_gui_session_set_photo_full_size(tg_session& session, bool on)
 {
-    session.photos.is_full_size = on;
+    session.wishes.full_size_photos = on;
 }
 
 void tg_gui_session_photo_cache_clear_prepare(tg_session& session)

@@ -49,7 +49,7 @@ void remember(tg_session& session, std::string_view path)
     if (saved.message_id == 0 || path.empty() || !fits)
         return;
     saved.path = path;
-    session.transfers.saved.change([&saved](std::vector<tg_saved_file>& files) {
+    session.saved_files.change([&saved](std::vector<tg_saved_file>& files) {
         std::erase_if(files, is_about(saved));
         files.push_back(saved);
         if (files.size() > most_files)
@@ -139,7 +139,7 @@ tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t 
     const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
     if (!session.is_open || message_id == 0 || wanted.chat_id == 0)
         return {};
-    auto& saved = session.transfers.saved;
+    auto& saved = session.saved_files;
     saved.load();
     const auto found = std::ranges::find_if(saved.entries(), is_about(wanted));
     if (found == saved.entries().end())

@@ -203,6 +203,15 @@ void tg_apply_read_elsewhere(tg_session& session)
     session.news.read_elsewhere.clear();
 }
 
+void tg_gui_session_set_previews(tg_session& session, bool on)
+{
+    session.wishes.previews = on;
+    if (!on)
+        session.last_messages.remove_file();
+    if (session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
+}
+
 void tg_apply_previews(tg_session& session)
 {
     if (session.last_messages.take_changes() && session.window != nullptr)

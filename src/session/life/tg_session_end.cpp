@@ -21,7 +21,7 @@ void leave_chat(tg_session& session)
 {
     const tg_session_step step(session, patience_at_end);
     // On a dead line the window would wait for nothing.
-    if (session.schedule.link_failures == 0)
+    if (session.link_failures == 0)
         tg_gui_draft_leave(session);
 }
 
@@ -54,7 +54,7 @@ void tg_gui_session_leave_window(tg_session& session)
     tg_gui_session_transfer_end(session);
     tg_gui_session_batch_end();
     const tg_session_step step(session, patience_at_end);
-    if (!session.is_logged_out && session.schedule.link_failures == 0 && tg_gui_session_presence_online(session))
+    if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
 }
 
@@ -64,18 +64,21 @@ void tg_gui_session_close(tg_session& session)
         leave_chat(session);
     if (!session.is_logged_out && is_saved_login(session)) {
         tg_mtproto_avatar_store_save();
-        session.last_messages.save();
+        if (session.wishes.previews)
+            session.last_messages.save();
     }
     if (session.is_open)
         disconnect(session);
     session.is_open = false;
     session.listen(nullptr);
-    session.open = {};
-    session.schedule = {};
     session.chats.shows_topics = false;
+    session.link_failures = 0;
     tg_gui_closed_auth_file.clear();
     tg_gui_closed_reason.clear();
-    if (std::exchange(session.is_logged_out, false))
+    const bool is_logged_out = session.is_logged_out;
+    session.forget<tg_opening_memory>();
+    session.forget<tg_place_memory>();
+    if (is_logged_out)
         tg_mtproto_logout_remove_files(session.files.auth, session.files.peer_cache);
 }
 

@@ -1,5 +1,6 @@
 #include "tg_session_life.hpp"
 
+#include "tg_account_files.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_catch_up.hpp"
 #include "tg_chat_archive.hpp"
@@ -52,6 +53,16 @@ tg_session_open_error reason_from(std::string_view complaint)
     // Behind the label.
     const std::size_t label = complaint.find(": ");
     return tg_session_open_error(complaint.substr(label != complaint.npos ? label + 2 : 0).substr(0, longest));
+}
+
+// The texts name the drawer's own login, and a command may be told another one.
+tg_session_open_error with_login_named(const tg_session_open_error& reason, std::string_view auth_file)
+{
+    constexpr std::string_view usual = tg_drawer_auth_file;
+    std::string text(reason.view());
+    if (const std::size_t place = text.find(usual); place != text.npos)
+        text.replace(place, usual.size(), auth_file);
+    return tg_session_open_error(text);
 }
 
 // Where the account lives. Nothing for a data centre that doesn't exist.
@@ -121,16 +132,10 @@ void read_lists(tg_session& session)
 
 void begin_anew(tg_session& session)
 {
-    session.open = {};
-    session.news = {};
-    session.updates = {};
-    const std::uint32_t link_failures = session.schedule.link_failures;
-    session.schedule = {};
-    session.schedule.link_failures = link_failures;
-    session.blocked.clear();
+    session.forget<tg_opening_memory>();
+    session.forget<tg_place_memory>();
     if (const tg_gui_state* const state = session.state())
-        session.photos.are_inline = static_cast<bool>(state->options.inline_photos);
-    session.is_logged_out = false;
+        session.wishes.inline_photos = static_cast<bool>(state->options.inline_photos);
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
     const std::string_view auth_file = session.files.auth;
@@ -142,7 +147,7 @@ tg_session_open_error give_up(tg_session& session, const tg_session_open_error& 
 {
     session.listen(nullptr);
     tg_mtproto_close_auth_context(session.context);
-    session.schedule.count_link(false);
+    session.count_link(false);
     return reason;
 }
 
@@ -154,7 +159,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     begin_anew(session);
     session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session, limits); !reason.empty())
-        return give_up(session, reason);
+        return give_up(session, with_login_named(reason, session.files.auth));
     tg_gui_log("open: connected");
     session.front.on_opening(tg_opening_step::is_connected);
     // The first request without an answer is the last one.
@@ -171,7 +176,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     read_lists(session);
     if (tg_gui_state* const state = session.state())
         tg_gui_title_from_selection(*state);
-    session.schedule.count_link(step.has_link().value_or(true));
+    session.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};
 }

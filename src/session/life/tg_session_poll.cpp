@@ -96,7 +96,7 @@ void tg_gui_session_tick(tg_session& session)
     tg_gui_log("tick: end");
     tg_gui_session_apply_pushes(session);
     if (const std::optional<bool> has_link = step.has_link())
-        session.schedule.count_link(*has_link);
+        session.count_link(*has_link);
 }
 
 std::int64_t tg_gui_session_display_now(const tg_session& session)
@@ -112,5 +112,5 @@ tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
 
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)
 {
-    return session.schedule.link_failures;
+    return session.link_failures;
 }

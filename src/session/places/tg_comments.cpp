@@ -120,8 +120,8 @@ tg_way_end tg_gui_session_open_comments(tg_session& session, std::uint32_t post_
         tg_gui_log("comments: the discussion group could not be kept");
         return tg_way_end::failed;
     }
-    session.commented = {channel, post_id};
     tg_gui_session_visit(session, found.group, {.thread = found.root});
+    session.commented = {channel, post_id};
     tg_gui_log(session.open.is_thread ? "comments: open" : "comments: the group did not open as a thread");
     return session.open.is_thread ? tg_way_end::opened : tg_way_end::failed;
 }
@@ -130,7 +130,7 @@ bool tg_gui_session_comments_back(tg_session& session)
 {
     if (!session.is_open || !session.open.is_thread || !session.commented.channel)
         return false;
-    const tg_commented_post post = std::exchange(session.commented, {});
+    const tg_commented_post post = session.commented;
     tg_gui_session_visit(session, post.channel);
     tg_gui_session_jump_to_message(session, post.id);
     tg_gui_log("comments: back to the channel");

@@ -79,12 +79,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.pages.clear();
     session.news.typing.reset();
     tg_gui_photo_queue_reset(session);
-    std::vector<tg_named_person> named = std::move(session.mentions.named);
-    session.mentions = {};
-    if (is_other_place)
-        session.pinned = {};
-    else
-        session.mentions.named = std::move(named);
+    session.mentions.read_again();
     session.pinned.read_again();
     session.front.on_place(is_other_place);
     session.schedule.reactions.stop();
@@ -93,8 +88,7 @@ void begin_anew(tg_session& session, bool is_other_place)
 void forget_topics(tg_session& session)
 {
     session.chats.shows_topics = false;
-    session.topics.list = {};
-    session.topics.messages = {};
+    session.topics = {};
 }
 
 // Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
@@ -212,6 +206,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const bool has_line = !is_other_place || leave_draft(session);
     if (is_other_chat)
         forget_topics(session);
+    if (is_other_place)
+        session.forget<tg_place_memory>();
     session.open = place;
     begin_anew(session, is_other_place);
     {
@@ -240,7 +236,7 @@ void tg_gui_session_leave_place(tg_session& session)
 {
     (void)leave_draft(session);
     forget_topics(session);
-    session.open = {};
+    session.forget<tg_place_memory>();
     begin_anew(session, true);
     tg_gui_draft_enter(session);
     if (tg_gui_state* const state = session.state()) {

@@ -136,7 +136,7 @@ bool is_worth_telling(const tg_told_presence& told, bool is_online)
 
 std::uint32_t sum_of(std::string_view text)
 {
-    return std::max(tg_checksum_of(tg_bytes_of(text)), 1U);
+    return std::max<std::uint32_t>(tg_checksum_of(tg_bytes_of(text)), 1U);
 }
 
 }  // namespace
@@ -192,7 +192,7 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
     }
     if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat,
                      std::span(&*id, 1)) == tg_outcome::answered)
-        unread -= std::min(unread, 1U);
+        unread -= std::min<std::uint32_t>(unread, 1U);
     else
         tg_gui_log("mention: could not mark it read");
     show_mentions(session);

@@ -112,3 +112,73 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
         EXPECT_TRUE(&who == &nora || !fs::exists(key_of_another_dc));
     }
 }
+
+TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
+{
+    const std::string login = datacentre.authorize(2, "nora").file_text;
+    const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
+    // Whatever has become of its file.
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+        SCOPED_TRACE(damaged);
+        write_file("telegram-auth.bin", damaged);
+        play("see Getting a code from Telegram...\n close");
+        fs::remove("data/telegram-future-tokens.txt");
+        const std::string said = talk(login_lines.substr(1));
+        EXPECT_NE(said.npos, said.find("Saved login is not usable.")) << said;
+        EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    }
+    for (const std::string reason : {"SESSION_REVOKED", "USER_MIGRATE_4", "USER_DEACTIVATED"}) {
+        SCOPED_TRACE(reason);
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        std::string said = talk("\n");
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+
+        // While it runs, too, and from there into the next one.
+        fs::remove("data/telegram-future-tokens.txt");
+        datacentre.script("messages.getHistory", "error 401 " + reason);
+        said = talk("1\nyes" + login_lines);
+        EXPECT_NE(said.npos, said.find("(" + reason + ")")) << said;
+        EXPECT_NE(said.rfind("Choose a chat:"), said.find("Choose a chat:")) << said;
+        EXPECT_TRUE(fs::exists("telegram-auth-closed.bin"));
+
+        datacentre.script("users.getUsers", "error 401 " + reason);
+        play("wait 10\n answer Log in again");
+        EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+    }
+}
+
+TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
+{
+    const std::string said = play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        iconify
+        wait 10
+        tell script * error 401 SESSION_REVOKED
+        wait 250
+        titles
+        click 10 10
+        wait 10
+        answer Log in again
+    )");
+    EXPECT_NE(said.npos, said.find("Session closed")) << said;
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
+{
+    play(R"(
+        see Live - F1-F10 chats, Amiga+Q quits
+        tell script auth.logOut transport -404; close
+        tell script auth.logOut transport -404; close
+        menu Sorvane "Log out..."
+        answer Log out
+        answer Cancel
+        see Log out failed: Telegram not reached
+        wait 50
+        menu Sorvane "Log out..."
+        answer Log out
+    )");
+    EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}

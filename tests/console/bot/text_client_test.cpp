@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "bot_server.hpp"
 #include "start.hpp"
 #include "test_datacentre.hpp"
@@ -112,6 +114,20 @@ TEST_F(text_client, ends_when_a_message_is_refused)
     on_terminal program(on_console([] { return tg_text_client_run(files, nullptr); }));
     play(program, {{"/send Hello", "tg:id:4711> "}, {"", "telegram description: Bad Request: chat not found\r\n"}});
     EXPECT_EQ(2, program.wait());
+}
+
+TEST_F(text_client, remembers_a_typed_chat_once_something_has_reached_it)
+{
+    write_file("offset", "9");
+    const auto say_hello_to = [](const std::string& chat, const std::string& seen, const std::string& last) {
+        on_terminal program(on_console([] { return tg_text_client_run_human(files, nullptr); }));
+        play(program, {{chat, "chat selected\r\n"}, {"Hello", seen}, {last, ""}});
+        program.wait();
+    };
+    say_hello_to("4711", "chat not found\r\n", "");
+    EXPECT_FALSE(std::filesystem::exists("selected"));
+    say_hello_to("1003", "", "quit");
+    EXPECT_EQ("0|1003\n", read_file("selected"));
 }
 
 TEST_F(text_client, talks_to_whoever_writes_first)

@@ -59,7 +59,7 @@ TEST_F(bot_updates, are_shown_as_items_of_an_inbox)
     EXPECT_EQ(
         "0|inbox offset loaded: none\n"
         "inbox item: 0\ninbox update: 8\ninbox date: 2000-02-29 00:00:00 UTC\ninbox chat: 5\ninbox sender: ana\n"
-        "inbox type: text\ninbox text: hel\nlo\n"
+        "inbox type: text\ninbox text: hel lo\n"
         "inbox line: 2000-02-29 00:00:00 UTC | 8 | chat 5 | ana | text | hel lo\n"
         "inbox log appended: log\nchat state updated: chats\ninbox next offset: 9\ntelegram offset saved: 9\n"
         "inbox item: 1\ninbox update: 10\ninbox message: none\n"

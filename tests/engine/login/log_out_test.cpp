@@ -38,12 +38,16 @@ TEST_F(log_out, counts_when_the_service_has_ended_the_session_or_had_already)
     } cases[] = {
         {"error 500 INTERNAL", false},     {"close", false},
         {"answer boolTrue()", false},      {"error 401 AUTH_KEY_UNREGISTERED", true},
-        {"answer auth.loggedOut()", true},
+        {"answer auth.loggedOut()", true}, {"error 303 USER_MIGRATE_5", true},
     };
     for (const auto& c : cases) {
         datacentre.script("auth.logOut", c.steps);
         EXPECT_EQ(c.ends, tg_mtproto_log_out_on_context(target, log)) << c.steps;
     }
+    // Five bytes of anybody on the line end no login.
+    for (int i = 0; i < 2; ++i)
+        datacentre.script("auth.logOut", "transport -404; close");
+    EXPECT_FALSE(tg_mtproto_log_out_on_context(target, log));
     EXPECT_FALSE(fs::exists("data/telegram-future-tokens.txt"));
     datacentre.script("auth.logOut", R"(answer auth.loggedOut(future_auth_token: x"00ff"))");
     EXPECT_TRUE(tg_mtproto_log_out_on_context(target, log));

@@ -217,7 +217,7 @@ TEST(window, opens_a_closed_session_as_soon_as_it_can)
     used_window window("wait 2000\nclose\niconify\nwait 2000\nwindow Sorvane\nclick 10 10\nwindow\nclose\n");
     tg_gui_window_set_reconnect([](tg_gui_state&, tg_session& session) {
         tries.push_back(tg_platform_milliseconds() / 1000);
-        session.schedule.count_link(false);
+        session.count_link(false);
         session.is_open = tries.size() == 5;
     });
     for (const char* const place : {"window", "icon"}) {

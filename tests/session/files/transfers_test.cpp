@@ -64,6 +64,26 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
     }
 }
 
+// Only the session's own connection can tell that the login is over.
+TEST_F(transfers, go_on_when_the_address_for_files_does_not_take_the_login)
+{
+    write_file("letter.txt", std::string(400'000, 'a'));
+    for (const char* const steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -429; close", "transport -444"}) {
+        start();
+        open();
+        go_to(mira);
+        world.script("upload.saveFilePart", steps);
+        ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
+        EXPECT_EQ(tg_upload_result::sent, run_to_end().upload) << steps;
+        const std::uint32_t id = newest_id("mira");
+        ASSERT_EQ(tg_download_begun::started, tg_gui_session_transfer_start_download(*session, id));
+        const tg_ended_transfer end = run_to_end();
+        EXPECT_EQ(tg_download_result::complete, end.download) << steps << ": " << end.text.view();
+        EXPECT_EQ("", tg_gui_session_closed_reason()) << steps;
+        EXPECT_FALSE(session->transfers.downloads.context.connected) << steps;
+    }
+}
+
 // The window's 8-bit charset has no room for them.
 TEST_F(transfers, have_captions_in_whatever_letters_a_console_writes)
 {

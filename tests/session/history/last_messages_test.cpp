@@ -1,6 +1,7 @@
 #include "session_fixture.hpp"
 #include "tg_account_files.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_list_news.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
 #include "tg_session_dialog.hpp"
@@ -40,12 +41,14 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     EXPECT_EQ("Mira \xDCnsal: Mind the hedgehog behind the shed!", preview(garden));
     EXPECT_EQ("You: Shopping list: bread, solder, cat food", preview(saved_messages));
 
-    // Without previews nothing is kept.
-    session->last_messages.switch_previews(false);
-    tg_gui_session_reload_chats(*session);
+    // Without previews nothing stays on the disk. When the user wants them again, they are there.
+    tg_gui_session_set_previews(*session, false);
     EXPECT_EQ("", preview(garden));
-    session->last_messages.save();
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+    tg_gui_session_set_previews(*session, true);
+    EXPECT_EQ("Mira \xDCnsal: Mind the hedgehog behind the shed!", preview(garden));
+    session->last_messages.save();
+    EXPECT_TRUE(std::filesystem::exists("data/telegram-last.txt"));
 }
 
 TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)

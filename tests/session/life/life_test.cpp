@@ -39,6 +39,9 @@ TEST_F(life, tells_why_it_does_not_open)
 {
     fs::rename("telegram-auth.bin", "login");
     EXPECT_EQ("cannot read telegram-auth.bin", tg_gui_session_open(*session).view());
+    const char* const file = std::exchange(session->files.auth, "other.bin");
+    EXPECT_EQ("cannot read other.bin", tg_gui_session_open(*session).view());
+    session->files.auth = file;
     fs::rename("login", "telegram-auth.bin");
     const std::string port = std::getenv("SORVANE_DC_PORT");
     setenv("SORVANE_DC_PORT", "1", 1);
