@@ -46,10 +46,6 @@ bool read_again(tg_session& session)
 {
     constexpr std::uint32_t page_length = 60;
     const std::vector<std::uint32_t> ids = shown_messages(session.window->state);
-    if (ids.empty()) {
-        std::uint32_t count = 0;
-        return tg_show_newest(session, count) == tg_outcome::answered;
-    }
     for (std::span<const std::uint32_t> shown = ids; !shown.empty();) {
         tg_place_page page;
         if (page.fetch(session, {.offset_id = shown.front() + 1, .limit = page_length}) != tg_outcome::answered)
@@ -57,7 +53,8 @@ bool read_again(tg_session& session)
         page.show(session, session.front, ids.back() - 1);
         shown = shown.subspan(std::max(note_gone(session, page, shown), std::size_t{1}));
     }
-    return true;
+    std::uint32_t count = 0;
+    return !tg_wants_older(session) || tg_show_newest(session, count) == tg_outcome::answered;
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "tg_message_news.hpp"
 
+#include <algorithm>
+
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
@@ -25,6 +27,15 @@ void edit_preview(tg_session& session, const tg_edited_message& edit)
     session.last_messages.take(edited);
 }
 
+// As unread, in its chat's row. How many are left only Telegram knows.
+bool may_be_counted(const tg_session& session, const tg_message_place& message)
+{
+    return std::ranges::any_of(session.known.entries(), [&message](const tg_peer_cache_entry& chat) {
+        const std::uint64_t channel = chat.peer.kind == tg_peer_kind::channel ? chat.peer.id : 0;
+        return chat.unread != 0 && channel == message.channel_id;
+    });
+}
+
 }  // namespace
 
 void tg_apply_edits(tg_session& session)
@@ -37,17 +48,23 @@ void tg_apply_edits(tg_session& session)
     session.news.edits.clear();
 }
 
+bool tg_wants_older(const tg_session& session)
+{
+    constexpr std::int32_t few = 10;
+    const tg_gui_state* const state = session.state();
+    return state != nullptr &&
+           (state->messages.count == 0 || (state->messages.count < few && state->messages.more_older));
+}
+
 void tg_apply_deletions(tg_session& session)
 {
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
-        session.last_messages.drop(message);
+        session.news.chats_stale |= session.last_messages.drop(message) || may_be_counted(session, message);
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
         session.pinned.drop(message.id);
-        // Older ones take their place.
-        const tg_gui_state* const state = session.state();
-        session.news.place_stale |= state != nullptr && state->messages.count == 0;
+        session.news.place_stale |= tg_wants_older(session);
     }
 }
 
