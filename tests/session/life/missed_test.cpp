@@ -77,6 +77,22 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
 }
 
+TEST_F(missed, what_came_in_a_channel_rings_with_the_list_that_tells_of_it)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    const std::int32_t before = row_of(harbour)->unread;
+    world.command("withhold channel_news");
+    world.command("link lost");
+    tick();
+    for (int number = 1; number <= 3; ++number)
+        world.command("say jonas harbournews number " + std::to_string(number));
+    world.command("link works");
+    tick_until([&] { return row_of(harbour)->unread == before + 3; });
+    EXPECT_EQ(3U, tg_gui_notify_count_for(*state, harbour));
+    EXPECT_EQ("number 3", state->notifications.last_text.view());
+    EXPECT_EQ(1U, state->notifications.told);
+}
+
 TEST_F(missed, only_what_was_missed_is_asked_for)
 {
     const auto was_asked = [this] {
