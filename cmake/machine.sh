@@ -23,6 +23,7 @@ steps() {
     fi
     local line
     while IFS= read -r line || [ -n "$line" ]; do
+        line=${line%$'\r'}  # as apt ends them
         if [[ $line =~ $1 ]]; then
             # Cut at the right edge, wherever that is by now.
             printf '\r\e[?7l%s\e[K\e[?7h' "$line"
@@ -46,18 +47,35 @@ keep() {
     exit 2
 }
 
+# need_display OPTION...: ends where they open a window that nobody could see.
+need_display() {
+    [ -z "${DISPLAY:-}${SORVANE_SCRIPT:-}" ] || return 0
+    local option
+    for option; do
+        case $option in
+            --gui-test | --gui-chats | --gui-chats-live | --gui-live | --gui-live-debug)
+                say "There is no display (X11) here for a window. The chat in this console: ./${0##*/} --mtproto-start"
+                exit 2
+                ;;
+        esac
+    done
+}
+
 install_packages() {
     local as_root=()
     if [ "$(id -u)" != 0 ]; then
         type sudo &>/dev/null || return
         as_root=(sudo)
     fi
-    # An archive that can't be reached may not be needed.
-    "${as_root[@]}" apt-get update -qq || true
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "$@"
+    # One command, since sudo asks whoever has no right to it each time. What it says itself isn't
+    # apt's. An archive that can't be reached may not be needed.
+    "${as_root[@]}" sh -c '
+        exec 2>&1
+        apt-get update
+        DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "$@"' sh "$@"
 }
 
-# need PACKAGE...: installs those that are missing.
+# need PACKAGE...: installs those that are missing. Only what a program prints belongs to the output.
 need() {
     if ! type apt-get dpkg-query &>/dev/null; then
         # Whatever else is missing, CMake will name it.
@@ -72,15 +90,15 @@ need() {
     done
     [ ${#missing[@]} != 0 ] || return 0
     say "Installing ${missing[*]} ..."
+    # Only errors and warnings stay.
     if is_watched; then
-        # Only errors and warnings stay.
-        install_packages "${missing[@]}" 2>&1 | steps '^($|[^EW]|.[^:]|.: Failed to fetch)'
+        install_packages "${missing[@]}" | steps '^($|[^EW]|.[^:]|.: Failed to fetch)'
     else
-        install_packages "${missing[@]}" >/dev/null
+        install_packages "${missing[@]}" | sed -n '/^\([EW]\|dpkg\): /p'
     fi && return
     say "That takes root and the network. By hand, as root: apt-get update && apt-get install ${missing[*]}"
     exit 2
-}
+} >&2
 
 # build PRESET DIRECTORY TARGET [CMAKE-OPTION...]: configures when there is something new to
 # know; Ninja does so by itself when a CMake file changed.

@@ -4,9 +4,7 @@
 #include <array>
 
 namespace host {
-namespace {
 
-// The code point that a text in UTF-8 begins with.
 char32_t first_character(std::string_view text)
 {
     if (text.empty())
@@ -20,6 +18,8 @@ char32_t first_character(std::string_view text)
         code_point = code_point << 6 | (static_cast<std::uint8_t>(byte) & 0x3FU);
     return code_point;
 }
+
+namespace {
 
 constexpr terminal_charset latin1{
     [](std::uint8_t byte, std::span<char, 5> character) -> std::size_t {

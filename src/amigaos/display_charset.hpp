@@ -10,6 +10,9 @@
 
 namespace host {
 
+// The code point that a text in UTF-8 begins with.
+char32_t first_character(std::string_view text);
+
 // Latin-1 until somebody calls this. The charset must last.
 void use_display_charset(const terminal_charset& charset);
 

@@ -1,11 +1,14 @@
 #include "tg_app_login.hpp"
 
+#include "tg_account_files.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_login_exchanges.hpp"
+#include "tg_login_messages.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_login_wizard.hpp"
+#include "tg_peer_cache_file.hpp"
 #include "tg_terminal.hpp"
 
 int tg_app_login_wizard_file(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
@@ -13,10 +16,22 @@ int tg_app_login_wizard_file(std::string_view host, std::string_view port, std::
 {
     constexpr int failed = 2;
     const tg_login_turn turn;
-    if (!turn.is_taken())
-        return tg_mtproto_auth_login_wizard_file(host, port, dc_id, api_file, auth_file, code_hash_file, out);
-    tg_app_say_login_turn_is_taken(out);
-    return failed;
+    if (turn.is_taken()) {
+        tg_app_say_login_turn_is_taken(out);
+        return failed;
+    }
+    if (!tg_login_can_be_saved(auth_file)) {
+        tg_mtproto_query_fail = tg_login_not_saved;
+        tg_mtproto_print_login_failure(out);
+        return failed;
+    }
+    const int status =
+        tg_mtproto_auth_login_wizard_file(host, port, dc_id, api_file, tg_login_key_file, code_hash_file, out);
+    if (status != 0)
+        return status;
+    return tg_app_login_key_to_auth(auth_file, tg_is_drawer_login(auth_file) ? tg_mtproto_peer_cache_path : nullptr)
+               ? 0
+               : failed;
 }
 
 void tg_app_say_login_turn_is_taken(std::FILE* out)

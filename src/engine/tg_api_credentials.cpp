@@ -5,6 +5,7 @@
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_mtproto_service.hpp"
+#include "tg_print_text.hpp"
 #include "tg_scan.hpp"
 
 namespace {
@@ -46,10 +47,11 @@ bool tg_mtproto_api_credentials(const char* path, tg_api_pair& pair, std::FILE* 
     pair.hash = tg_mtproto_builtin_api.hash;
     if (!pair.id.empty())
         return true;
+    const char* const file = path != nullptr && *path != '\0' ? path : "data/telegram-api.txt";
     tg_print(out,
              "Telegram has to know this program. Get an api_id and an api_hash at my.telegram.org,\n"
-             "and write them to %s: the api_id on the first line, the api_hash on the second.\n",
-             path != nullptr && *path != '\0' ? path : "data/telegram-api.txt");
+             "and write them, one a line, to\n%s\n",
+             tg_console_received(tg_file_whole_path(file), tg_line_breaks::blank));
     return false;
 }
 

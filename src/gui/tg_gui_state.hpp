@@ -377,10 +377,10 @@ enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password 
 enum class tg_gui_keys : std::uint8_t { nobody, composer, search_box };
 
 struct tg_gui_login {
-    tg_display_text<96> hint;        // or what went wrong
+    tg_display_text<256> hint;       // or what went wrong
     tg_display_text<32> next_route;  // another way for the code to come: "by SMS"
-    bool masked = false;
-    bool recovering = false;  // the page for the password asks for the code that takes it away
+    bool masked = false;             // a password, in UTF-8
+    bool recovering = false;         // the page for the password asks for the code that takes it away
     tg_plain_text<256> qr_link;
     std::int32_t pixel_ratio_tenths = 0;
 };

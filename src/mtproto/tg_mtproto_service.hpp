@@ -10,7 +10,6 @@
 struct tg_mtproto_dc_option {
     std::uint32_t id;
     const char* name;
-    const char* web_host;
     const char* address;
 };
 

@@ -9,6 +9,7 @@
 #include "newlib.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
+#include "tg_path.hpp"
 #include "tg_scan.hpp"
 #include "tg_secret.hpp"
 #include "tg_status_word.hpp"
@@ -213,6 +214,18 @@ bool tg_file_is_same(const char* one, const char* other)
     UnLock(first);
     UnLock(second);
     return is_same;
+}
+
+tg_plain_text<512> tg_file_whole_path(const char* path)
+{
+    const tg_plain_text<512> drawer(tg_drawer_of(path));
+    const tg_plain_text<512> name(tg_name_in(path));
+    std::array<char, 512> whole;
+    const BPTR lock = Lock(drawer.c_str(), SHARED_LOCK);
+    const tg_at_scope_end unlock([lock] { UnLock(lock); });
+    const bool is_known = lock != nullptr && NameFromLock(lock, whole.data(), std::ssize(whole)) &&
+                          AddPart(whole.data(), name.c_str(), whole.size());
+    return tg_plain_text<512>(is_known ? whole.data() : path);
 }
 
 void tg_file_make_data_drawer()

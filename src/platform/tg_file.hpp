@@ -53,6 +53,9 @@ void tg_file_remove_all(const char* drawer, std::string_view beginning);
 // Whether two paths lead to one file or drawer.
 bool tg_file_is_same(const char* one, const char* other);
 
+// With all its drawers, for a user who is to find the file or to make it. As it was where its drawer is missing.
+tg_plain_text<512> tg_file_whole_path(const char* path);
+
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();
 // Any other drawer, unless it is there.

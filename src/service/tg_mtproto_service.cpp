@@ -4,11 +4,11 @@
 #include "tg_hex.hpp"
 
 const std::array<tg_mtproto_dc_option, 5> tg_mtproto_dc_options{{
-    {1, "pluto", "pluto.web.telegram.org", "149.154.175.50"},
-    {2, "venus", "venus.web.telegram.org", "149.154.167.51"},
-    {3, "aurora", "aurora.web.telegram.org", "149.154.175.100"},
-    {4, "vesta", "vesta.web.telegram.org", "149.154.167.91"},
-    {5, "flora", "flora.web.telegram.org", "149.154.171.5"},
+    {1, "pluto", "149.154.175.50"},
+    {2, "venus", "149.154.167.51"},
+    {3, "aurora", "149.154.175.100"},
+    {4, "vesta", "149.154.167.91"},
+    {5, "flora", "149.154.171.5"},
 }};
 
 const char* tg_mtproto_dc_port()

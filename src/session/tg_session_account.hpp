@@ -21,9 +21,10 @@ struct tg_session_login {
     tg_plain_text<32> api_id;
     tg_plain_text<64> phone;  // its digits
     bool has_shown_code = false;
+    bool is_found = false;  // another program has logged in here meanwhile: all that is left is to open the session
     tg_secret_text<256> qr_link;
 
     // Why the last step failed, and what can be done about it.
     tg_display_text<192> error;
-    tg_display_text<96> hint;
+    tg_display_text<256> hint;
 };

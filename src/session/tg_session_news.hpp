@@ -173,7 +173,6 @@ struct tg_session_news {
     bool marks_stale = false;
     bool drafts_stale = false;
     bool folders_stale = false;
-    bool start_stale = false;           // some of these, since the start got no answer
     bool archive_counts_stale = false;  // how much is unread in the archive
     // Something may have come that no update told: the top of the chat list is read again.
     bool chats_stale = false;

@@ -43,7 +43,7 @@ struct tg_planned_reading {
 
 // Chats that wrote and aren't in the list.
 struct tg_new_chats {
-    std::vector<tg_chat_notify_slot> waiting;  // four at most
+    std::vector<tg_chat_notify_slot> waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
     std::array<tg_peer, 8> asked{};
     std::size_t next_asked = 0;
@@ -56,6 +56,7 @@ struct tg_session_schedule {
     // Each connection is a session of its own. What came before it began isn't pushed later.
     tg_mtproto_session_id connection{};
     tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
+    bool catches_up = true;             // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
     tg_mtproto_session_id looked_on{};  // on which the messages that are shown were read
     tg_countdown look_again;            // at them

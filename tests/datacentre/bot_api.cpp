@@ -239,9 +239,9 @@ std::optional<std::string> answer_bot(centre& all, const std::string& input)
         is_post != (length > 0) || body.size() > length || (!is_post && !line.starts_with("GET ")))
         throw violation("a wrong HTTP request: " + std::string(line));
     const auto [code, json] = carry_out(all, line.substr(path, line.rfind(' ') - path), body);
-    const std::string content =
-        code == 200 ? "{\"ok\":true,\"result\":" + json + "}"
-                    : "{\"ok\":false,\"error_code\":" + std::to_string(code) + ",\"description\":" + json_string(json) + "}";
+    const std::string content = code == 200 ? "{\"ok\":true,\"result\":" + json + "}"
+                                            : "{\"ok\":false,\"error_code\":" + std::to_string(code) +
+                                                  ",\"description\":" + json_string(json) + "}";
     return "HTTP/1.1 " + std::to_string(code) +
            (code == 200   ? " OK"
             : code == 302 ? " Found"

@@ -40,6 +40,7 @@ TEST(api_credentials, are_asked_of_the_user_before_anybody_connects)
     if (std::string_view(SORVANE_API_ID) != "")
         GTEST_SKIP() << "this program was built with a pair";
     const test_drawer drawer;
+    std::filesystem::create_directory("data");
     const program_result result =
         run_program(SORVANE_PROGRAM, {"--mtproto-auth-resolve-username-file", "127.0.0.1", "1", "data/telegram-api.txt",
                                       "telegram-auth.bin", "2", "name", "peers.txt"});
@@ -47,8 +48,8 @@ TEST(api_credentials, are_asked_of_the_user_before_anybody_connects)
     EXPECT_NE(
         std::string::npos,
         result.output.find("Telegram has to know this program. Get an api_id and an api_hash at my.telegram.org,\n"
-                           "and write them to data/telegram-api.txt: the api_id on the first line, the api_hash on "
-                           "the second.\n"))
+                           "and write them, one a line, to\n" +
+                           (drawer.path() / "data/telegram-api.txt").string() + "\n"))
         << result.output;
     EXPECT_EQ(std::string::npos, result.output.find("mtproto"));
 }

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <csignal>
+#include <cstdio>
 #include <span>
 #include <string_view>
 
@@ -38,6 +39,15 @@ void say_where(int)
     _exit(EXIT_FAILURE);
 }
 
+// Tests and the programs that they start don't read the keyboard of whoever runs them, and get the
+// signals that `nohup` and a shell's "&" have turned off.
+void leave_the_user_alone()
+{
+    [[maybe_unused]] const std::FILE* const input = std::freopen("/dev/null", "r", stdin);
+    for (const int signal : {SIGHUP, SIGINT, SIGQUIT})
+        std::signal(signal, SIG_DFL);
+}
+
 class time_limit final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { alarm(patience_in_seconds); }
     void OnTestEnd(const testing::TestInfo&) override { alarm(0); }
@@ -48,6 +58,7 @@ class time_limit final : public testing::EmptyTestEventListener {
 int main(int count, char** words)
 {
     testing::InitGoogleTest(&count, words);
+    leave_the_user_alone();
     // Its first call loads a library, which a signal's handler may not do.
     std::array<void*, 1> nothing;
     backtrace(nothing.data(), nothing.size());

@@ -47,17 +47,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, chosen_chat& chat)
 }
 
 // Reads a folder's chats into the list that all folders share, and counts those that had room.
-auto take_chats(tg_folder_list& list, tg_folder& folder, std::uint32_t& count)
+auto take_chats(tg_folder_list& list, std::uint32_t& count)
 {
     return tg_tl_each([&](tg_mtproto_tl_reader& in) {
         chosen_chat chat;
         const status read = tg_mtproto_tl_read(in, chat);
         if (read != status::ok || chat.is_nobody)
             return read;
-        if (list.peer_count == list.peer_list.size()) {
-            folder.peers_truncated = true;
+        if (list.peer_count == list.peer_list.size())
             return read;
-        }
         list.peer_list[list.peer_count++] = chat.peer;
         ++count;
         return read;
@@ -76,11 +74,11 @@ status take_folder(const tg_api_object& object, tg_folder_list& list, tg_folder&
     std::uint32_t flags = 0;
     tg_mtproto_tl_reader in{object.body};
     folder.first_peer = list.peer_count;
-    const status read = tg_mtproto_tl_read(
-        in, flags, folder.id, tg_tl_is{tg_id::textWithEntities}, folder.title, unwanted,
-        tg_tl_if(flags, 25, tg_tl_skip<std::string_view>()), tg_tl_if(flags, 27, tg_tl_skip<std::uint32_t>()),
-        take_chats(list, folder, folder.pinned), take_chats(list, folder, folder.included),
-        tg_tl_if(has_excluded, 0, take_chats(list, folder, folder.excluded)));
+    const status read = tg_mtproto_tl_read(in, flags, folder.id, tg_tl_is{tg_id::textWithEntities}, folder.title,
+                                           unwanted, tg_tl_if(flags, 25, tg_tl_skip<std::string_view>()),
+                                           tg_tl_if(flags, 27, tg_tl_skip<std::uint32_t>()),
+                                           take_chats(list, folder.pinned), take_chats(list, folder.included),
+                                           tg_tl_if(has_excluded, 0, take_chats(list, folder.excluded)));
     folder.flags = folder.is_shared ? 0 : flags;
     if (read != status::ok)
         list.peer_count = folder.first_peer;

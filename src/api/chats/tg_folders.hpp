@@ -12,7 +12,6 @@ struct tg_folder {
     std::uint32_t flags = 0;  // kinds of chats that it shows or leaves out, as the service sends them
     bool shows_all = false;   // the list of all chats, which has no title
     bool is_shared = false;   // somebody else's list of chats
-    bool peers_truncated = false;
     tg_utf8_text<64> title;
     // Where its chats stand in the list's `peer_list`: the pinned ones, the included, the excluded.
     std::uint32_t first_peer = 0;

@@ -13,7 +13,6 @@ struct slot {
 
 struct {
     std::array<slot, 128> slots{};
-    bool is_full = false;
     std::uint32_t mute_changes = 0;
 } known;
 
@@ -45,10 +44,8 @@ void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& setting
     auto* place = std::ranges::find(known.slots, peer, &slot::peer);
     if (place == known.slots.end())
         place = std::ranges::find(known.slots, tg_peer(), &slot::peer);
-    if (place == known.slots.end()) {
-        known.is_full = true;
+    if (place == known.slots.end())
         return;
-    }
     if (place->settings.mute_until != settings.mute_until)
         ++known.mute_changes;
     *place = {peer, settings};
@@ -65,11 +62,6 @@ void tg_mtproto_peer_notify_set_mute(const tg_peer& peer, std::uint32_t mute_unt
     tg_notify_settings settings = tg_mtproto_peer_notify_get(peer).value_or(tg_notify_settings());
     settings.mute_until = mute_until;
     tg_peer_notify_store(peer, settings);
-}
-
-bool tg_mtproto_peer_notify_full()
-{
-    return known.is_full;
 }
 
 std::uint32_t tg_mtproto_peer_notify_mute_changes()

@@ -14,8 +14,6 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& se
 void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& settings);
 std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_peer& peer);
 void tg_mtproto_peer_notify_set_mute(const tg_peer& peer, std::uint32_t mute_until);
-// Whether there were more chats than that, so that one without settings may be muted.
-bool tg_mtproto_peer_notify_full();
 // Grows with every change of a mute time, so that whoever shows them knows.
 std::uint32_t tg_mtproto_peer_notify_mute_changes();
 

@@ -26,6 +26,7 @@ namespace {
 
 constexpr int input_ended = 2;
 constexpr std::uint32_t patience_for_reading = 10;
+constexpr std::uint32_t lost_after = 3;  // readings in a row
 
 // Times in messages are those of the local clock, counted as if it were UTC.
 std::int64_t local_now(const tg_session& session)
@@ -235,7 +236,7 @@ void tg_console_chat::keep_draft(std::string_view text)
 bool tg_console_chat::may_read()
 {
     constexpr std::int64_t rest = 5;
-    if (read_every == 0 || !session.open.chat)
+    if (read_every == 0)
         return false;
     const std::size_t length = console.typed().size();
     if (length == 0) {
@@ -247,52 +248,40 @@ bool tg_console_chat::may_read()
     return !typing_.rest.runs() && !pause_.runs() && !console.has_keys();
 }
 
-tg_outcome tg_console_chat::read(tg_own_messages own)
-{
-    std::uint32_t count = 0;
-    const tg_outcome outcome = tg_gui_session_read_newer(session, count, is_in_doubt_ ? tg_own_messages::shown : own);
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    std::erase_if(sent_, [this](std::uint32_t id) { return id <= session.open.newest_id; });
-    is_in_doubt_ = false;
-    return outcome;
-}
-
-// After the third failure in a row there is a new connection.
-void tg_console_chat::note_end(tg_outcome outcome)
-{
-    constexpr std::uint32_t most = 3;
-    if (outcome == tg_outcome::answered) {
-        failures_ = 0;
-    } else if (++failures_ == most) {
-        failures_ = 0;
-        tg_mtproto_close_auth_context(session.context);
-    }
-}
-
 void tg_console_chat::read_in_passing()
 {
-    constexpr std::uint32_t catch_up_every = 30;
-    // After the first request without an answer the others wait for the next reading.
-    const tg_session_step step(session, patience_for_reading);
-    const tg_outcome outcome = read(tg_own_messages::left_out);
-    note_end(outcome);
+    constexpr std::int64_t second = 1000;
+    tg_gui_session_tick(session);
     if (!console.has_typed_ahead())
         print_messages();
-    // Telegram tells news to the program that logged in last. What it tells a window beside this console comes with the
-    // next look, if the first one has noted where the account was.
-    if (outcome == tg_outcome::answered && catches_up && (++readings_ == 1 || readings_ % catch_up_every == 0))
-        (void)tg_gui_session_catch_up(session);
+    tell_link();
     print_news();
     if (tabs_are_old_)
         show_tabs();
-    pause_.start(read_every);
+    pause_.start(tg_gui_session_tick_pause(session, read_every * second) / second);
+}
+
+// Without a word it would look as if nobody wrote.
+void tg_console_chat::tell_link()
+{
+    const std::uint32_t failures = tg_gui_session_link_failures(session);
+    if (failures != 0 && failures < lost_after)
+        return;
+    const bool is_lost = failures != 0;
+    if (std::exchange(is_link_lost_, is_lost) != is_lost)
+        console.say(is_lost ? tg_wording{908, "No answer from Telegram"} : tg_wording{2450, "Telegram answers again"});
+}
+
+tg_outcome tg_console_chat::read()
+{
+    std::uint32_t count = 0;
+    return tg_gui_session_read_newer(session, count);
 }
 
 void tg_console_chat::read_now()
 {
     const tg_session_step step(session, patience_for_reading);
-    const tg_outcome outcome = read(tg_own_messages::shown);
+    const tg_outcome outcome = read();
     print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
@@ -319,12 +308,11 @@ void tg_console_chat::show_newest()
     tg_outcome outcome = tg_outcome::failed;
     for (int tries = 0; tries < most_tries && outcome != tg_outcome::answered; ++tries) {
         if (tries > 0) {
-            tg_mtproto_close_auth_context(session.context);
             progress = {};
             progress.put(".");
         }
         console.print(progress);
-        outcome = read(tg_own_messages::shown);
+        outcome = read();
     }
     print_messages();
     if (outcome == tg_outcome::no_answer)
@@ -364,7 +352,8 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
-    if (message.own && std::ranges::find(sent_, message.id) != sent_.end())
+    // It stands there as it was typed.
+    if (message.own && std::erase(sent_, message.id) > 0)
         return;
     lines.print(page_, message);
     in_page_.take({.any = message.id,
@@ -391,7 +380,6 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     tg_sent sent;
     const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
     session.log = nullptr;
-    note_end(outcome);
     if (outcome != tg_outcome::answered) {
         console.print(log);
         say_not_sent(outcome);
@@ -414,10 +402,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
 
 void tg_console_chat::say_not_sent(tg_outcome outcome)
 {
-    const bool may_be_there = outcome == tg_outcome::no_answer;
-    is_in_doubt_ = is_in_doubt_ || may_be_there;
-    console.say(may_be_there ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                             : tg_wording{2284, "Could not send message."});
+    console.say(outcome == tg_outcome::no_answer ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
+                                                 : tg_wording{2284, "Could not send message."});
 }
 
 // --- news ---
@@ -441,11 +427,30 @@ void tg_console_chat::print_news()
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
-    // The open chat shows them by itself.
-    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return session.is_open_chat(message.peer); });
+    // The open place shows its messages by itself. Those that the next reading brings are told if the user leaves
+    // before.
+    std::vector<tg_chat_notify_slot> to_come;
+    std::ranges::copy_if(notices_, std::back_inserter(to_come), [this](const tg_chat_notify_slot& message) {
+        return is_here(message) && message.message_id > session.open.newest_id;
+    });
+    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return is_here(message); });
     if (!notices_.empty())
         print_notices();
-    notices_.clear();
+    notices_ = std::move(to_come);
+}
+
+// In a forum a console shows all topics together, or the chosen one.
+bool tg_console_chat::is_here(const tg_chat_notify_slot& message) const
+{
+    const std::uint32_t topic = session.open.topic;
+    return session.is_open_chat(message.peer) && (topic == 0 || topic == std::max(message.topic_id, tg_general_topic));
+}
+
+void tg_console_chat::on_deletion(std::uint32_t message_id)
+{
+    std::erase_if(notices_, [&](const tg_chat_notify_slot& message) {
+        return message.message_id == message_id && session.is_open_chat(message.peer);
+    });
 }
 
 void tg_console_chat::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit)
@@ -472,6 +477,11 @@ bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
 {
     notices_.push_back(message);
+}
+
+void tg_console_chat::on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>)
+{
+    tabs_are_old_ = true;
 }
 
 void tg_console_chat::print_notices()
@@ -523,7 +533,7 @@ std::optional<std::string> tg_console_chat::ask_chat_number()
     return answer_or_end(console.ask_chat_number({2170, "Chat number: "}));
 }
 
-void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
+void tg_console_chat::switch_to(const tg_peer& chat)
 {
     const tg_peer before = open_chat();
     if (before && before != chat)
@@ -534,9 +544,12 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
     std::erase(with_news_, chat);
 
     tg_console_page page;
-    page.say(text);
-    if (chat.kind != tg_peer_kind::self)
+    if (chat.kind == tg_peer_kind::self) {
+        page.say({2229, "Current chat: Saved Messages\n"});
+    } else {
+        page.say({2191, "Current chat: "});
         page.received(session.open.label);
+    }
     page.finish();
     console.print(page);
     console.show_chat(session.open.label);
@@ -545,11 +558,11 @@ void tg_console_chat::switch_to(const tg_peer& chat, const tg_wording& text)
 
 bool tg_console_chat::switch_back()
 {
-    if (!previous_)
-        return false;
-    const tg_peer chat = previous_;
-    switch_to(chat);
-    return true;
+    // It may have left the list.
+    const tg_peer chat = tg_gui_session_peer(session, previous_) ? previous_ : tg_peer();
+    if (chat)
+        switch_to(chat);
+    return static_cast<bool>(chat);
 }
 
 // What commands go by. It lasts as long as the chat is open.
@@ -561,7 +574,6 @@ void tg_console_chat::forget_messages()
     buttons.clear();
     topics = {};
     sent_.clear();
-    is_in_doubt_ = false;
 }
 
 void tg_console_chat::leave()
@@ -615,6 +627,7 @@ void tg_console_chat::learn_unread()
 
 void tg_console_chat::print_chats(const tg_wording& before)
 {
+    tg_gui_session_make_chat_list(session);
     learn_unread();
     tg_console_page page;
     page.say(before);

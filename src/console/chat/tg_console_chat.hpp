@@ -44,7 +44,7 @@ public:
     std::optional<std::string> ask_chat_number();
 
     tg_peer open_chat() const { return session.chat_with(session.open.chat); }
-    void switch_to(const tg_peer& chat, const tg_wording& text = {2191, "Current chat: "});
+    void switch_to(const tg_peer& chat);
     // To the chat that was open before.
     bool switch_back();
     // Nothing is open then.
@@ -88,7 +88,6 @@ public:
     std::optional<tg_media_kind> listed_media;
     tg_gui_notifications notifications;
     std::uint32_t read_every = 2;  // in seconds; 0 for never
-    bool catches_up = true;
 
 private:
     // What was typed and not sent yet.
@@ -102,7 +101,9 @@ private:
     void on_message(const tg_chat_message_view& message) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
     bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
+    void on_deletion(std::uint32_t message_id) override;
     void on_notification(const tg_chat_notify_slot& message) override;
+    void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
     bool open();
@@ -118,12 +119,13 @@ private:
     void keep_draft(std::string_view text);
     bool may_read();
     void read_in_passing();
-    tg_outcome read(tg_own_messages own);
-    void note_end(tg_outcome outcome);
+    void tell_link();
+    tg_outcome read();
     void print_messages();
     void forget_messages();
 
     void print_changes();
+    bool is_here(const tg_chat_notify_slot& message) const;
     void print_notices();
     void ring();
 
@@ -134,14 +136,12 @@ private:
     bool is_shown_ = true;
     tg_countdown pause_;  // before the next reading
     typing typing_;
-    std::uint32_t readings_ = 0;
-    std::uint32_t failures_ = 0;  // in a row
+    bool is_link_lost_ = false;  // and that was said
 
     tg_console_page page_;  // messages on their way to the console
     tg_console_latest in_page_;
     tg_console_page changes_;          // and what has changed on them
-    std::vector<std::uint32_t> sent_;  // since the last reading, which brings them again
-    bool is_in_doubt_ = false;
+    std::vector<std::uint32_t> sent_;  // and not read yet
     std::vector<tg_chat_notify_slot> notices_;
     std::vector<tg_peer> with_news_;  // in the bar of chats
     bool tabs_are_old_ = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_console_commands.hpp"
@@ -228,7 +229,7 @@ void tg_console_swap(tg_console_chat& chat, std::string_view)
 
 void tg_console_saved(tg_console_chat& chat, std::string_view)
 {
-    chat.switch_to({tg_peer_kind::self}, {2229, "Current chat: Saved Messages\n"});
+    chat.switch_to({tg_peer_kind::self});
 }
 
 // --- the list ---
@@ -377,6 +378,8 @@ void tg_console_remove(tg_console_chat& chat, std::string_view number)
         return;
     }
     const std::string label = label_of(chat, removed);
+    // Otherwise the next look at Telegram's list would bring it back.
+    (void)tg_gui_session_remove_chat(chat.session, removed);
     {
         tg_peer_cache_change change(chat.session.files.peer_cache, {nullptr, "chat cache"});
         tg_peer_cache& cache = change.cache;

@@ -73,9 +73,10 @@ void tg_console_resize(tg_console_chat& chat, std::string_view)
 
 void tg_console_diff(tg_console_chat& chat, std::string_view on_or_off)
 {
-    chat.catches_up = tg_console_switch(on_or_off, chat.catches_up);
-    chat.console.say(chat.catches_up ? tg_wording{2230, "Background catch-up on."}
-                                     : tg_wording{2231, "Background catch-up off."});
+    bool& is_on = chat.session.schedule.catches_up;
+    is_on = tg_console_switch(on_or_off, is_on);
+    chat.console.say(is_on ? tg_wording{2230, "Background catch-up on."}
+                           : tg_wording{2231, "Background catch-up off."});
 }
 
 void tg_console_difftest(tg_console_chat& chat, std::string_view)

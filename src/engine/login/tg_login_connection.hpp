@@ -23,6 +23,9 @@ struct tg_login_manner {
 
 // `tg_mtproto_query_fail` when the service did its part, but a file could not be written.
 inline constexpr std::string_view tg_login_not_saved = "login not saved";
+// The same when the service answers as if it had sent a code, and none comes before the user has done something.
+inline constexpr std::string_view tg_login_needs_email = "LOGIN_EMAIL_NEEDED";
+inline constexpr std::string_view tg_login_needs_payment = "LOGIN_PAYMENT_NEEDED";
 
 class tg_login_connection {
 public:

@@ -87,7 +87,14 @@ bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report
     }
     tg_mtproto_last_sent_code = code;
     sent_at = std::time(nullptr);
-    return true;
+    if (code.answer == tg_id::auth_sentCodePaymentRequired)
+        tg_mtproto_query_fail = tg_login_needs_payment;
+    else if (code.type == tg_id::auth_sentCodeTypeSetUpEmailRequired)
+        tg_mtproto_query_fail = tg_login_needs_email;
+    else
+        return true;
+    report.line("no-code-comes (%s)", tg_mtproto_query_fail);
+    return false;
 }
 
 result tell_sent_code(std::FILE* out, const tg_wording& text)

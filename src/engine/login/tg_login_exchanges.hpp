@@ -38,7 +38,8 @@ constexpr std::optional<std::uint32_t> tg_login_moved_to(tg_login_result result)
 // Whom the last login has let in; nobody when the service didn't say.
 extern tg_user_record tg_mtproto_logged_in_user;
 // Its last step, where it was kept in a file of its own (`tg_login_key_file`): that takes the old login's place, and
-// what another person has left in the drawer goes. False when it can't be written; then all stays as it was.
+// what another person has left in the drawer goes, unless no lists are named: then the login isn't the drawer's. False
+// when it can't be written; then all stays as it was.
 [[nodiscard]] bool tg_login_take_place(const char* auth_file, const char* peer_cache_file);
 
 // How the last code was sent.

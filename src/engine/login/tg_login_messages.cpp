@@ -49,10 +49,18 @@ constexpr std::array refusals{
             {486, "Telegram refused this program's key"},
             {1764, "Remove data/telegram-api.txt if you made one, or update"}},
     refusal{"API_ID_PUBLISHED_FLOOD", {487, "Telegram is limiting logins from this app"}, {1766, "Try again later"}},
+    refusal{tg_login_needs_email,
+            {463, "Telegram wants a login email first"},
+            {2476, "Add one in Telegram's app on a phone, then log in here again"}},
+    refusal{tg_login_needs_payment,
+            {2477, "Telegram wants to be paid for this code"},
+            {2478, "Scan the QR code instead, or pay in Telegram's app"}},
     refusal{"UPDATE_APP_TO_LOGIN",
             {488, "Telegram wants a newer app to log in"},
             {1767, "Look for a new release of Sorvane"}},
 };
+
+constexpr std::string_view flood = "FLOOD_WAIT_";
 
 template <class... values>
 tg_login_failure failure(const tg_wording& text, const tg_wording& hint, const values&... arguments)
@@ -113,11 +121,6 @@ constexpr std::array deliveries{
     delivery{tg_id::auth_sentCodeTypeMissedCall, in_caller_id, look_at_caller_id},
     delivery{
         tg_id::auth_sentCodeTypeEmailCode, {462, "Code sent to your email"}, {2004, "Check your email for the code."}},
-    delivery{tg_id::auth_sentCodeTypeSetUpEmailRequired,
-             {463, "Telegram wants a login email first"},
-             {2005,
-              "No code is coming: Telegram wants this account to add and verify a login email. Do that once in an "
-              "official Telegram app, then sign in here again."}},
 };
 
 // Null for a way that nobody has heard of.
@@ -135,7 +138,6 @@ tg_login_failure tg_mtproto_login_failure_text()
     const auto* const known = std::ranges::find(refusals, error, &refusal::error);
     if (known != refusals.end())
         return failure(known->text, known->hint);
-    constexpr std::string_view flood = "FLOOD_WAIT_";
     if (error.starts_with(flood))
         return too_many_attempts(error.substr(flood.size()));
     if (error == tg_login_not_saved)
@@ -144,6 +146,12 @@ tg_login_failure tg_mtproto_login_failure_text()
     if (is_error_name(error))
         return failure({490, "Telegram refused the login"}, {1771, "Try again later (%.24s)"}, error);
     return failure({491, "Could not reach Telegram"}, {1772, "Check the network connection and try again"});
+}
+
+bool tg_login_failure_passes()
+{
+    const std::string_view error = tg_mtproto_query_fail;
+    return error.starts_with(flood) || !(is_error_name(error) || error == tg_login_not_saved);
 }
 
 void tg_mtproto_print_login_failure(std::FILE* out)

@@ -13,6 +13,8 @@ struct tg_login_failure {
 };
 tg_login_failure tg_mtproto_login_failure_text();
 void tg_mtproto_print_login_failure(std::FILE* out);
+// Whether the same step may succeed later: the network failed, or Telegram asks to wait.
+bool tg_login_failure_passes();
 
 // Where the code went: a few words, and a sentence.
 const char* tg_mtproto_sent_code_hint(const tg_sent_code& code);

@@ -291,14 +291,14 @@ struct wizard {
         if (checked == result::password_needed)
             return step::password;
         if (checked != result::wrong_code)
-            return give_up(checked);
+            return fail(checked);
         if (tg_mtproto_query_fail != "PHONE_CODE_EXPIRED") {
             say({2094, "That code was not accepted. Check the latest Telegram message and try again.\n"});
             return std::nullopt;
         }
         say({2093, "That code has expired. Asking Telegram for a new one.\n"});
         const std::optional<step> next = after_sending(send_code());
-        return next ? next : give_up(result::failed);
+        return next ? next : fail(result::failed);
     }
 
     // --- with the password ---
@@ -333,7 +333,7 @@ struct wizard {
         if (checked == result::done)
             return step::check;
         if (checked != result::wrong_password)
-            return give_up(checked);
+            return fail(checked);
         say({2097, "That password was not accepted. Try again (empty to abort).\n"});
         return std::nullopt;
     }
@@ -364,7 +364,7 @@ struct wizard {
                 return step::check;
             }
             if (checked != result::wrong_code)
-                return give_up(checked);
+                return fail(checked);
             say({2388, "That code was not accepted, or has expired.\n"});
         }
     }
@@ -395,6 +395,14 @@ struct wizard {
     {
         tell("aborted");
         return end(failed);
+    }
+    // Nothing when the user may try the same again.
+    std::optional<step> fail(result why)
+    {
+        if (tg_platform_break_pending() || !tg_login_failure_passes())
+            return give_up(why);
+        tg_mtproto_print_login_failure(out);
+        return std::nullopt;
     }
     step give_up(result why)
     {

@@ -66,8 +66,12 @@ void paint_login_input(const tg_gui_state& state, tg_gui_draw_ops& ops)
     std::array<char, most_shown> stars;
     stars.fill('*');
     std::string_view text = state.composer.text;
-    if (state.login.masked)
-        text = {stars.data(), std::min(text.size(), most_shown)};
+    if (state.login.masked) {
+        // One for each letter.
+        const auto begins_letter = [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xC0) != 0x80; };
+        const auto letters = static_cast<std::size_t>(std::ranges::count_if(text, begins_letter));
+        text = {stars.data(), std::min(letters, most_shown)};
+    }
     const std::int32_t text_width = text.empty() ? 0 : ops.text_width(text);
     const std::int32_t rest = box.width - text_width;
     const std::int32_t x = rest > 11 ? box.x + rest / 2 : box.x + 6;

@@ -15,6 +15,7 @@
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
       code(message.Code),
+      letter(message.Letter),
       qualifier(message.Qualifier),
       x(message.MouseX - message.IDCMPWindow->BorderLeft),
       y(message.MouseY - message.IDCMPWindow->BorderTop),

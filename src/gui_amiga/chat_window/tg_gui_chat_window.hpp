@@ -35,6 +35,7 @@ struct tg_gui_event {
 
     std::uint32_t kind;  // IDCMP_...
     std::uint16_t code;
+    char32_t letter;  // `IntuiMessage::Letter`
     std::uint16_t qualifier;
     std::int32_t x;
     std::int32_t y;

@@ -289,7 +289,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
-        menus.emplace(window.window, window.state.options);
+        menus.emplace(window.window, window.state.options, *window.session.files.auth != '\0');
     const tg_at_scope_end leave([&window] {
         tg_gui_session_leave_window(window.session);
         tg_gui_window_give_back_caption(window);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_charset.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_log.hpp"
 #include "tg_login_end.hpp"
@@ -131,13 +132,20 @@ void tg_gui_window_login_failed(tg_gui_chat_window& window, const tg_wording& ot
     window.state.login.hint = login ? login->hint.view() : std::string_view();
 }
 
-// Enter asks for a new one.
-void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
+constexpr tg_wording enter_number{119, "Enter your phone number (+...)"};
+
+void go_back_to_number(tg_gui_chat_window& window)
 {
     window.state.mode = tg_gui_mode::phone;
     window.state.login.masked = false;
-    tg_gui_window_login_failed(window, {907, "That code has expired"});
     window.state.composer.text = tg_gui_session_login_phone(window.session);
+}
+
+// Enter asks for a new one.
+void tg_gui_window_login_code_expired(tg_gui_chat_window& window)
+{
+    go_back_to_number(window);
+    tg_gui_window_login_failed(window, {907, "That code has expired"});
 }
 
 // --- from page to page ---
@@ -240,7 +248,10 @@ next ask(tg_gui_chat_window& window, const login_step& step)
     // What is left to do is to save it.
     if (window.login.is_unsaved)
         return next::signed_in;
-    return may_log_in(window.session) ? step.ask(window.session, window.state.composer.text) : next::failure;
+    tg_session& session = window.session;
+    if (!may_log_in(session))
+        return next::failure;
+    return session.login->is_found ? next::signed_in : step.ask(session, window.state.composer.text);
 }
 
 // --- keys ---
@@ -257,7 +268,7 @@ void show_phone_page(tg_gui_chat_window& window)
     wipe_input(window.state);
     window.state.login.hint.clear();
     window.state.mode = tg_gui_mode::phone;
-    window.say(119, "Enter your phone number (+...)");
+    window.say(enter_number);
     wait_for_keys(window);
 }
 
@@ -330,21 +341,41 @@ void press_tab(tg_gui_chat_window& window)
     wait_for_keys(window);
 }
 
-void edit(tg_gui_chat_window& window, std::uint16_t character)
+void erase(tg_gui_chat_window& window)
 {
-    constexpr std::uint16_t first = ' ';
-    constexpr std::uint16_t last = 255;
     auto& text = window.state.composer.text;
-    if (character == vanilla_backspace || character == vanilla_delete) {
-        if (text.empty())
-            return;
-        text = text.view().substr(0, text.size() - 1);
-    } else if (character >= first && character <= last) {
-        const char letter = static_cast<char>(character);
-        text.append({&letter, 1});
-    } else {
+    if (text.empty() && window.state.mode == tg_gui_mode::code) {
+        go_back_to_number(window);
+        window.state.login.hint.clear();
+        window.say(enter_number);
         return;
     }
+    std::string_view rest = text;
+    const auto is_inside_letter = [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xC0) == 0x80; };
+    while (window.state.login.masked && !rest.empty() && is_inside_letter(rest.back()))
+        rest.remove_suffix(1);
+    text = std::string(rest.substr(0, std::max<std::size_t>(rest.size(), 1) - 1));
+}
+
+// A password is kept in UTF-8: the display charset may lack some of its letters.
+void type(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    auto& text = window.state.composer.text;
+    std::array<char, 5> letter{static_cast<char>(event.code)};
+    std::size_t length = event.code != 0 ? 1 : 0;
+    if (window.state.login.masked)
+        length = event.letter != 0 ? tg_charset_utf8_put(event.letter, letter) : 0;
+    text.append({letter.data(), length});
+}
+
+void edit(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (event.code == vanilla_backspace || event.code == vanilla_delete)
+        erase(window);
+    else if (event.code >= ' ' || event.letter != 0)
+        type(window, event);
+    else
+        return;
     window.state.composer.caret_shown = true;
     tg_gui_window_paint_caret(window.state, window.backend);
 }
@@ -401,7 +432,7 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& eve
     } else if (page == tg_gui_mode::code && is_letter('s', 'S')) {
         ask_for_another_code(window);
     } else {
-        edit(window, character);
+        edit(window, event);
     }
 }
 

@@ -56,13 +56,16 @@ constexpr std::array menu_rows{
     menu_row{NM_ITEM, 22, "Insert emoji...", "E", command::emoji},
 };
 
-Menu* make_menus()
+Menu* make_menus(bool has_login)
 {
     std::array<NewMenu, menu_rows.size() + 1> table;
-    std::ranges::transform(menu_rows, table.begin(), [](const menu_row& row) {
+    auto* next = table.begin();
+    for (const menu_row& row : menu_rows) {
+        if (row.runs == command::log_out && !has_login)
+            continue;
         const char* const label = row.text != 0 ? tg_str(row.text, row.english) : row.english;
-        return NewMenu{row.type, label, row.key, 0, static_cast<std::uint32_t>(row.runs)};
-    });
+        *next++ = {row.type, label, row.key, 0, static_cast<std::uint32_t>(row.runs)};
+    }
     return CreateMenus(table);
 }
 
@@ -91,12 +94,12 @@ void tg_gui_window_menu_pick(tg_gui_chat_window& window, const tg_gui_event& eve
         run(window, *item);
 }
 
-tg_gui_menu_strip::tg_gui_menu_strip(Window* window, const tg_gui_options& options)
+tg_gui_menu_strip::tg_gui_menu_strip(Window* window, const tg_gui_options& options, bool has_login)
     : window_(window), look_(GetVisualInfo(window->WScreen))
 {
     if (look_ == nullptr)
         return;
-    menus_ = make_menus();
+    menus_ = make_menus(has_login);
     if (menus_ == nullptr || !LayoutMenus(menus_, look_))
         return;
     SetMenuStrip(window, menus_);

@@ -113,17 +113,6 @@ constexpr std::array steps{poll_step{begin_day, false}, poll_step{tell_presence}
                            // It finds out when there is a link again.
                            poll_step{tick, false}};
 
-// Without a link each one takes long, and is tried more and more seldom.
-std::int64_t tick_interval(const tg_session& session, std::int64_t usual)
-{
-    constexpr std::uint32_t most_doublings = 4;
-    const std::uint32_t failures = tg_gui_session_link_failures(session);
-    if (failures < 2)
-        return usual;
-    const std::int64_t pause = (5 * second) << std::min(failures - 2, most_doublings);
-    return std::max(usual, std::min(pause, 60 * second));
-}
-
 }  // namespace
 
 void tg_gui_window_set_reconnect(tg_gui_startup_task task)
@@ -141,7 +130,7 @@ bool tg_gui_goes_on(const tg_session& session)
 
 void tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& last)
 {
-    if (!tg_gui_goes_on(session) || !has_passed(last, tick_interval(session, usual)))
+    if (!tg_gui_goes_on(session) || !has_passed(last, tg_gui_session_tick_pause(session, usual)))
         return;
     if (session.is_open)
         tg_gui_session_tick(session);
@@ -150,7 +139,7 @@ void tg_gui_tick_if_due(tg_session& session, std::int64_t usual, std::int64_t& l
     last = tg_platform_milliseconds();
     if (const std::uint32_t failures = tg_gui_session_link_failures(session); failures > 0)
         tg_gui_log("tick: link lost %lu in a row, next try in %lu s", std::min<std::uint32_t>(failures, 999U),
-                   tick_interval(session, usual) / second);
+                   tg_gui_session_tick_pause(session, usual) / second);
 }
 
 void tg_gui_window_poll_session(tg_gui_chat_window& window)

@@ -7,9 +7,11 @@
 #include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_login_end.hpp"
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
@@ -86,7 +88,8 @@ public:
     {
         if (!tg_mtproto_api_credentials(session.files.api, api, quiet)) {
             login.error = "Get an api_id and api_hash at my.telegram.org";
-            tg_format(login.hint, "Write them to %.50s, one a line", session.files.api);
+            tg_format(login.hint, "Write them, one a line, to %s",
+                      tg_gui_shown_path(tg_file_whole_path(session.files.api)));
             return false;
         }
         login.api_id = api.id;
@@ -147,6 +150,8 @@ result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_
     tg_gui_log("login: qr scanned, the account lives elsewhere");
     if (!exchange.move_to(token.dc))
         return result::failed;
+    // The key was the last data centre's. If this one doesn't answer, another code is shown, with a new key.
+    exchange.login.has_shown_code = false;
     return tg_mtproto_auth_qr_step(exchange.target(), api.hash, tg_login_key::made_new, token.token, token,
                                    exchange.quiet);
 }
@@ -166,6 +171,7 @@ void leave_pages(tg_gui_state& state)
 
 bool tg_gui_session_login_begin(tg_session& session)
 {
+    const bool has_waited = session.login && session.login->turn.is_taken();
     session.login.reset();
     tg_session_login& login = session.login.emplace();
     if (login.turn.is_taken()) {
@@ -177,6 +183,7 @@ bool tg_gui_session_login_begin(tg_session& session)
         login.error = failure.text;
         login.hint = failure.hint;
     }
+    login.is_found = has_waited && login.error.empty() && !tg_login_end_of(session.files.auth);
     return login.error.empty();
 }
 
@@ -302,11 +309,7 @@ tg_login_next tg_gui_session_login_check_password(tg_session& session, std::stri
         return exchange.refuse("AUTH_RESTART", next::old_code);
     if (password.empty())
         return exchange.refuse("PASSWORD_HASH_INVALID", next::wrong_password);
-    tg_secret_text<1024> utf8;
-    std::array<char, 1024> room;
-    const tg_at_scope_end forget([&room] { tg_wipe(room.data(), room.size()); });
-    utf8 = tg_mtproto_latin1_to_utf8(password, room) ? std::string_view(room.data()) : password;
-    const result checked = tg_mtproto_auth_check_password_text(exchange.target(), utf8, exchange.quiet);
+    const result checked = tg_mtproto_auth_check_password_text(exchange.target(), password, exchange.quiet);
     tg_gui_log("login: check_password done");
     if (checked == result::done)
         return next::signed_in;
@@ -353,7 +356,8 @@ tg_login_next tg_gui_session_login_recover(tg_session& session, std::string_view
 tg_login_activated tg_gui_session_login_activate(tg_session& session, tg_display_text<96>& reason)
 {
     reason.clear();
-    if (!can_go_on(session) || !tg_login_take_place(session.files.auth, session.files.peer_cache)) {
+    const bool is_found = session.login && session.login->is_found;
+    if (!is_found && (!can_go_on(session) || !tg_login_take_place(session.files.auth, session.files.peer_cache))) {
         tg_gui_log("login: the key could not become the saved login");
         tg_format(reason, tg_str(2315, "Signed in, but %s could not be written: rename %s to it.\n"),
                   session.files.auth, tg_login_key_file);

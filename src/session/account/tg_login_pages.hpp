@@ -27,6 +27,7 @@ tg_login_next tg_gui_session_login_send_code(tg_session& session, std::string_vi
 tg_login_next tg_gui_session_login_resend_code(tg_session& session);
 tg_login_next tg_gui_session_login_sign_in(tg_session& session, std::string_view code);
 tg_login_next tg_gui_session_login_qr_step(tg_session& session);
+// In UTF-8.
 tg_login_next tg_gui_session_login_check_password(tg_session& session, std::string_view password);
 // A code by mail takes the password away. `code` when it is on its way.
 tg_login_next tg_gui_session_login_recovery_request(tg_session& session, tg_display_text<128>& address_pattern);

@@ -125,10 +125,11 @@ void tg_gui_session_follow_open_chat(tg_session& session)
 {
     const tg_open_place& open = session.open;
     const bool is_listed = session.known.count == 0 || session.known.find(open.chat) != nullptr;
-    if (!session.is_open || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
-        return;
     const tg_gui_state* const state = session.state();
-    if (state != nullptr && state->composer.edited_id == 0 && !state->composer.text.empty())
+    // A console's user leaves it himself.
+    if (!session.is_open || state == nullptr || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
+        return;
+    if (state->composer.edited_id == 0 && !state->composer.text.empty())
         session.drafts.set({.chat = open.chat,
                             .topic = open.topic,
                             .text = std::string(state->composer.text.view()),

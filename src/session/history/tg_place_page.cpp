@@ -67,7 +67,7 @@ void note_authors(tg_session& session, std::span<const tg_message_record> messag
 
 // A console keeps what it shows, so that all of them follow there, the oldest first. What is too much for now is left
 // for the next time.
-tg_outcome show_all_newer(tg_session& session, tg_place_page& page, std::uint32_t& shown, tg_own_messages own)
+tg_outcome show_all_newer(tg_session& session, tg_place_page& page, std::uint32_t& shown)
 {
     constexpr int most_pages = 4;
     constexpr std::int32_t newer = 30;
@@ -77,7 +77,7 @@ tg_outcome show_all_newer(tg_session& session, tg_place_page& page, std::uint32_
             page.fetch(session, {.offset_id = newest_id + 1, .add_offset = -newer, .limit = 2 * newer});
         if (outcome != tg_outcome::answered || page.newest_id() <= newest_id)
             return shown > 0 ? tg_outcome::answered : outcome;
-        shown += page.show(session, session.front, newest_id, own);
+        shown += page.show(session, session.front, newest_id);
         newest_id = page.newest_id();
     }
     return tg_outcome::answered;
@@ -185,15 +185,13 @@ std::uint32_t tg_place_page::oldest_id() const
     return page.empty() ? 0 : std::ranges::min_element(page, {}, &tg_message_record::id)->id;
 }
 
-std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above,
-                                  tg_own_messages own) const
+std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above) const
 {
     std::uint32_t shown = 0;
     std::uint64_t album = 0;
     const std::span page = messages();
     for (auto message = page.rbegin(); message != page.rend(); ++message) {
-        if (message->id <= above || (message->outgoing && own == tg_own_messages::left_out) ||
-            tg_is_hidden(session, session.open.chat, message->id))
+        if (message->id <= above || tg_is_hidden(session, session.open.chat, message->id))
             continue;
         // Only the first piece of an album says where it comes from.
         const bool continues_album = message->extras.album_id != 0 && message->extras.album_id == album;
@@ -237,7 +235,7 @@ tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
     return outcome;
 }
 
-tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, tg_own_messages own)
+tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
 {
     constexpr std::uint32_t usually_enough = 5;
     constexpr std::uint32_t whole_page = 60;
@@ -254,8 +252,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown, 
     if (outcome != tg_outcome::answered)
         return outcome;
     if (leaves_gap() && !session.front.on_gap())
-        return show_all_newer(session, page, shown, own);
-    shown = page.show(session, session.front, open.newest_id, own);
+        return show_all_newer(session, page, shown);
+    shown = page.show(session, session.front, open.newest_id);
     open.newest_id = std::max(open.newest_id, page.newest_id());
     return outcome;
 }

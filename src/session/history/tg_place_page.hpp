@@ -11,8 +11,6 @@
 #include "tg_lent_messages.hpp"
 #include "tg_session.hpp"
 
-enum class tg_own_messages { shown, left_out };
-
 class tg_place_page {
 public:
     // All messages there, or only those with a text. `refused` also while somebody else reads messages.
@@ -34,8 +32,7 @@ public:
     bool is_full() const { return list_ && list_->vector_count >= wish_.limit; }
 
     // Hands out the messages above an id, the oldest first. Gives how many.
-    std::uint32_t show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above = 0,
-                       tg_own_messages own = tg_own_messages::shown) const;
+    std::uint32_t show(tg_session& session, tg_chat_engine_ops& to, std::uint32_t above = 0) const;
 
 private:
     [[nodiscard]] tg_outcome ask(tg_session& session);
@@ -51,8 +48,7 @@ private:
 [[nodiscard]] tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown);
 // Shows what was written in the open place since it was read last. Nothing is left out: where too much came for one
 // page, a window's rows begin anew, and a console gets the rest with the next readings.
-[[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown,
-                                                   tg_own_messages own = tg_own_messages::shown);
+[[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown);
 
 // The front end's messages make way for others.
 void tg_gui_session_clear_rows(tg_session& session);

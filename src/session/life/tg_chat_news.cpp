@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::size_t most_waiting = 4;
+constexpr std::size_t most_waiting = 16;
 
 // --- the top of the chat list ---
 
@@ -104,34 +104,30 @@ void learn_mutes(tg_session& session)
         tg_gui_session_learn_peer_notify(session, session.news.unheard.all()[i].peer);
 }
 
-bool is_expected(const tg_new_chats& chats, const tg_peer& chat)
+// False for a chat that is in the list, or has been looked for. Hidden ones stay away, and archived ones have a place.
+bool is_new(tg_session& session, const tg_peer& chat)
 {
-    return std::ranges::find(chats.waiting, chat, &tg_chat_notify_slot::peer) != chats.waiting.end() ||
-           std::ranges::find(chats.asked, chat) != chats.asked.end();
+    const tg_new_chats& chats = session.schedule.new_chats;
+    return session.known.find(chat) == nullptr && std::ranges::find(chats.asked, chat) == chats.asked.end() &&
+           !session.chats.hidden.contains(tg_hidden_chat(chat)) &&
+           !session.chats.archived.contains(tg_archived_chat(chat));
 }
 
-// Puts aside what came from chats that aren't in the list. Hidden ones stay away, and archived ones have a place.
-void put_new_chats_aside(tg_session& session)
+// What came from a new chat is told when the list has it.
+bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
 {
-    if (session.state() == nullptr)
-        return;
     tg_new_chats& chats = session.schedule.new_chats;
-    const tg_peer_cache& known = tg_gui_session_load_known(session);
-    for (const tg_chat_notify_slot& message : session.news.unheard.all()) {
-        const tg_peer& chat = message.peer;
-        if (known.find(chat) != nullptr || is_expected(chats, chat) ||
-            session.chats.hidden.contains(tg_hidden_chat(chat)) ||
-            session.chats.archived.contains(tg_archived_chat(chat)))
-            continue;
-        if (chats.waiting.size() == most_waiting) {
-            session.news.chats_stale = true;
-            return;
-        }
-        tg_gui_log("new chat: a chat not in the list wrote");
-        if (chats.waiting.empty())
-            chats.reading.until.start(0);
-        chats.waiting.push_back(message);
+    if (!is_new(session, message.peer))
+        return false;
+    if (chats.waiting.size() == most_waiting) {
+        session.news.chats_stale = true;
+        return false;
     }
+    tg_gui_log("new chat: a chat not in the list wrote");
+    if (chats.waiting.empty())
+        chats.reading.until.start(0);
+    chats.waiting.push_back(message);
+    return true;
 }
 
 // --- new chats ---
@@ -146,18 +142,16 @@ bool read_new_chats(tg_session& session)
     return read_top(session, page, wanted);
 }
 
-// False for one that isn't in the list after all.
-bool put_on_top(tg_session& session, const tg_peer& chat)
+void put_on_top(tg_session& session, const tg_peer& chat)
 {
     tg_numbered_peer found;
     if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
         tg_gui_log("new chat: not at the top of the dialogs");
         // Pinned chats stand above it. A longer page will have it.
         session.news.chats_stale = true;
-        return false;
+    } else if (found.number > 1) {
+        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
     }
-    return found.number < 2 ||
-           tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
 }
 
 }  // namespace
@@ -175,9 +169,10 @@ void tg_tell_new_messages(tg_session& session)
     if (session.news.unheard.all().empty())
         return;
     learn_mutes(session);
-    put_new_chats_aside(session);
+    tg_gui_session_load_known(session);
     for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        session.front.on_notification(message);
+        if (!put_aside(session, message))
+            session.front.on_notification(message);
     session.news.unheard.clear();
     tg_gui_session_persist_unread(session);
 }
@@ -194,21 +189,19 @@ void tg_gui_session_apply_new_chats(tg_session& session)
         chats.reading.until.start(pause_after_failure);
         return;
     }
-    const std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
+    std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
     chats.reading = {};
-    std::vector<tg_chat_notify_slot> joined;
-    for (const tg_chat_notify_slot& message : waiting) {
-        chats.asked[chats.next_asked++ % chats.asked.size()] = message.peer;
-        if (is_read && put_on_top(session, message.peer))
-            joined.push_back(message);
+    for (tg_chat_notify_slot& message : waiting) {
+        if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
+            chats.asked[chats.next_asked++ % chats.asked.size()] = message.peer;
+            if (is_read)
+                put_on_top(session, message.peer);
+        }
+        message.is_counted = is_read;
     }
-    if (joined.empty())
-        return;
     tg_gui_session_reload_chats(session);
-    for (tg_chat_notify_slot& message : joined) {
-        message.is_counted = true;
+    for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);
-    }
     tg_gui_session_persist_unread(session);
     tg_gui_log("new chat: joined the list");
 }

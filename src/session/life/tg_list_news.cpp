@@ -32,7 +32,6 @@ void mark_lists_as_stale(tg_session& session)
 {
     for (const kept_list& list : kept_lists)
         session.news.*list.is_stale = true;
-    session.news.start_stale = true;
 }
 
 // Whether it has to be asked for once more. An answer that can't be read would be asked for again and again.
@@ -68,14 +67,7 @@ bool read_stale_lists(tg_session& session)
         else
             has_changed = true;
     }
-    news.start_stale = news.start_stale && std::ranges::any_of(kept_lists, is_stale);
     return has_changed;
-}
-
-// A console reads them when its user asks for them, except for what its start still owes him.
-bool may_read_lists(const tg_session& session)
-{
-    return session.state() != nullptr ? tg_is_list_idle(session) : session.news.start_stale;
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
@@ -97,17 +89,19 @@ void plan_archive_numbers(tg_session& session)
 bool tg_is_list_free(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
-    return state != nullptr && !state->sidebar.lists_found();
+    return state == nullptr || !state->sidebar.lists_found();
 }
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    return tg_is_list_free(session) && !session.window->state.menu.open;
+    const tg_gui_state* const state = session.state();
+    return tg_is_list_free(session) && (state == nullptr || !state->menu.open);
 }
 
 bool tg_shows_main_list(const tg_session& session)
 {
-    return tg_is_list_idle(session) && session.window->state.sidebar.shows == tg_gui_list::chats;
+    const tg_gui_state* const state = session.state();
+    return tg_is_list_idle(session) && (state == nullptr || state->sidebar.shows == tg_gui_list::chats);
 }
 
 void tg_apply_drafts(tg_session& session)
@@ -127,7 +121,7 @@ void tg_apply_drafts(tg_session& session)
 
 void tg_apply_lists(tg_session& session)
 {
-    if (!may_read_lists(session))
+    if (!tg_is_list_idle(session))
         return;
     plan_archive_numbers(session);
     if (!read_stale_lists(session))

@@ -23,7 +23,7 @@ void tg_learn_own_id(tg_session& session);
 // waits for the polls.
 void tg_read_all_lists(tg_session& session);
 
-// --- whether the list may change, or waits for the user ---
+// --- whether the list may change, or waits for the user: a console shows it only when he asks for it ---
 
 // It shows chats or topics, and not something that was looked for.
 bool tg_is_list_free(const tg_session& session);

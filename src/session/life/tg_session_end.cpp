@@ -17,6 +17,7 @@ namespace {
 // The user has closed the window, and waits for the program's end.
 constexpr std::uint32_t patience_at_end = 2;
 
+// What stands unsent in the composer is kept as the chat's draft.
 void leave_chat(tg_session& session)
 {
     const tg_session_step step(session, patience_at_end);
@@ -84,7 +85,10 @@ void tg_gui_session_close(tg_session& session)
 
 bool tg_gui_session_log_out(tg_session& session)
 {
-    if (session.is_open && tg_mtproto_log_out_on_context(session.target, session.log))
+    if (!session.is_open)
+        return session.is_logged_out;
+    leave_chat(session);
+    if (tg_mtproto_log_out_on_context(session.target, session.log))
         session.is_logged_out = true;
     return session.is_logged_out;
 }

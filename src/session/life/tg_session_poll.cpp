@@ -59,7 +59,8 @@ void catch_up(tg_session& session)
     const tg_mtproto_session_id& connection = session.context.session.session_id;
     const bool has_gap = !session.context.connected || schedule.caught_up != connection ||
                          session.updates.has_gap() || session.news.is_behind;
-    if (++schedule.polls % every == 0 || has_gap)
+    const bool is_due = ++schedule.polls % every == 0;
+    if (schedule.catches_up && (is_due || has_gap))
         (void)tg_gui_session_catch_up(session);
 }
 
@@ -113,4 +114,15 @@ tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)
 std::uint32_t tg_gui_session_link_failures(const tg_session& session)
 {
     return session.link_failures;
+}
+
+std::int64_t tg_gui_session_tick_pause(const tg_session& session, std::int64_t usual)
+{
+    constexpr std::int64_t shortest = 5'000;
+    constexpr std::int64_t longest = 60'000;
+    constexpr std::uint32_t most_doublings = 4;
+    const std::uint32_t failures = tg_gui_session_link_failures(session);
+    if (failures < 2)
+        return usual;
+    return std::max(usual, std::min(shortest << std::min(failures - 2, most_doublings), longest));
 }

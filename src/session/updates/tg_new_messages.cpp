@@ -29,13 +29,12 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         return;
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
-    if (!message.has_text || message.outgoing || message.action != 0)
+    // The user's notes to himself don't say that he has sent them.
+    const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
+    if (!message.has_text || is_own || message.action != 0)
         return;
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     if (!session.news.unheard.is_new({channel, message.id}))
-        return;
-    // A console reads the open chat all the time, and tells only of the others.
-    if (session.state() == nullptr && session.is_open_chat(chat))
         return;
     session.news.unheard.add(news_of(session, message, chat, users));
 }

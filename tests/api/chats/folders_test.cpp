@@ -72,11 +72,8 @@ TEST(folders, share_the_room_for_their_chats)
                                 folder("pinned_peers: [" + people(500) + "], include_peers: [" + people(1) + "]") +
                                 ", " + folder("id: 9")));
     EXPECT_EQ(2400U, list->peer_count);
-    EXPECT_FALSE(list->folders()[0].peers_truncated);
-    EXPECT_TRUE(list->folders()[1].peers_truncated);
     EXPECT_EQ(400U, list->pinned(list->folders()[1]).size());
     EXPECT_EQ(0U, list->included(list->folders()[1]).size());
-    EXPECT_FALSE(list->folders()[2].peers_truncated);
 
     std::string many = folder("include_peers: [" + people(1) + "]");
     for (int i = 1; i < 33; ++i)

@@ -59,9 +59,7 @@ TEST(notify_settings, have_room_for_128_peers)
 {
     for (std::uint64_t id = 1; id <= 128; ++id)
         tg_mtproto_peer_notify_set_mute({tg_peer_kind::channel, id}, 9);
-    EXPECT_FALSE(tg_mtproto_peer_notify_full());
     tg_mtproto_peer_notify_set_mute(ann, 9);
-    EXPECT_TRUE(tg_mtproto_peer_notify_full());
     EXPECT_FALSE(tg_mtproto_peer_notify_get(ann));
     tg_mtproto_peer_notify_set_mute({tg_peer_kind::channel, 128}, 10);
     EXPECT_EQ(10U, tg_mtproto_peer_notify_get({tg_peer_kind::channel, 128})->mute_until);

@@ -22,6 +22,8 @@ protected:
     }
     void expect_same_terminal()
     {
+        // The program reads what is typed before the shell is back.
+        terminal.wait_for("\n$\n");
         const std::string number = std::to_string(++checks_);
         terminal.type("clear; check " + number + "\r");
         terminal.wait_for("same " + number + "\n");

@@ -1,12 +1,7 @@
 // Whole days at the window, on both sides: what Nora does and sees, and what becomes of it among the others.
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <chrono>
-#include <csignal>
 #include <filesystem>
-#include <fstream>
-#include <thread>
 
 #include "own_desk.hpp"
 
@@ -202,24 +197,14 @@ TEST_F(evening, loses_no_message_and_no_draft_whatever_the_link_does)
 
 TEST_F(evening, keeps_no_key_waiting_for_a_dead_link)
 {
-    using namespace std::chrono_literals;
-    ASSERT_EQ(0, mkfifo("script", 0600));
-    std::signal(SIGPIPE, SIG_IGN);
-    // In real time: the window asks for news meanwhile, and nothing comes back.
-    std::thread user([] {
-        std::ofstream line("script");
+    // The window asks for news meanwhile, and nothing comes back.
+    play_live([](std::ostream& line) {
         line << "wait 20\nkey return\ntype On\ntell link dead\nwait 200\n" << std::flush;
         std::string text = "On";
         for (const char* const typed : {"_my", "_way"}) {
-            std::this_thread::sleep_for(1500ms);
-            line << "now type " << typed << '\n' << std::flush;
-            std::this_thread::sleep_for(3s);
-            line << "now see " << (text += typed) << '\n' << std::flush;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+            line << "now type " << typed << "\nnow see " << (text += typed) << '\n' << std::flush;
         }
         line << "now tell link works\nnow close\n";
     });
-    setenv("SORVANE_SCRIPT", "script", 1);
-    const program_result run = run_program(program, {"--gui-live"});
-    user.join();
-    EXPECT_EQ(0, run.status) << run.errors << run.output;
 }

@@ -1,60 +1,20 @@
 // Files in the chat window: sent, fetched, opened and played. The data centre compares what it got.
-#include <gtest/gtest.h>
-#include <sys/stat.h>
-
 #include <array>
 #include <chrono>
-#include <csignal>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <thread>
 
-#include "test_datacentre.hpp"
-#include "test_drawer.hpp"
+#include "own_desk.hpp"
 #include "test_png.hpp"
-#include "test_program.hpp"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class window_with_files : public testing::Test {
+class window_with_files : public own_desk {
 protected:
-    window_with_files()
-    {
-        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-        fs::create_directory("data");
-        write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
-        setenv("SORVANE_SCRIPT", "script", 1);
-    }
-
     // What Nora does, with the Garden club open.
-    void play(const std::string& script)
-    {
-        write_file("script", "key f1\nwait 2\n" + script + "\nclose\n");
-        run();
-    }
-    void run()
-    {
-        const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
-        EXPECT_EQ(0, run.status) << run.errors << run.output;
-    }
-
-    // In real time: each line is played when it comes.
-    void play_live(void (*write_lines)(std::ofstream& line))
-    {
-        ASSERT_EQ(0, mkfifo("script", 0600));
-        std::signal(SIGPIPE, SIG_IGN);
-        std::thread user([write_lines] {
-            std::ofstream line("script");
-            line << "key f1\nwait 2\nkey return\n";
-            write_lines(line);
-            line << "close\n";
-        });
-        run();
-        user.join();
-    }
+    void play(const std::string& script) { own_desk::play("key f1\nwait 2\n" + script + "\nclose\n"); }
 
     // Each has its own colour.
     static void write_photos(int count)
@@ -65,9 +25,6 @@ protected:
             write_file(std::to_string(i) + ".png", png_of(16, 16, pixels));
         }
     }
-
-    test_drawer drawer;
-    test_datacentre datacentre;
 };
 
 constexpr const char* twelve = "1.png 2.png 3.png 4.png 5.png 6.png 7.png 8.png 9.png 10.png 11.png 12.png";
@@ -113,14 +70,13 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
 
 TEST_F(window_with_files, says_when_the_system_has_no_requester)
 {
-    write_file("script", R"(
+    own_desk::play(R"(
         without asl.library
         key amiga f
         wait
         see asl.library V38 not found
         close
     )");
-    run();
 }
 
 TEST_F(window_with_files, sends_photos_with_what_stood_in_the_composer)
@@ -225,97 +181,126 @@ class window_in_silence : public window_with_files, public testing::WithParamInt
 
 TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
 {
-    using namespace std::chrono_literals;
     write_file("letter.txt", std::string(2'000'000, 'a'));
     for (int i = 0; i < GetParam(); ++i)
         datacentre.script("upload.saveFilePart", "answer");
     for (int i = 0; i < (GetParam() == 0 ? 1 : 8); ++i)
         datacentre.script("upload.saveFilePart", "silence");
-    play_live([](std::ofstream& line) {
-        line << "wait\nfile letter.txt\nkey amiga f\n" << std::flush;
-        std::this_thread::sleep_for(2s);
-        line << "now see ESC cancels\nnow move 500 300\nnow type Hallo\nnow key left\n"
-             << "now key left\nnow key left\nnow key backspace\nnow type e\n"
-             << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now see Hello\nnow key escape\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now see Upload cancelled\nfile letter.txt\nkey amiga f\nwait 5\n"
-             << "see File sent\nsee Hello\ntell holds nora garden letter.txt\n";
+    play_live([](std::ostream& line) {
+        line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        line << R"(
+            now see ESC cancels
+            now move 500 300
+            now type Hallo
+            now key left
+            now key left
+            now key left
+            now key backspace
+            now type e
+            now see Hello
+            now key escape
+            now see Upload cancelled
+            file letter.txt
+            key amiga f
+            wait 5
+            see File sent
+            see Hello
+            tell holds nora garden letter.txt
+            close
+        )";
     });
 }
 
 TEST_F(window_with_files, keeps_what_is_typed_when_escape_ends_an_album)
 {
-    using namespace std::chrono_literals;
     write_photos(2);
     datacentre.script("messages.sendMultiMedia", "silence");
-    ASSERT_EQ(0, mkfifo("script", 0600));
-    std::signal(SIGPIPE, SIG_IGN);
-    std::thread user([] {
-        std::ofstream line("script");
-        line << "key f1\nwait 2\nkey return\nwait\ndrop 1.png 2.png\nwait\nkey return\n" << std::flush;
-        std::this_thread::sleep_for(2s);
-        line << "now see Sending the album\nnow type Hello\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now see Hello\nnow key escape\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now see Not confirmed\nsee Hello\nkey escape\nwait\nsee Write a message\nclose\n";
-    });
-    run();
-    user.join();
+    play(R"(
+        key return
+        wait
+        drop 1.png 2.png
+        wait
+        key return
+        now see Sending the album
+        now type Hello
+        now see Hello
+        now key escape
+        now see Not confirmed
+        see Hello
+        key escape
+        wait
+        see Write a message
+    )");
 }
 
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
 
 TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
 {
-    using namespace std::chrono_literals;
     write_photos(1);
-    play_live([](std::ofstream& line) {
-        line << "type Look\nwait\ntell script help.getConfig wait 4000; answer\n"
-             << "file 1.png\nkey amiga p\nwait\nkey return\n"
-             << std::flush;
-        std::this_thread::sleep_for(2s);
-        line << "now see Sending photo...\nnow type Next\n" << std::flush;
-        std::this_thread::sleep_for(4s);
-        line << "wait 5\nsee Photo sent\nsee Next\ntell history nora garden 1\nhear [1.png] Look\n";
-    });
+    play(R"(
+        key return
+        type Look
+        wait
+        tell script help.getConfig wait 2000; answer
+        file 1.png
+        key amiga p
+        wait
+        key return
+        now see Sending photo...
+        now type Next
+        now see Next
+        wait 5
+        see Photo sent
+        see Next
+        tell history nora garden 1
+        hear [1.png] Look
+    )");
 }
 
 // The key is for the request, and not for the text beside it.
 TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
 {
-    using namespace std::chrono_literals;
     write_photos(2);
     write_file("letter.txt", "Dear all");
-    play_live([](std::ofstream& line) {
-        line << "tell send mira garden 2 letter.txt\ntell say mira garden Done\nwait 50\ntype Hello\nwait\n"
-             << "tell script messages.getHistory silence\n"
-             << "move [File: letter.txt\nright-click [File: letter.txt\nwait 10\n"
-             << "press left Download\nnow release left 400 300\n"
-             << std::flush;
-        std::this_thread::sleep_for(2s);
-        line << "now see Downloading...\nnow key escape\nnow key escape\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "see Download cancelled\nsee Hello\n"
-             << "tell script messages.sendMultiMedia silence\n"
-             << "drop 1.png 2.png\nwait\nkey return\n"
-             << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now see Sending the album...\nnow key escape\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "see Not confirmed\nsee Hello\n";
-    });
+    play(R"(
+        key return
+        tell send mira garden 2 letter.txt
+        tell say mira garden Done
+        wait 50
+        type Hello
+        wait
+        tell script messages.getHistory silence
+        move [File: letter.txt
+        right-click [File: letter.txt
+        wait 10
+        press left Download
+        now release left 400 300
+        now see Downloading...
+        now key escape
+        now key escape
+        now see Download cancelled
+        see Hello
+
+        tell script messages.sendMultiMedia silence
+        drop 1.png 2.png
+        wait
+        key return
+        now see Sending the album...
+        now key escape
+        now see Not confirmed
+        see Hello
+    )");
 }
 
 TEST_F(window_with_files, fetches_opens_and_plays_them)
 {
     // The desktop's own programs, and a player.
     fs::create_directory("bin");
-    for (const char* const program : {"bin/xdg-open", "bin/dbus-send", "bin/player"}) {
-        write_file(program, "#!/bin/sh\necho \"${0##*/} $1\" >>'" + (drawer.path() / "log").string() + "'\n");
-        fs::permissions(program, fs::perms::owner_all);
+    for (const char* const tool : {"bin/xdg-open", "bin/dbus-send", "bin/player"}) {
+        write_file(tool, "#!/bin/sh\necho \"${0##*/} $1\" >>'" + (drawer.path() / "log").string() + "'\n");
+        fs::permissions(tool, fs::perms::owner_all);
     }
     setenv("PATH", ((drawer.path() / "bin").string() + ":/usr/bin:/bin").c_str(), 1);
     write_file("data/telegram-player.txt", (drawer.path() / "bin/player").string() + "\n");

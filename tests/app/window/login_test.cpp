@@ -1,8 +1,13 @@
 // Somebody's first start, and what he sees until the chats are there.
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <optional>
+#include <thread>
 
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
@@ -99,6 +104,50 @@ TEST_F(login_pages, help_those_who_forgot_their_password)
     )");
 }
 
+TEST_F(login_pages, take_any_letter_of_a_password)
+{
+    play(R"(
+        tell password otto pass€wordé Ж
+        wait
+        type p9996620002
+        key return
+        type 22222
+        key return
+        type pass€wordé ЖЖ
+        see *************
+        key backspace
+        key return
+        see Live - F1-F10 chats, Amiga+Q quits
+        click Garden club
+        wait 5
+        key return
+        type 5 € Жук
+        see 5 EUR Zhuk
+        close
+    )");
+}
+
+TEST_F(login_pages, lead_back_to_the_number)
+{
+    play(R"(
+        wait
+        type p9996620002
+        key return
+        type 1
+        key backspace
+        see (5 digits)
+        key backspace
+        see +9996620002
+        key backspace
+        type 4
+        tell script auth.sendCode answer auth.sentCode(type: auth.sentCodeTypeSetUpEmailRequired(), phone_code_hash: "x")
+        key return
+        see Telegram wants a login email first
+        see Add one in Telegram's app on a phone, then log in here again
+        close
+    )");
+}
+
 TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
 {
     play(R"(
@@ -158,6 +207,26 @@ TEST_F(login_pages, wait_for_another_program_that_logs_in)
         close
     )");
     EXPECT_TRUE(datacentre.calls().empty());
+}
+
+// Somebody has logged in with the other one, and needn't do so again.
+TEST_F(login_pages, open_what_another_program_has_logged_in)
+{
+    using namespace std::chrono_literals;
+    std::optional<tg_login_turn> other(std::in_place);
+    ASSERT_EQ(0, mkfifo("script", 0600));
+    setenv("SORVANE_SCRIPT", "script", 1);
+    std::thread user([&] {
+        std::ofstream line("script");
+        line << "wait 30\nsee Another Sorvane is logging in here\n" << std::flush;
+        std::this_thread::sleep_for(500ms);
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        other.reset();
+        line << "wait 110\nsee Live - F1-F10 chats, Amiga+Q quits\nclose\n";
+    });
+    const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
+    EXPECT_EQ(0, run.status) << run.errors << run.output;
+    user.join();
 }
 
 TEST_F(login_pages, come_back_after_telegram_has_ended_the_login)

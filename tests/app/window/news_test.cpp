@@ -1,10 +1,5 @@
 // Others write while Nora looks elsewhere.
-#include <sys/stat.h>
-
 #include <chrono>
-#include <csignal>
-#include <fstream>
-#include <thread>
 
 #include "own_desk.hpp"
 
@@ -136,22 +131,11 @@ TEST_F(news, leave_no_pop_up_on_a_workbench_that_closes)
 
 TEST_F(news, keep_nobody_from_the_window_while_its_icon_waits_for_telegram)
 {
-    using namespace std::chrono_literals;
-    ASSERT_EQ(0, mkfifo("script", 0600));
-    std::signal(SIGPIPE, SIG_IGN);
-    setenv("SORVANE_SCRIPT", "script", 1);
-    // In real time: each line is played when it comes.
-    std::thread user([] {
-        std::ofstream line("script");
+    play_live([](std::ostream& line) {
         line << "key f1\nwait 2\niconify\nwait 5\ntell script messages.getDialogs silence\nwait 200\n" << std::flush;
-        std::this_thread::sleep_for(3s);
-        line << "now press left 10 10\nnow release left 10 10\n" << std::flush;
-        std::this_thread::sleep_for(5s);
-        line << "now see Garden club\nclose\n";
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        line << "now press left 10 10\nnow release left 10 10\nnow see Garden club\nclose\n";
     });
-    const program_result run = run_program(program, {"--gui-live"});
-    EXPECT_EQ(0, run.status) << run.errors << run.output;
-    user.join();
 }
 
 TEST_F(news, ring_for_each_chat_as_the_user_wants)

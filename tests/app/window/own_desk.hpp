@@ -2,11 +2,16 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <functional>
 #include <optional>
 #include <string>
+#include <thread>
 
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
@@ -25,13 +30,21 @@ protected:
     std::string play(const std::string& script)
     {
         write_file("script", script);
-        setenv("SORVANE_SCRIPT", "script", 1);
-        std::optional<small_disk> disk;
-        if (is_disk_full)
-            disk.emplace(1);
-        const program_result run = run_program(program, {"--gui-live"});
-        EXPECT_EQ(0, run.status) << run.errors << run.output;
-        return run.output;
+        return play();
+    }
+
+    // In real time: each line is played when it comes. For a user who does something while nothing that he could
+    // `now see` tells what the program is waiting for.
+    void play_live(const std::function<void(std::ostream& line)>& write_lines)
+    {
+        ASSERT_EQ(0, mkfifo("script", 0600));
+        std::signal(SIGPIPE, SIG_IGN);
+        std::thread user([&write_lines] {
+            std::ofstream line("script");
+            write_lines(line);
+        });
+        play();
+        user.join();
     }
 
     // What the program has asked for by this method.
@@ -46,4 +59,16 @@ protected:
     bool is_disk_full = false;
     const test_drawer drawer;
     test_datacentre datacentre;
+
+private:
+    std::string play()
+    {
+        setenv("SORVANE_SCRIPT", "script", 1);
+        std::optional<small_disk> disk;
+        if (is_disk_full)
+            disk.emplace(1);
+        const program_result run = run_program(program, {"--gui-live"});
+        EXPECT_EQ(0, run.status) << run.errors << run.output;
+        return run.output;
+    }
 };

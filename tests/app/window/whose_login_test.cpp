@@ -24,15 +24,15 @@ protected:
     }
 
     program_result run(const std::vector<std::string>& options) const { return run_program(program, options); }
-    // Types the lines at the console's chat. What it says there.
-    std::string talk(const std::string& lines) const
+    // Types the lines on the console. What is said there.
+    std::string talk(const std::string& lines, const std::vector<std::string>& options = {"--mtproto-start"}) const
     {
         unsetenv("SORVANE_SCRIPT");
         write_file("typed", lines);
         const int typed = ::open("typed", O_RDONLY);
         dup2(typed, STDIN_FILENO);
         ::close(typed);
-        const program_result result = run({"--mtproto-start"});
+        const program_result result = run(options);
         return result.output + result.errors;
     }
     struct person {
@@ -52,6 +52,21 @@ protected:
     const way by_console = [this](const person& who) {
         const std::string said = talk(who.number + '\n' + who.code + "\n\n/quit\n");
         EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
+    };
+    const way by_wizard = [this](const person& who) {
+        const std::vector<std::string> command{"--mtproto-auth-login-wizard-file",
+                                               test_datacentre::host(4),
+                                               datacentre.port(),
+                                               "4",
+                                               "data/telegram-api.txt",
+                                               "telegram-auth.bin",
+                                               "data/phone-code-hash.txt"};
+        // Whoever changes his mind still has the old login.
+        const std::string login = read_file("telegram-auth.bin");
+        talk(who.number + "\n\n", command);
+        EXPECT_EQ(login, read_file("telegram-auth.bin"));
+        talk(who.number + '\n' + who.code + '\n', command);
+        EXPECT_NE(login, read_file("telegram-auth.bin"));
     };
     const way by_commands = [this](const person& who) {
         const std::string dc(1, who.number[5]);
@@ -88,6 +103,8 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
         {"forget, window, another", forget, by_window, jonas, false},
         {"lose, console, another", lose, by_console, jonas, false},
         {"lose, window, the same", lose, by_window, nora, true},
+        {"stay, wizard, another", stay, by_wizard, jonas, false},
+        {"stay, wizard, the same", stay, by_wizard, nora, true},
         {"stay, commands, another", stay, by_commands, jonas, false},
         {"stay, commands, the same", stay, by_commands, nora, true},
     };
@@ -181,4 +198,18 @@ TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
         answer Log out
     )");
     EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
+{
+    for (const char* const option : {"--gui-chats", "--gui-chats-live"}) {
+        write_file("script", "see Garden club\n menu Sorvane Devices...\n close");
+        setenv("SORVANE_SCRIPT", "script", 1);
+        EXPECT_EQ(0, run({option}).status) << option;
+        write_file("script", "menu Sorvane \"Log out...\"");
+        const program_result result = run({option});
+        EXPECT_EQ(70, result.status) << option;
+        EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
+        EXPECT_TRUE(fs::exists("telegram-auth.bin"));
+    }
 }

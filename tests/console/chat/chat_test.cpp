@@ -93,6 +93,34 @@ TEST_F(console_chat, leaves_out_nothing_that_came_meanwhile)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, tells_what_came_while_the_user_left)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    world.command("say mira nora Wait!");
+    play(program, {{"I have to go", "[ok]"}, {"3", "[2] Mira Ünsal: Wait!"}});
+    // In a forum, what is written beside the chosen topic is news.
+    play(program, {{"6", "Opening chat"}, {"/topics", "Soldering"}, {"/topic 2", "small pads?"}});
+    world.command("say mira workshop All of you");
+    play(program, {{"", "[6] Workshop (group): All of you"}});
+}
+
+TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.command("as nora messages.sendMessage(peer: inputPeerSelf(), message: \"Milk\", random_id: 1)");
+    world.command("as nora messages.sendMessage(peer: @mira, message: \"By phone\", random_id: 2)");
+    world.command("say jonas nora Hello");
+    EXPECT_EQ(std::string::npos, program.read_until("You: By phone").find("Milk"));
+    EXPECT_EQ(std::string::npos, program.read_until("[1] Jonas: Hello").find("Milk"));
+    play(program, {{"1", "Current chat: Jonas"}, {"2", "Current chat: Mira Ünsal"}, {"/remove 1", "Chat number: "}});
+    play(program, {{"", "> "}, {"/swap", "No previous chat yet."}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
 {
     write_file("data/telegram-notify.txt", "beep=on\n");

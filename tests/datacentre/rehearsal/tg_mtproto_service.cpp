@@ -6,11 +6,11 @@
 #include "tg_mtproto_service.hpp"
 
 const std::array<tg_mtproto_dc_option, 5> tg_mtproto_dc_options{{
-    {1, "pluto", "localhost", "127.0.0.1"},
-    {2, "venus", "localhost", "127.0.0.2"},
-    {3, "aurora", "localhost", "127.0.0.3"},
-    {4, "vesta", "localhost", "127.0.0.4"},
-    {5, "flora", "localhost", "127.0.0.5"},
+    {1, "pluto", "127.0.0.1"},
+    {2, "venus", "127.0.0.2"},
+    {3, "aurora", "127.0.0.3"},
+    {4, "vesta", "127.0.0.4"},
+    {5, "flora", "127.0.0.5"},
 }};
 
 const char* tg_mtproto_dc_port()

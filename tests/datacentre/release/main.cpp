@@ -10,7 +10,7 @@ int main(int count, char** words)
     if (count < 4) {
         std::fprintf(stderr,
                      "usage: %s KEY.pem VERSION LANE=FILE...\n"
-                     "for example: %s key.pem 0.9 os4=build/Sorvane cat-deutsch=deutsch.catalog\n",
+                     "for example: %s key.pem 0.9 os4=PROGRAM-FOR-AMIGAOS cat-deutsch=deutsch.catalog\n",
                      words[0], words[0]);
         return 2;
     }

@@ -125,6 +125,20 @@ TEST_F(wizard, helps_those_whose_code_is_late_or_whose_password_is_lost)
     EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
 }
 
+TEST_F(wizard, asks_again_for_what_could_not_be_checked)
+{
+    EXPECT_EQ(0, log_in(false, {ottos_number,
+                                {code, "22222\n", "script auth.signIn error 420 FLOOD_WAIT_3"},
+                                {"Telegram asks to wait 3 seconds", ""},
+                                {code, "22222\n", "script auth.signIn close"},
+                                {"Could not reach Telegram", ""},
+                                right_code,
+                                {password, "open sesame\n", "script auth.checkPassword error 420 FLOOD_WAIT_3"},
+                                {"Telegram asks to wait 3 seconds", ""},
+                                {password, "open sesame\n"}}));
+    EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
+}
+
 TEST_F(wizard, shows_a_code_to_scan)
 {
     EXPECT_EQ(0, log_in(true, {{scan, "\n", "scan mira"}, {"Your account lives on Telegram DC 2.", ""}}));

@@ -69,6 +69,11 @@ TEST_F(login_pages, let_in_with_a_code_that_a_phone_scans)
     EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
     EXPECT_TRUE(session->login->qr_link.view().starts_with("tg://login?token="));
     EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
+    // The connection breaks just there, and another code has to do.
+    world.command("scan mira");
+    world.script("auth.importLoginToken", "close");
+    EXPECT_EQ(next::failure, tg_gui_session_login_qr_step(*session));
+    EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
     world.command("scan mira");
     EXPECT_EQ(next::signed_in, tg_gui_session_login_qr_step(*session));
     EXPECT_EQ("done", activate());

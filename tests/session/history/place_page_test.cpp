@@ -110,6 +110,6 @@ TEST_F(place_page, serves_a_front_end_without_a_window)
     tg_gui_session_go_to(talk, mira);
     tg_place_page page;
     ASSERT_EQ(tg_outcome::answered, page.fetch(talk, {.limit = 3}));
-    EXPECT_EQ(2U, page.show(talk, screen, 0, tg_own_messages::left_out));
-    EXPECT_EQ("Where?|\"Where?\" I see|", screen.printed);
+    EXPECT_EQ(3U, page.show(talk, screen));
+    EXPECT_EQ("Where?|Here|\"Where?\" I see|", screen.printed);
 }

@@ -61,17 +61,19 @@ TEST_F(life, ends_a_login)
         std::function<void()> end;
         bool files_stay;
         bool is_told;
+        std::string typed;
+        std::string draft;  // of the chat, at Telegram
     } cases[] = {
-        {[] {}, true, false},
-        {[this] { EXPECT_TRUE(tg_gui_session_log_out(*session)); }, false, true},
-        {[this] { tg_gui_session_log_out_local(*session); }, false, false},
+        {[] {}, true, false, "half a", "half a"},
+        {[this] { EXPECT_TRUE(tg_gui_session_log_out(*session)); }, false, true, "half a text", "half a text"},
+        {[this] { tg_gui_session_log_out_local(*session); }, false, false, "all of it", "half a text"},
     };
-    for (const auto& [end, files_stay, is_told] : cases) {
+    for (const auto& [end, files_stay, is_told, typed, draft] : cases) {
         write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
         start();
         open();
         go_to(mira);
-        state->composer.text = "half a";
+        state->composer.text = typed;
         world.calls();
         end();
         tg_gui_session_close(*session);
@@ -79,10 +81,11 @@ TEST_F(life, ends_a_login)
         for (const char* const file : {"telegram-auth.bin", "data/telegram-peers.txt", "data/telegram-last.txt"})
             EXPECT_EQ(files_stay, fs::exists(file)) << file;
         EXPECT_TRUE(fs::exists("data/telegram-api.txt"));
+        const std::vector<std::string> chats = world.command("chats nora");
+        EXPECT_EQ(1, std::ranges::count_if(
+                         chats, [&draft](const std::string& chat) { return chat.ends_with("draft: " + draft); }))
+            << draft;
     }
-    // What was typed went to Telegram with the first end, and not with those that were final.
-    const std::vector<std::string> chats = world.command("chats nora");
-    EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: half a"); }));
 }
 
 // Also when it is the same one again: the pictures went with its files.

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
+#include <utility>
 
 #include "desktop.hpp"
 #include "display_charset.hpp"
@@ -77,11 +78,11 @@ std::size_t character_length(std::string_view utf8)
     return length;
 }
 
-// 0 where the display charset lacks it.
-std::uint16_t code_of(std::string_view character)
+// What stands for it in the display charset.
+std::string codes_of(std::string_view character)
 {
-    const std::string byte = from_utf8(character);
-    return byte.size() != 1 || (byte == "?" && character != "?") ? 0 : static_cast<unsigned char>(byte[0]);
+    const std::string text = from_utf8(character);
+    return text.empty() || (text == "?" && character != "?") ? std::string(1, '\0') : text;
 }
 
 // A CLOSEWINDOW of the iconify gadget.
@@ -98,8 +99,12 @@ public:
         std::string_view rest = typed.text;
         while (!rest.empty()) {
             const std::size_t length = character_length(rest);
-            if (const std::uint16_t code = code_of(rest.substr(0, length)); code >= ' ')
-                tell(window_, {IDCMP_VANILLAKEY, code, qualifier});
+            const std::string_view character = rest.substr(0, length);
+            char32_t letter = first_character(character);
+            if (letter >= ' ')
+                for (const char code : codes_of(character))
+                    tell(window_,
+                         {IDCMP_VANILLAKEY, static_cast<std::uint8_t>(code), qualifier, std::exchange(letter, 0)});
             rest.remove_prefix(length);
         }
     }
@@ -257,6 +262,7 @@ void tell(open_window& window, const told& what)
     message->Class = what.type;
     message->Code = what.code;
     message->Qualifier = what.qualifier;
+    message->Letter = what.letter;
     message->wheel = what.wheel;
     message->IDCMPWindow = &window;
     put_state(window, *message);

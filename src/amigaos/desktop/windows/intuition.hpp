@@ -115,6 +115,9 @@ struct IntuiMessage : Message {
     std::uint32_t Seconds = 0;
     std::uint32_t Micros = 0;
     Window* IDCMPWindow = nullptr;
+    // Of a VANILLAKEY, the character that was typed. Where the display charset lacks it, several codes may stand for
+    // it, "EUR" for instance: it comes with the first, and 0 with the others. The code is 0 when none does.
+    char32_t Letter = 0;
     IntuiWheelData wheel;
 };
 

@@ -58,6 +58,7 @@ struct told {
     std::uint32_t type = 0;
     std::uint16_t code = 0;
     std::uint16_t qualifier = 0;
+    char32_t letter = 0;
     IntuiWheelData wheel{};
 };
 // Into the window's port, if the window has asked for it.

@@ -89,7 +89,7 @@ TEST(window, tells_what_the_user_does_there)
     } const cases[]{
         {"type A\xC3\xA9", "key 65, key 233"},
         // No byte stands for it.
-        {"type \xE2\x98\x83", ""},
+        {"type \xE2\x98\x83", "key 0"},
         {"key return\nkey shift return\nkey delete\nkey escape", "key 13, key 13+shift, key 127, key 27"},
         {"key f1\nkey f10\nkey up\nkey right", "raw 80, raw 89, raw 76, raw 78"},
         {"key amiga q\nkey ctrl q", "key 113+amiga, key 113+amiga"},
