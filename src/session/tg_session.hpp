@@ -259,6 +259,7 @@ private:
     void forget_account();
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
+    std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
