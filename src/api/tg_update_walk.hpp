@@ -5,7 +5,7 @@
 //   tg_update_walk walk(pushed);
 //   for (tg_update update; walk.next(update);)
 //       if (update.constructor == tg_id::updateMessagePoll)
-//           poll = tg_mtproto_read_update_message_poll(update.in);
+//           poll = tg_mtproto_read_update_message_poll(polls, update.in);
 //
 // It goes through `updates`, `updatesCombined`, `updateShort` and the differences. All others have
 // none: the short forms of messages are for their own readers.

@@ -114,6 +114,13 @@ std::string_view tg_session::name_of(const tg_peer& who) const
     return member != nullptr ? member->name.view() : std::string_view();
 }
 
+void tg_session::note_forums(const tg_peer_cache& named)
+{
+    for (const tg_peer_cache_entry& chat : named.entries())
+        if (chat.is_forum)
+            tg_mtproto_channel_note_forum(forums, chat.peer.id, *chat.is_forum);
+}
+
 std::string tg_session::utf8_of_typed(std::string_view text) const
 {
     return state() != nullptr ? tg_mtproto_latin1_to_utf8(text) : std::string(text);

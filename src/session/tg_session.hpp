@@ -97,6 +97,9 @@ struct tg_account_memory {
     std::uint64_t own_id = 0;  // 0 as long as it isn't known
     tg_peer_cache known;       // the file of known chats, as it was read last
     tg_session_chats chats;
+    tg_known_notify_settings notify_settings;
+    tg_known_forums forums;
+    tg_known_polls polls;
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
@@ -126,6 +129,7 @@ struct tg_place_memory {
     tg_peer_cache people;  // whom its last page of messages named
     tg_session_mentions mentions;
     tg_session_pinned pinned;
+    tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last
     tg_commented_post commented;
 };
 
@@ -172,7 +176,7 @@ public:
 
     // --- clocks ---
 
-    std::int64_t server_time() const override;
+    std::int64_t server_time() const;
     // A moment of the service's clock, as the user's clock shows it.
     std::int64_t local_time(std::int64_t server_seconds) const;
     // And back; 0 or less for a moment before 1970.
@@ -187,12 +191,15 @@ public:
     bool is_open_chat(const tg_peer& peer) const;
     // Of somebody whom the program met before; empty for a stranger.
     std::string_view name_of(const tg_peer& who) const;
+    // What an answer told of channels.
+    void note_forums(const tg_peer_cache& named);
 
     // --- what the window's rows show beside the chats themselves ---
 
     std::string_view draft(const tg_peer& chat) override;
     bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
+    bool is_muted(const tg_peer& chat) const override;
 
     // --- the front end ---
 

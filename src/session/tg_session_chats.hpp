@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "tg_dialogs.hpp"
 #include "tg_folders.hpp"
 #include "tg_kept_list.hpp"
 #include "tg_peer_cache.hpp"
@@ -86,9 +87,10 @@ struct tg_session_chats {
     std::vector<tg_peer> marked_unread;
 
     bool shows_archive = false;
-    bool shows_topics = false;        // of the open forum, in the list's place
-    bool archive_is_listed = false;   // by Telegram, with something in it
-    bool archive_is_pinned = false;   // and so its numbers come with the pinned chats
+    bool shows_topics = false;       // of the open forum, in the list's place
+    bool archive_is_listed = false;  // by Telegram, with something in it
+    bool archive_is_pinned = false;  // and so its numbers come with the pinned chats
+    tg_archive_unread archive_unread;
     bool archive_is_partial = false;  // more chats are in it than are known here
     tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
 

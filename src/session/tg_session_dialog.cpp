@@ -22,6 +22,8 @@ tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& c
     if (found == list.rows().end())
         return outcome;
     row = *found;
+    if (row.notify)
+        tg_peer_notify_store(session.notify_settings, row.peer, *row.notify);
     if (row.top_message != 0 && tg_mtproto_find_message_text(answer, row.peer, row.top_message, newest))
         tg_gui_last_take_top_message(session, newest, chat, answer);
     return outcome;

@@ -23,8 +23,6 @@ struct tg_session_lists {
     tg_peer scheduled_in;  // the chat
     std::vector<tg_scheduled_message> scheduled;
 
-    tg_peer buttons_in;  // the chat of the message whose buttons are kept
-
     tg_document_list media;  // stickers or GIFs
 
     std::array<tg_chat_reactions, 8> reactions;  // of the chats that were asked last

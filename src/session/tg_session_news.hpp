@@ -65,6 +65,15 @@ struct tg_edited_message {
     bool is_about(const tg_edited_message& other) const { return chat == other.chat && id == other.id; }
 };
 
+// In the open chat.
+struct tg_changed_pin {
+    tg_peer chat;
+    std::uint32_t message_id = 0;
+    bool is_pinned = false;
+
+    bool is_about(const tg_changed_pin& other) const { return chat == other.chat && message_id == other.message_id; }
+};
+
 struct tg_changed_reactions {
     tg_peer chat;
     std::uint32_t message_id = 0;
@@ -155,6 +164,7 @@ struct tg_session_news {
     tg_unheard_messages unheard;
     tg_news_of<tg_edited_message, 8> edits;
     std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
+    tg_news_of<tg_changed_pin, 64> pins;
     tg_news_of<tg_changed_reactions, 16> reactions;
     tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
     tg_news_of<tg_changed_status, 4> statuses;

@@ -21,6 +21,12 @@ bool tg_session::last_message(const tg_peer& chat, tg_chat_message_view& last)
     return true;
 }
 
+bool tg_session::is_muted(const tg_peer& chat) const
+{
+    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(notify_settings, chat);
+    return settings && server_time() < std::int64_t{settings->mute_until};
+}
+
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
 {
     title.clear();

@@ -3,11 +3,13 @@
 
 #include <optional>
 
+#include "tg_download.hpp"
 #include "tg_kept_list.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_peer.hpp"
 #include "tg_service_config.hpp"
 #include "tg_session_schedule.hpp"
+#include "tg_upload.hpp"
 
 // Where the file of a message was saved. The list doesn't tell basic groups from channels.
 struct tg_saved_file {
@@ -48,6 +50,8 @@ struct tg_session_transfers {
     tg_file_connection uploads;
     tg_file_connection downloads;
 
-    // Whose file is on its way.
-    tg_saved_file fetched;
+    // One of them runs at a time.
+    tg_upload upload;
+    tg_download download;
+    tg_saved_file fetched;  // whose file is on its way
 };

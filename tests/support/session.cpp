@@ -321,7 +321,7 @@ const call calls[] = {
          }
          const tg_upload_result sent = tg_gui_session_batch_send_album(*user.session, "");
          std::puts(sent == tg_upload_result::sent ? "sent" : tg_mtproto_upload_failure_text());
-         tg_gui_session_batch_end();
+         tg_gui_session_batch_end(*user.session);
      }},
     {"open", "ID",
      [](hands_on& user, std::string_view words) {

@@ -1,7 +1,6 @@
 #include "tg_dialogs.hpp"
 
 #include "tg_avatar_store.hpp"
-#include "tg_notify.hpp"
 
 namespace {
 
@@ -9,18 +8,12 @@ using status = tg_mtproto_tl_status;
 
 constexpr tg_tl_skip<std::uint32_t> unwanted;
 
-tg_archive_unread archive;
-
 // The archive stands among the chats.
-bool take_archive(tg_mtproto_tl_reader& in)
+bool take_archive(tg_mtproto_tl_reader& in, tg_archive_unread& archive)
 {
-    std::uint32_t muted = 0;
-    std::uint32_t unmuted = 0;
-    const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::dialogFolder}, unwanted, tg_tl_skip<tg_api_object>(),
-                                           tg_tl_skip<tg_peer>(), unwanted, muted, unmuted, unwanted, unwanted);
-    if (read == status::ok)
-        archive = {muted, unmuted, archive.serial + 1};
-    return read == status::ok;
+    return tg_mtproto_tl_read(in, tg_tl_is{tg_id::dialogFolder}, unwanted, tg_tl_skip<tg_api_object>(),
+                              tg_tl_skip<tg_peer>(), unwanted, archive.muted, archive.unmuted, unwanted,
+                              unwanted) == status::ok;
 }
 
 // A chat is there also when the rest of it can't be read.
@@ -33,10 +26,16 @@ bool take_chat(tg_mtproto_tl_reader& in, tg_dialog_row& row)
     row.pinned = tg_tl_has(flags, 2);
     if (read != status::ok)
         return static_cast<bool>(row.peer);
-    tg_peer_notify_store(row.peer, settings);
+    row.notify = settings;
     (void)tg_mtproto_tl_read(in, tg_tl_if(flags, 0, unwanted), tg_tl_if(flags, 1, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(flags, 4, row.folder));
     return true;
+}
+
+// Where messages begin, the chats have ended.
+tg_api_visitor chats_in(const tg_mtproto_rpc_result& answer)
+{
+    return {answer, {tg_id::dialog, tg_id::dialogFolder, tg_id::message, tg_id::messageService, tg_id::messageEmpty}};
 }
 
 // Gives each chat of a list to a function. `total` is how many there are at the service.
@@ -57,15 +56,14 @@ status each_chat(const tg_mtproto_rpc_result& answer, std::uint32_t& total, cons
     if (!is_part)
         total = left;
 
-    // Where messages begin, the chats have ended.
-    tg_api_visitor objects(
-        answer, {tg_id::dialog, tg_id::dialogFolder, tg_id::message, tg_id::messageService, tg_id::messageEmpty});
+    tg_api_visitor objects = chats_in(answer);
+    tg_archive_unread archive;
     for (tg_api_found found; left > 0 && objects.next(found);) {
         const bool is_archive = found.constructor == tg_id::dialogFolder;
         if (!is_archive && found.constructor != tg_id::dialog)
             break;
         tg_dialog_row row;
-        if (!(is_archive ? take_archive(found.in) : take_chat(found.in, row)))
+        if (!(is_archive ? take_archive(found.in, archive) : take_chat(found.in, row)))
             continue;
         --left;
         if (row.peer)
@@ -136,6 +134,7 @@ tg_mtproto_tl_status tg_mtproto_parse_dialog_peer_cache(const tg_mtproto_rpc_res
         entry->top_message = row.top_message;
         entry->unread = row.unread;
         entry->folder = row.folder;
+        entry->notify = row.notify;
         entry->listed = true;
     });
     if (read != status::ok)
@@ -193,7 +192,15 @@ tg_mtproto_tl_status tg_mtproto_parse_dialogs_summary(const tg_mtproto_rpc_resul
     return read;
 }
 
-tg_archive_unread tg_mtproto_archive_unread()
+std::optional<tg_archive_unread> tg_mtproto_archive_unread(const tg_mtproto_rpc_result& answer)
 {
-    return archive;
+    tg_api_visitor objects = chats_in(answer);
+    tg_archive_unread archive;
+    for (tg_api_found found; objects.next(found);) {
+        if (found.constructor == tg_id::dialogFolder && take_archive(found.in, archive))
+            return archive;
+        if (found.constructor != tg_id::dialogFolder && found.constructor != tg_id::dialog)
+            break;
+    }
+    return std::nullopt;
 }

@@ -11,6 +11,7 @@ struct tg_dialog_row {
     std::uint32_t unread_mentions = 0;
     bool pinned = false;
     std::uint32_t folder = 0;  // 1 is the archive
+    std::optional<tg_notify_settings> notify;
 };
 
 struct tg_dialog_list {
@@ -21,7 +22,6 @@ struct tg_dialog_list {
 
     std::span<const tg_dialog_row> rows() const { return std::span(row_list).first(count); }
 };
-// Both also keep each chat's notification settings.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_dialog_peer_list(const tg_mtproto_rpc_result& answer,
                                                                      tg_dialog_list& list);
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_dialog_peer_cache(const tg_mtproto_rpc_result& answer,
@@ -43,10 +43,10 @@ struct tg_dialogs_summary {
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_dialogs_summary(const tg_mtproto_rpc_result& answer,
                                                                     tg_dialogs_summary& summary);
 
-// Chats in the archive with something unread, as a list told last.
+// Chats in the archive with something unread.
 struct tg_archive_unread {
     std::uint32_t muted = 0;
     std::uint32_t unmuted = 0;
-    std::uint32_t serial = 0;  // grows whenever a list tells them
 };
-tg_archive_unread tg_mtproto_archive_unread();
+// Nothing where the archive isn't among an answer's chats.
+std::optional<tg_archive_unread> tg_mtproto_archive_unread(const tg_mtproto_rpc_result& answer);

@@ -6,15 +6,7 @@ namespace {
 
 using status = tg_mtproto_tl_status;
 
-struct slot {
-    tg_peer peer;  // none where it is free
-    tg_notify_settings settings;
-};
-
-struct {
-    std::array<slot, 128> slots{};
-    std::uint32_t mute_changes = 0;
-} known;
+using slot = tg_known_notify_settings::slot;
 
 status take_settings(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
 {
@@ -37,7 +29,7 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& se
     return read == status::ok ? take_settings(in, settings) : read;
 }
 
-void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& settings)
+void tg_peer_notify_store(tg_known_notify_settings& known, const tg_peer& peer, const tg_notify_settings& settings)
 {
     if (!peer)
         return;
@@ -51,25 +43,21 @@ void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& setting
     *place = {peer, settings};
 }
 
-std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_peer& peer)
+std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_known_notify_settings& known, const tg_peer& peer)
 {
     const auto* const found = std::ranges::find(known.slots, peer, &slot::peer);
     return peer && found != known.slots.end() ? std::optional(found->settings) : std::nullopt;
 }
 
-void tg_mtproto_peer_notify_set_mute(const tg_peer& peer, std::uint32_t mute_until)
+void tg_mtproto_peer_notify_set_mute(tg_known_notify_settings& known, const tg_peer& peer, std::uint32_t mute_until)
 {
-    tg_notify_settings settings = tg_mtproto_peer_notify_get(peer).value_or(tg_notify_settings());
+    tg_notify_settings settings = tg_mtproto_peer_notify_get(known, peer).value_or(tg_notify_settings());
     settings.mute_until = mute_until;
-    tg_peer_notify_store(peer, settings);
+    tg_peer_notify_store(known, peer, settings);
 }
 
-std::uint32_t tg_mtproto_peer_notify_mute_changes()
-{
-    return known.mute_changes;
-}
-
-tg_mtproto_tl_status tg_mtproto_peer_notify_keep(const tg_mtproto_rpc_result& answer, const tg_peer& peer)
+tg_mtproto_tl_status tg_mtproto_peer_notify_keep(tg_known_notify_settings& known, const tg_mtproto_rpc_result& answer,
+                                                 const tg_peer& peer)
 {
     if (answer.result_constructor != tg_id::peerNotifySettings)
         return status::invalid_data;
@@ -77,16 +65,16 @@ tg_mtproto_tl_status tg_mtproto_peer_notify_keep(const tg_mtproto_rpc_result& an
     tg_mtproto_tl_reader in{answer.body};
     const status read = take_settings(in, settings);
     if (read == status::ok)
-        tg_peer_notify_store(peer, settings);
+        tg_peer_notify_store(known, peer, settings);
     return read;
 }
 
-tg_mtproto_tl_status tg_mtproto_read_update_notify_settings(tg_mtproto_tl_reader& in)
+tg_mtproto_tl_status tg_mtproto_read_update_notify_settings(tg_known_notify_settings& known, tg_mtproto_tl_reader& in)
 {
     tg_peer peer;
     tg_notify_settings settings;
     const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::notifyPeer}, peer, settings);
     if (read == status::ok)
-        tg_peer_notify_store(peer, settings);
+        tg_peer_notify_store(known, peer, settings);
     return read;
 }

@@ -1,6 +1,8 @@
 // Which chats are muted, until when, and which are silent.
 #pragma once
 
+#include <array>
+
 #include "tg_api_objects.hpp"
 #include "tg_peer.hpp"
 
@@ -10,15 +12,30 @@ struct tg_notify_settings {
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& settings);
 
-// The latest of 128 chats; nothing for a chat whose settings nobody told yet.
-void tg_peer_notify_store(const tg_peer& peer, const tg_notify_settings& settings);
-std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_peer& peer);
-void tg_mtproto_peer_notify_set_mute(const tg_peer& peer, std::uint32_t mute_until);
+// Of 128 chats.
+struct tg_known_notify_settings {
+    struct slot {
+        tg_peer peer;  // none where it is free
+        tg_notify_settings settings;
+    };
+    std::array<slot, 128> slots{};
+    std::uint32_t mute_changes = 0;
+};
+void tg_peer_notify_store(tg_known_notify_settings& known, const tg_peer& peer, const tg_notify_settings& settings);
+// Nothing for a chat whose settings nobody told yet.
+std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_known_notify_settings& known,
+                                                             const tg_peer& peer);
+void tg_mtproto_peer_notify_set_mute(tg_known_notify_settings& known, const tg_peer& peer, std::uint32_t mute_until);
 // Grows with every change of a mute time, so that whoever shows them knows.
-std::uint32_t tg_mtproto_peer_notify_mute_changes();
+inline std::uint32_t tg_mtproto_peer_notify_mute_changes(const tg_known_notify_settings& known)
+{
+    return known.mute_changes;
+}
 
 // From the answer to account.getNotifySettings, which doesn't say whose they are.
-[[nodiscard]] tg_mtproto_tl_status tg_mtproto_peer_notify_keep(const tg_mtproto_rpc_result& answer,
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_peer_notify_keep(tg_known_notify_settings& known,
+                                                               const tg_mtproto_rpc_result& answer,
                                                                const tg_peer& peer);
 // From behind the update's constructor. `invalid_data` for settings of more than one chat.
-[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_notify_settings(tg_mtproto_tl_reader& in);
+[[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_notify_settings(tg_known_notify_settings& known,
+                                                                          tg_mtproto_tl_reader& in);

@@ -8,12 +8,6 @@ namespace {
 
 using status = tg_mtproto_tl_status;
 
-// The last ones that were told of.
-struct {
-    std::array<std::uint64_t, 48> ids{};
-    std::size_t count = 0;
-} forums;
-
 template <class text>
 void set_line(text& line, std::string_view content)
 {
@@ -84,6 +78,9 @@ void tg_peer_cache_entry::learn(const tg_chat_record& chat)
     set_hash(*this, chat.access_hash, is_min);
     if (is_channel && !is_min)
         kind = chat.is(tg_chat_is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
+    // A `min` one may be a forum without saying so.
+    if (is_channel && !chat.is_closed() && (chat.is(tg_chat_is_forum) || !is_min))
+        is_forum = chat.is(tg_chat_is_forum);
     set_line(title, chat.title);
     set_line(username, chat.username);
     set_photo(photo, chat.photo);
@@ -161,15 +158,9 @@ void tg_peer_cache_scan_chats(const tg_mtproto_rpc_result& answer, tg_peer_cache
     // Of one that is closed to the user there is still a title.
     tg_api_visitor chats(answer, {tg_id::chat, tg_id::channel, tg_id::chatForbidden, tg_id::channelForbidden});
     tg_chat_record chat;
-    for (tg_api_found found; chats.next(found);) {
-        if (tg_mtproto_tl_read(found.in, chat) != status::ok)
-            continue;
-        // A `min` channel may be a forum without saying so.
-        const bool is_forum = chat.is(tg_chat_is_forum);
-        if (found.constructor == tg_id::channel && (is_forum || !chat.is(tg_chat_is_min)))
-            tg_mtproto_channel_note_forum(chat.peer.id, is_forum);
-        tg_peer_cache_apply_chat(cache, chat);
-    }
+    for (tg_api_found found; chats.next(found);)
+        if (tg_mtproto_tl_read(found.in, chat) == status::ok)
+            tg_peer_cache_apply_chat(cache, chat);
 }
 
 const char* tg_mtproto_peer_constructor_name(tg_peer_kind kind)
@@ -194,7 +185,7 @@ tg_peer_kind tg_mtproto_peer_constructor_from_name(std::string_view name)
     return tg_peer_kind::none;
 }
 
-void tg_mtproto_channel_note_forum(std::uint64_t channel_id, bool is_forum)
+void tg_mtproto_channel_note_forum(tg_known_forums& forums, std::uint64_t channel_id, bool is_forum)
 {
     const std::span ids = std::span(forums.ids).first(forums.count);
     const auto known = std::ranges::find(ids, channel_id);
@@ -211,7 +202,7 @@ void tg_mtproto_channel_note_forum(std::uint64_t channel_id, bool is_forum)
         forums.ids[forums.count++] = channel_id;
 }
 
-bool tg_mtproto_channel_is_forum(std::uint64_t channel_id)
+bool tg_mtproto_channel_is_forum(const tg_known_forums& forums, std::uint64_t channel_id)
 {
     const std::span ids = std::span(forums.ids).first(forums.count);
     return std::ranges::find(ids, channel_id) != ids.end();

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "tg_chat.hpp"
+#include "tg_notify.hpp"
 
 // As the stored list and the commands know them.
 enum class tg_chat_kind : std::uint32_t { unknown = 0, contact = 1, person = 2, channel = 3, group = 4 };
@@ -26,6 +27,9 @@ struct tg_peer_cache_entry {
     tg_utf8_text<128> title;
     tg_utf8_text<96> username;
     tg_profile_photo photo;
+    // What answers tell beside it, and the stored list doesn't have.
+    std::optional<tg_notify_settings> notify;
+    std::optional<bool> is_forum;
 
     // Takes over what an answer tells of the peer, who stays the same.
     void learn(const tg_user_record& user);
@@ -74,5 +78,10 @@ tg_peer_kind tg_mtproto_peer_constructor_from_name(std::string_view name);
 
 // --- channels that are forums ---
 
-void tg_mtproto_channel_note_forum(std::uint64_t channel_id, bool is_forum);
-bool tg_mtproto_channel_is_forum(std::uint64_t channel_id);
+// The last ones that were told of.
+struct tg_known_forums {
+    std::array<std::uint64_t, 48> ids{};
+    std::size_t count = 0;
+};
+void tg_mtproto_channel_note_forum(tg_known_forums& forums, std::uint64_t channel_id, bool is_forum);
+bool tg_mtproto_channel_is_forum(const tg_known_forums& forums, std::uint64_t channel_id);

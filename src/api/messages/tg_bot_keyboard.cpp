@@ -12,12 +12,6 @@ using action = tg_bot_button::kind;
 constexpr std::uint32_t most_rows = 64;
 constexpr std::uint32_t most_buttons_in_row = 32;
 
-struct {
-    tg_bot_keyboard read;  // the last one
-    tg_bot_keyboard kept;
-    std::uint32_t wanted_id = 0;
-} keyboards;
-
 // What stands around a button's label.
 struct button_form {
     std::uint32_t constructor;
@@ -147,9 +141,8 @@ void add_labels(const tg_bot_keyboard& keyboard, tg_utf8_text<8192>& text)
 
 }  // namespace
 
-status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message)
+status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message, tg_bot_keyboard& keyboard)
 {
-    tg_bot_keyboard& keyboard = keyboards.read;
     keyboard = {};
     const status read = read_markup(in, keyboard);
     if (read != status::ok)
@@ -161,32 +154,18 @@ status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message
         message.extras.picture->replaces_text = false;
     message.extras.buttons = static_cast<std::uint8_t>(keyboard.count);
     message.has_text = !message.text.empty();
-    if (keyboards.wanted_id != 0 && keyboards.wanted_id == message.id) {
-        keyboards.kept = keyboard;
-        keyboards.kept.message_id = message.id;
-    }
+    keyboard.message_id = message.id;
     return read;
 }
 
-void tg_mtproto_keyboard_want(std::uint32_t message_id)
+tg_bot_keyboard tg_mtproto_keyboard_want(const tg_mtproto_rpc_result& answer, std::uint32_t message_id)
 {
-    keyboards.wanted_id = message_id;
-    if (message_id != 0)
-        keyboards.kept = {};
-}
-
-const tg_bot_keyboard& tg_mtproto_keyboard_kept()
-{
-    return keyboards.kept;
-}
-
-bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer)
-{
-    tg_message_walk walk(answer);
+    tg_message_details details;
+    tg_message_walk walk(answer, &details);
     tg_message_record message;
     tg_peer chat;
-    const auto is_kept = [] { return keyboards.wanted_id != 0 && keyboards.kept.message_id == keyboards.wanted_id; };
-    while (keyboards.wanted_id != 0 && !is_kept() && tg_mtproto_next_message_text(walk, message, chat)) {
-    }
-    return is_kept();
+    while (message_id != 0 && tg_mtproto_next_message_text(walk, message, chat))
+        if (details.keyboard.message_id == message_id)
+            return details.keyboard;
+    return {};
 }

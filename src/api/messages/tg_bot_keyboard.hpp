@@ -1,6 +1,5 @@
 // The buttons that a bot puts below its message. Their labels go into the message's text, where
-// every view shows them; the whole keyboard is kept of one message, so that its buttons can be
-// pressed.
+// every view shows them.
 #pragma once
 
 #include "tg_message_record.hpp"
@@ -27,10 +26,8 @@ struct tg_bot_keyboard {
 
 // Reads a message's markup and adds the labels of its buttons to the text. Other kinds of markup
 // have none.
-[[nodiscard]] tg_mtproto_tl_status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message);
+[[nodiscard]] tg_mtproto_tl_status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message,
+                                                        tg_bot_keyboard& keyboard);
 
-// From here on the keyboard of this message is kept when it is read; 0 keeps none.
-void tg_mtproto_keyboard_want(std::uint32_t message_id);
-const tg_bot_keyboard& tg_mtproto_keyboard_kept();
-// Reads the messages of an answer until the wanted keyboard is there.
-[[nodiscard]] bool tg_mtproto_keyboard_scan(const tg_mtproto_rpc_result& answer);
+// Of one message in an answer, so that its buttons can be pressed. Without any the message has no id here.
+tg_bot_keyboard tg_mtproto_keyboard_want(const tg_mtproto_rpc_result& answer, std::uint32_t message_id);

@@ -8,12 +8,6 @@ namespace {
 
 using status = tg_mtproto_tl_status;
 
-struct {
-    bool is_on = false;
-    std::array<tg_mention_name, 4> names{};
-    std::size_t count = 0;
-} capture;
-
 struct entity_form {
     std::uint32_t constructor;
     tg_entity_kind kind;
@@ -91,19 +85,6 @@ std::size_t byte_of_unit(std::string_view text, std::uint64_t unit)
         units += next.units;
     }
     return place;
-}
-
-void note_mentions(std::string_view text, std::span<const tg_message_entity> entities)
-{
-    for (const tg_message_entity& entity : entities) {
-        const std::size_t begin = byte_of_unit(text, entity.offset);
-        const std::size_t end = byte_of_unit(text, std::uint64_t{entity.offset} + entity.length);
-        if (entity.kind != tg_entity_kind::mention || end <= begin || capture.count == capture.names.size())
-            continue;
-        tg_mention_name& mention = capture.names[capture.count++];
-        mention.user_id = entity.user_id;
-        mention.name = text.substr(begin, end - begin);
-    }
 }
 
 // --- the markers ---
@@ -263,14 +244,18 @@ void marked_text::write_targets()
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_entities& entities)
 {
-    entities.count = 0;
+    entities.count = entities.mention_count = 0;
     const auto take_one = [&entities](tg_mtproto_tl_reader& at) {
         tg_message_entity entity;
         const status read = take_entity(at, entity);
-        const bool is_wanted =
-            entity.kind == tg_entity_kind::mention ? capture.is_on : entity.kind != tg_entity_kind::none;
-        if (read == status::ok && is_wanted && entities.count < entities.list.size())
+        if (read != status::ok || entity.kind == tg_entity_kind::none)
+            return read;
+        if (entity.kind == tg_entity_kind::mention) {
+            if (entities.mention_count < entities.mentions.size())
+                entities.mentions[entities.mention_count++] = entity;
+        } else if (entities.count < entities.list.size()) {
             entities.list[entities.count++] = entity;
+        }
         return read;
     };
     return tg_mtproto_tl_read(in, tg_tl_each(take_one));
@@ -290,8 +275,6 @@ std::uint32_t tg_utf16_length(std::string_view text)
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities, std::size_t room,
                              std::string_view also_shown)
 {
-    if (capture.is_on)
-        note_mentions(text, entities);
     text.replace_if(tg_is_marker, ' ');
     if (entities.empty())
         return;
@@ -301,14 +284,14 @@ void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_e
     text = marked.view().substr(0, tg_cut_utf8::length(marked.view(), room - 1));
 }
 
-void tg_mtproto_mention_capture(bool on)
+std::vector<tg_mention_name> tg_mentions_by_name(std::string_view text, const tg_message_entities& entities)
 {
-    capture.is_on = on;
-    if (on)
-        capture.count = 0;
-}
-
-std::span<const tg_mention_name> tg_mtproto_mention_names()
-{
-    return std::span(capture.names).first(capture.count);
+    std::vector<tg_mention_name> names;
+    for (const tg_message_entity& entity : std::span(entities.mentions).first(entities.mention_count)) {
+        const std::size_t begin = byte_of_unit(text, entity.offset);
+        const std::size_t end = byte_of_unit(text, std::uint64_t{entity.offset} + entity.length);
+        if (end > begin)
+            names.push_back({entity.user_id, tg_utf8_text<64>(text.substr(begin, end - begin))});
+    }
+    return names;
 }

@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "tg_markers.hpp"
 #include "tg_mtproto_tl.hpp"
@@ -29,7 +30,9 @@ struct tg_message_entity {
 
 struct tg_message_entities {
     std::array<tg_message_entity, 24> list{};
-    std::size_t count = 0;  // further ones aren't kept
+    std::size_t count = 0;                        // further ones aren't kept
+    std::array<tg_message_entity, 4> mentions{};  // of people by name, who look like any text
+    std::size_t mention_count = 0;
 
     std::span<tg_message_entity> items() { return std::span(list).first(count); }
     std::span<const tg_message_entity> items() const { return std::span(list).first(count); }
@@ -47,13 +50,10 @@ using tg_message_text = tg_utf8_text<8192>;
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities,
                              std::size_t room = tg_message_text::capacity() + 1, std::string_view also_shown = {});
 
-// --- the people whom a message mentions by name ---
-
-// Only a message that is being changed needs them: they have to be mentioned again.
+// Somebody whom a message mentions by name. When the message is changed, he has to be mentioned again.
 struct tg_mention_name {
     std::uint64_t user_id = 0;
     tg_utf8_text<64> name;
 };
-// From here on they are noted, the first four; what was noted before is forgotten.
-void tg_mtproto_mention_capture(bool on);
-std::span<const tg_mention_name> tg_mtproto_mention_names();
+// From the text as it came, without markers.
+std::vector<tg_mention_name> tg_mentions_by_name(std::string_view text, const tg_message_entities& entities);

@@ -14,18 +14,18 @@ void find_sent(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)
 {
     tg_update_walk updates(answer);
     tg_message_record message;
+    tg_message_details details;
     tg_peer chat;
     for (tg_update update; updates.next(update);) {
         if (update.constructor != tg_id::updateNewMessage && update.constructor != tg_id::updateNewChannelMessage)
             continue;
-        summary.web_page = {};
-        if (tg_read_common_message_text(update.in, message, chat, &summary.web_page) == status::ok &&
+        if (tg_read_common_message_text(update.in, message, chat, &details) == status::ok &&
             message.id == summary.message_id) {
             summary.date = message.date;
+            summary.web_page = details.preview;
             return;
         }
     }
-    summary.web_page = {};
 }
 
 status take_short_answer(const tg_mtproto_rpc_result& answer, tg_updates_summary& summary)

@@ -38,12 +38,16 @@ tg_mtproto_tl_status tg_mtproto_parse_message_text_list(const tg_mtproto_rpc_res
     if (const status read = tg_read_message_page(answer.result_constructor, in, page); read != status::ok)
         return read;
 
-    tg_message_walk walk(answer);
+    list.polls.clear();
+    tg_message_details details;
+    tg_message_walk walk(answer, &details);
     std::uint32_t read_count = 0;
     for (; page.count < list.record_list.size() && read_count < page.vector_count; ++read_count) {
         tg_message_record& message = list.record_list[page.count];
         if (!tg_mtproto_next_message_text(walk, message, list.chat_list[page.count]))
             break;
+        if (details.poll.id != 0)
+            list.polls.push_back(details.poll);
         if (message.has_text)
             ++page.count;
     }
@@ -78,7 +82,7 @@ void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const t
 bool tg_mtproto_next_message_text(tg_message_walk& walk, tg_message_record& message, tg_peer& chat)
 {
     for (tg_api_found found; walk.objects.next(found);) {
-        if (tg_read_common_message_text(found.in, message, chat) != status::ok) {
+        if (tg_read_common_message_text(found.in, message, chat, walk.details) != status::ok) {
             if (walk.unreadable == 0)
                 walk.unreadable = found.constructor;
             continue;
@@ -97,16 +101,34 @@ bool tg_mtproto_next_message_text(tg_message_walk& walk, tg_message_record& mess
     return false;
 }
 
-bool tg_mtproto_find_message_text(const tg_mtproto_rpc_result& answer, const tg_peer& chat, std::uint32_t message_id,
-                                  tg_message_record& message)
+namespace {
+
+bool find(tg_message_walk& walk, const tg_peer& chat, std::uint32_t message_id, tg_message_record& message)
 {
-    tg_message_walk walk(answer);
     tg_peer its_chat;
     while (message_id != 0 && tg_mtproto_next_message_text(walk, message, its_chat))
         if (message.id == message_id && message.date != 0 && its_chat == chat)
             return true;
     message = {};
     return false;
+}
+
+}  // namespace
+
+bool tg_mtproto_find_message_text(const tg_mtproto_rpc_result& answer, const tg_peer& chat, std::uint32_t message_id,
+                                  tg_message_record& message)
+{
+    tg_message_walk walk(answer);
+    return find(walk, chat, message_id, message);
+}
+
+std::vector<tg_mention_name> tg_mtproto_mention_capture(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
+                                                        std::uint32_t message_id)
+{
+    tg_message_details details;
+    tg_message_walk walk(answer, &details);
+    tg_message_record message;
+    return find(walk, chat, message_id, message) ? details.mentions : std::vector<tg_mention_name>();
 }
 
 std::uint32_t tg_mtproto_find_message_date(const tg_mtproto_rpc_result& answer, const tg_peer& chat,

@@ -27,6 +27,7 @@ struct tg_message_text_list : tg_message_page {
     // In the answer's order: those with a text, which is all but empty ones.
     std::array<tg_message_record, 64> record_list{};
     std::array<tg_peer, 64> chat_list{};  // to which each belongs
+    std::vector<tg_poll_entry> polls;     // of all of them
 
     std::span<const tg_message_record> records() const { return std::span(record_list).first(count); }
     std::span<const tg_peer> chats() const { return std::span(chat_list).first(count); }
@@ -44,12 +45,13 @@ void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const t
 //   tg_message_walk walk(answer);
 //   while (tg_mtproto_next_message_text(walk, message, chat))
 struct tg_message_walk {
-    explicit tg_message_walk(const tg_mtproto_rpc_result& answer)
-        : objects(answer, {tg_id::message, tg_id::messageService, tg_id::messageEmpty})
+    explicit tg_message_walk(const tg_mtproto_rpc_result& answer, tg_message_details* its_details = nullptr)
+        : objects(answer, {tg_id::message, tg_id::messageService, tg_id::messageEmpty}), details(its_details)
     {
     }
 
     tg_api_visitor objects;
+    tg_message_details* details;  // of the last message, for whoever wants them
     tg_peer last_chat;
     std::uint32_t last_id = 0;
     std::uint32_t unreadable = 0;  // the constructor of one that was passed over
@@ -58,6 +60,9 @@ struct tg_message_walk {
 
 [[nodiscard]] bool tg_mtproto_find_message_text(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
                                                 std::uint32_t message_id, tg_message_record& message);
+// The people whom it mentions by name.
+std::vector<tg_mention_name> tg_mtproto_mention_capture(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
+                                                        std::uint32_t message_id);
 // 0 when the answer hasn't got it.
 std::uint32_t tg_mtproto_find_message_date(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
                                            std::uint32_t message_id);

@@ -1,10 +1,8 @@
 #include "tg_message_reader.hpp"
 
-#include "tg_bot_keyboard.hpp"
 #include "tg_locale.hpp"
 #include "tg_location.hpp"
 #include "tg_message_parts.hpp"
-#include "tg_polls.hpp"
 #include "tg_service_message.hpp"
 
 namespace {
@@ -45,8 +43,11 @@ std::uint32_t set_text(tg_message_record& message, std::string_view text)
 
 void clip(tg_message_entities& entities, std::uint32_t units)
 {
-    for (tg_message_entity& entity : entities.items())
+    const auto clip_one = [units](tg_message_entity& entity) {
         entity.length = entity.offset < units ? std::min(entity.length, units - entity.offset) : 0;
+    };
+    std::ranges::for_each(entities.items(), clip_one);
+    std::ranges::for_each(entities.mentions, clip_one);
 }
 
 // --- what a medium adds to it ---
@@ -179,11 +180,12 @@ void take_place(tg_mtproto_tl_reader& in, tg_message_record& message, medium& sh
     tg_format(message.text, translated({1831, "[Location %s]"}), tg_mtproto_format_coordinates(place));
 }
 
-void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_page* preview, medium& shown)
+void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_page& page, medium& shown)
 {
-    tg_web_page page;
-    if (tg_mtproto_tl_read(in, unwanted<std::uint32_t>(), page) != status::ok)
+    if (tg_mtproto_tl_read(in, unwanted<std::uint32_t>(), page) != status::ok) {
+        page = {};
         return;
+    }
     message.extras.pending_page_id = page.pending ? page.id : 0;
     message.photo = page.photo;
     set_picture(message, false);
@@ -193,11 +195,10 @@ void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_p
         message.extras.picture->opens_link = has_link && page.photo_worth_showing;
     // The words come first.
     shown.line = shown.line.view().substr(0, tg_cut_utf8::length(shown.line, room - std::min<std::size_t>(room, 2)));
-    if (preview != nullptr)
-        *preview = page;
 }
 
-medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_message_record& message, tg_web_page* preview)
+medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_message_record& message,
+                   tg_message_details& details)
 {
     medium shown;
     std::uint32_t flags = 0;
@@ -217,14 +218,16 @@ medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_messag
             break;
         case tg_id::messageMediaWebPage:
             shown.placeholder = {1603, "[Link]"};
-            take_preview(in, message, preview, shown);
+            take_preview(in, message, details.preview, shown);
             break;
         case tg_id::messageMediaPoll:
-            if (const tg_poll_entry* const poll = tg_read_message_poll(in)) {
-                shown.is_poll = true;
-                message.extras.poll_id = poll->id;
-                message.text = tg_mtproto_poll_text(*poll);
+            shown.is_poll = tg_read_message_poll(in, details.poll);
+            if (!shown.is_poll) {
+                details.poll = {};
+                break;
             }
+            message.extras.poll_id = details.poll.id;
+            message.text = tg_mtproto_poll_text(details.poll);
             break;
         default:
             break;
@@ -291,12 +294,14 @@ status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
     return read;
 }
 
-void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units)
+void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units,
+               tg_message_details& details)
 {
     tg_message_entities entities;
     if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, entities)) != status::ok)
         return;
     clip(entities, text_units);
+    details.mentions = tg_mentions_by_name(message.text, entities);
     if (!message.text.empty())
         tg_apply_entity_markers(message.text, entities.items());
     message.reactions_read =
@@ -316,12 +321,12 @@ tg_message_entities caption_entities(tg_mtproto_tl_reader in, bool is_known, con
         is_known ? tg_mtproto_tl_read(in, entities) == status::ok
                  : find_entities(in, text_units == is_whole ? tg_utf16_length(message.text) : is_whole, entities);
     if (!is_found)
-        entities.count = 0;
+        entities.count = entities.mention_count = 0;
     return entities;
 }
 
 void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units,
-                         tg_web_page* preview)
+                         tg_message_details& details)
 {
     medium shown;
     bool is_known = true;
@@ -334,7 +339,7 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
         if (!is_known)
             in = inside;
         const bool has_caption = !message.text.empty();
-        shown = take_medium(constructor, inside, message, preview);
+        shown = take_medium(constructor, inside, message, details);
         if (message.text.empty() && shown.line.empty())
             message.text = translated(shown.placeholder);
         if (!has_caption)
@@ -347,20 +352,21 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
     if (tg_tl_has(message.flags, has_entities) && !shown.is_poll && message.text.size() + 1 < room) {
         tg_message_entities entities = caption_entities(in, is_known, message, text_units);
         clip(entities, text_units);
+        details.mentions = tg_mentions_by_name(message.text, entities);
         tg_apply_entity_markers(message.text, entities.items(), room, shown.line);
     }
     add_line(message.text, shown.line);
     if (!shown.is_complete || !is_known)
         return;
     // The labels of the buttons go below all of it.
-    if (tg_tl_has(message.flags, has_markup) && tg_read_reply_markup(in, message) != status::ok)
+    if (tg_tl_has(message.flags, has_markup) && tg_read_reply_markup(in, message, details.keyboard) != status::ok)
         return;
     const auto skip_entity = [](tg_mtproto_tl_reader& at) { return tg_mtproto_tl_read(at, unwanted<tg_api_object>()); };
     if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, tg_tl_each(skip_entity))) == status::ok)
         (void)take_counts(in, message);
 }
 
-status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat, tg_web_page* preview)
+status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat, tg_message_details& details)
 {
     constexpr std::uint32_t goes_media_way = tg_tl_flag(has_media, true) | tg_tl_flag(has_markup, true);
     constexpr std::uint32_t goes_media_way_too = tg_tl_flag(3, true) | tg_tl_flag(7, true);
@@ -378,6 +384,7 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
         return read;
     message.outgoing = tg_tl_has(flags, tg_message_is_outgoing);
     message.edited = tg_tl_has(flags, tg_message_has_edit_date) && !tg_tl_has(flags, tg_message_hides_edit);
+    message.extras.pinned = tg_tl_has(flags, tg_message_is_pinned);
     message.forwarded = tg_tl_has(flags, has_forward);
     message.forward_from = forward.from;
     message.forward_name = forward.name;
@@ -386,9 +393,9 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
 
     const std::uint32_t text_units = set_text(message, text);
     if ((flags & goes_media_way) != 0 || (flags2 & goes_media_way_too) != 0)
-        take_media_and_rest(in, message, text_units, preview);
+        take_media_and_rest(in, message, text_units, details);
     else
-        take_rest(in, message, text_units);
+        take_rest(in, message, text_units, details);
     message.has_text = !message.text.empty();
     return status::ok;
 }
@@ -404,8 +411,11 @@ void tg_set_message_reply(tg_message_record& message, const tg_reply_header& rep
 }
 
 tg_mtproto_tl_status tg_read_common_message_text(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat,
-                                                 tg_web_page* preview)
+                                                 tg_message_details* details)
 {
+    tg_message_details unwanted_details;
+    tg_message_details& beside = details != nullptr ? *details : unwanted_details;
+    beside = {};
     message = {};
     chat = {};
     std::uint32_t constructor = 0;
@@ -415,7 +425,7 @@ tg_mtproto_tl_status tg_read_common_message_text(tg_mtproto_tl_reader& in, tg_me
         return read;
     switch (constructor) {
         case tg_id::message:
-            return take_message(in, message, chat, preview);
+            return take_message(in, message, chat, beside);
         case tg_id::messageService:
             return tg_read_service_message(in, message, chat);
         case tg_id::messageEmpty:

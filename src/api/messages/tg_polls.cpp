@@ -10,25 +10,16 @@ using status = tg_mtproto_tl_status;
 
 constexpr std::uint32_t longest_vector = 64;
 
-// A place is free as long as its poll has the id 0.
-struct {
-    struct place {
-        tg_poll_entry poll;
-        std::uint32_t stored_at = 0;
-    };
-    std::array<place, 8> places;
-    std::uint32_t clock = 0;
-} kept;
-
-auto place_of(std::uint64_t id)
+template <class polls>
+auto place_of(polls& known, std::uint64_t id)
 {
-    return std::ranges::find(kept.places, id, [](const auto& place) { return place.poll.id; });
+    return std::ranges::find(known.places, id, [](const auto& place) { return place.poll.id; });
 }
 
-tg_poll_entry* find(std::uint64_t id)
+tg_poll_entry* find(tg_known_polls& known, std::uint64_t id)
 {
-    const auto found = place_of(id);
-    return id != 0 && found != kept.places.end() ? &found->poll : nullptr;
+    const auto found = place_of(known, id);
+    return id != 0 && found != known.places.end() ? &found->poll : nullptr;
 }
 
 // --- reading ---
@@ -127,17 +118,15 @@ void keep_what_was_known(tg_poll_entry& poll, const tg_poll_entry& before)
         poll.solution = before.solution;
 }
 
-const tg_poll_entry* store(tg_poll_entry& poll)
+const tg_poll_entry& store(tg_known_polls& known, tg_poll_entry poll)
 {
-    if (poll.id == 0)
-        return nullptr;
-    auto place = place_of(poll.id);
-    if (place != kept.places.end())
+    auto place = place_of(known, poll.id);
+    if (place != known.places.end())
         keep_what_was_known(poll, place->poll);
     else
-        place = std::ranges::min_element(kept.places, {}, [](const auto& each) { return each.stored_at; });
-    *place = {poll, ++kept.clock};
-    return &place->poll;
+        place = std::ranges::min_element(known.places, {}, &tg_known_polls::place::stored_at);
+    *place = {poll, ++known.clock};
+    return place->poll;
 }
 
 }  // namespace
@@ -154,23 +143,24 @@ std::optional<std::size_t> tg_poll_entry::find(tg_bytes_in option) const
     return found != answers().end() ? std::optional(static_cast<std::size_t>(found - answers().begin())) : std::nullopt;
 }
 
-const tg_poll_entry* tg_mtproto_poll_find(std::uint64_t id)
+const tg_poll_entry* tg_mtproto_poll_find(const tg_known_polls& known, std::uint64_t id)
 {
-    return find(id);
+    const auto found = place_of(known, id);
+    return id != 0 && found != known.places.end() ? &found->poll : nullptr;
 }
 
-bool tg_mtproto_poll_mark_closed(std::uint64_t id)
+bool tg_mtproto_poll_mark_closed(tg_known_polls& known, std::uint64_t id)
 {
-    tg_poll_entry* const poll = find(id);
+    tg_poll_entry* const poll = find(known, id);
     if (poll == nullptr || poll->closed)
         return false;
     poll->closed = true;
     return true;
 }
 
-void tg_mtproto_poll_forget_vote(std::uint64_t id)
+void tg_mtproto_poll_forget_vote(tg_known_polls& known, std::uint64_t id)
 {
-    tg_poll_entry* const poll = find(id);
+    tg_poll_entry* const poll = find(known, id);
     if (poll == nullptr || !poll->has_chosen())
         return;
     poll->has_results = false;
@@ -183,24 +173,35 @@ bool tg_mtproto_poll_has_names(const tg_poll_entry& poll)
     return poll.public_voters && poll.has_results && poll.total_voters != 0;
 }
 
-const tg_poll_entry* tg_read_message_poll(tg_mtproto_tl_reader& in)
+bool tg_read_message_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
 {
-    static tg_poll_entry poll;
-    return read_poll(in, poll) == status::ok && read_results(in, poll) == status::ok ? store(poll) : nullptr;
+    return read_poll(in, poll) == status::ok && read_results(in, poll) == status::ok && poll.id != 0;
 }
 
-const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_mtproto_tl_reader& in)
+const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_known_polls& known, tg_mtproto_tl_reader& in)
 {
-    static tg_poll_entry poll;
     std::uint32_t flags = 0;
     std::uint64_t id = 0;
     if (tg_mtproto_tl_read(in, flags, id) != status::ok || flags > 1)
         return nullptr;
-    const tg_poll_entry* const known = find(id);
-    if (known == nullptr)
+    const tg_poll_entry* const before = find(known, id);
+    if (before == nullptr)
         return nullptr;
-    poll = *known;
+    tg_poll_entry poll = *before;
     if (tg_tl_has(flags, 0) && (read_poll(in, poll) != status::ok || poll.id != id))
         return nullptr;
-    return read_results(in, poll) == status::ok ? store(poll) : nullptr;
+    return read_results(in, poll) == status::ok ? &store(known, poll) : nullptr;
+}
+
+void tg_keep_message_poll(tg_known_polls& known, const tg_poll_entry& told, tg_utf8_text<8192>& text)
+{
+    if (told.id == 0)
+        return;
+    const tg_utf8_text<8192> before = tg_mtproto_poll_text(told);
+    tg_utf8_text<8192> now = tg_mtproto_poll_text(store(known, told));
+    if (now == before || !text.view().starts_with(before))
+        return;
+    // A bot's buttons may stand below it.
+    now.append(text.view().substr(before.size()));
+    text = now;
 }

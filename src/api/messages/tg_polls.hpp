@@ -1,5 +1,4 @@
-// Polls live outside of the messages that show them: a message only names its poll. What is
-// known of the last eight is kept here, since the service often tells a part only.
+// Polls live outside of the messages that show them: a message only names its poll.
 #pragma once
 
 #include "tg_api_objects.hpp"
@@ -35,22 +34,33 @@ struct tg_poll_entry {
     std::optional<std::size_t> find(tg_bytes_in option) const;
 };
 
+// What is known of the last eight, since the service often tells a part only.
+struct tg_known_polls {
+    struct place {
+        tg_poll_entry poll;  // with the id 0 where it is free
+        std::uint32_t stored_at = 0;
+    };
+    std::array<place, 8> places{};
+    std::uint32_t clock = 0;
+};
 // Null for a poll that wasn't seen lately.
-const tg_poll_entry* tg_mtproto_poll_find(std::uint64_t id);
+const tg_poll_entry* tg_mtproto_poll_find(const tg_known_polls& known, std::uint64_t id);
 // False when it isn't known, or was closed already.
-bool tg_mtproto_poll_mark_closed(std::uint64_t id);
+bool tg_mtproto_poll_mark_closed(tg_known_polls& known, std::uint64_t id);
 // The user took his vote back. Only who has voted is told the results.
-void tg_mtproto_poll_forget_vote(std::uint64_t id);
+void tg_mtproto_poll_forget_vote(tg_known_polls& known, std::uint64_t id);
 // Whether somebody can be asked for who has voted.
 bool tg_mtproto_poll_has_names(const tg_poll_entry& poll);
 
-// A poll and its results, as a message has them. Null when they can't be read.
-const tg_poll_entry* tg_read_message_poll(tg_mtproto_tl_reader& in);
+// A poll and its results, as a message has them.
+[[nodiscard]] bool tg_read_message_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll);
 // From behind an update's constructor. Only polls that are known change; null for all others.
-const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_mtproto_tl_reader& in);
+const tg_poll_entry* tg_mtproto_read_update_message_poll(tg_known_polls& known, tg_mtproto_tl_reader& in);
 
 // The poll as a message's text, in UTF-8 and in the user's language.
 tg_utf8_text<8192> tg_mtproto_poll_text(const tg_poll_entry& poll);
+// Keeps what a message told of its poll. What that left out is as it was, also in the message's text.
+void tg_keep_message_poll(tg_known_polls& known, const tg_poll_entry& told, tg_utf8_text<8192>& text);
 
 // Who has voted for what. Names that don't fit into the width, when there is one, go on a line of
 // their own.

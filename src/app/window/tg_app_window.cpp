@@ -8,9 +8,11 @@
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_demo.hpp"
+#include "tg_gui_other_program.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_window.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_login_end.hpp"
@@ -150,6 +152,9 @@ int tg_app_gui_test()
 
 int tg_app_gui_live(const tg_app_live_start& start)
 {
+    const tg_live_program live;
+    if (!tg_login_end_of(start.files.auth).has_no_file() && !tg_gui_may_open_beside_others(nullptr))
+        return 0;
     return with_session(start.files, [&start](tg_gui_state& state, tg_session& session) {
         take_photo_preferences(state.options);
         tg_gui_session_set_photo_full_size(session, state.options.full_size_photos);

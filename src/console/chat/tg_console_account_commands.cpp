@@ -201,7 +201,8 @@ void tg_console_ring(tg_console_chat& chat, std::string_view on_or_off)
             return;
         }
     }
-    const tg_notify_settings settings = tg_mtproto_peer_notify_get(open).value_or(tg_notify_settings());
+    const tg_notify_settings settings =
+        tg_mtproto_peer_notify_get(chat.session.notify_settings, open).value_or(tg_notify_settings());
     if (chosen.rule == choice::mute || (!is_person && chosen.rule != choice::ring))
         chat.console.say({2122, "This chat stays quiet; /ring on lets it ring."});
     else if (settings.silent || std::int64_t{settings.mute_until} > chat.session.server_time())

@@ -75,6 +75,8 @@ int tg_console_chat::run()
     // Whoever looks at a console sees that something happens, and may wait for a slow line.
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
+    if (!may_open_beside_others())
+        return *exit_status_;
     if (open()) {
         choose_first_chat();
         if (!exit_status_)
@@ -91,6 +93,25 @@ int tg_console_chat::run()
 }
 
 // --- the start ---
+
+bool tg_console_chat::may_open_beside_others()
+{
+    const std::optional<tg_port_name> other = tg_other_live_program();
+    if (!other)
+        return true;
+    console.say(
+        {2483, "Another Sorvane uses this login just now. Telegram may end a login that two programs use at once."});
+    const bool can_show = !other->empty() && tg_show_other_program != nullptr;
+    const std::optional<std::string> answer = console.ask(
+        can_show ? tg_wording{2484, "Type S to see that one, yes to open it here, too, or press Return to leave: "}
+                 : tg_wording{2485, "Type yes to open it here, too, or press Return to leave: "});
+    if (can_show && (answer == "s" || answer == "S") && !tg_show_other_program(*other))
+        console.say({2486, "It does not answer."});
+    const bool wants_both = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    if (!wants_both)
+        end(answer ? 0 : input_ended);
+    return wants_both;
+}
 
 bool tg_console_chat::open()
 {
@@ -514,8 +535,8 @@ void tg_console_chat::print_notices()
 
 void tg_console_chat::ring()
 {
-    while (const auto sound =
-               tg_gui_notify_ring_take_sound(notifications, open_chat(), session.server_time(), std::time(nullptr)))
+    while (const auto sound = tg_gui_notify_ring_take_sound(notifications, open_chat(), session.notify_settings,
+                                                            session.server_time(), std::time(nullptr)))
         tg_notify_sound.play(sound->c_str());
 }
 

@@ -10,6 +10,7 @@
 #include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
+#include "tg_live_program.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
 #include "tg_shown_numbers.hpp"
@@ -106,6 +107,7 @@ private:
     void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
+    bool may_open_beside_others();
     bool open();
     void tell_login_end();
     void choose_first_chat();
@@ -129,6 +131,7 @@ private:
     void print_notices();
     void ring();
 
+    const tg_live_program live_;
     std::optional<int> exit_status_;
     std::string first_line_;  // a command in the place of the first chat's number
 

@@ -255,7 +255,7 @@ void tg_console_getfile(tg_console_chat& chat, std::string_view)
     chat.console.say({2205, "Downloading..."});
     if (const tg_download_begun begun = tg_gui_session_transfer_start_newest(chat.session);
         begun != tg_download_begun::started) {
-        say_failure(chat, failure_of(begun), tg_mtproto_download_message());
+        say_failure(chat, failure_of(begun), chat.session.transfers.download.message.c_str());
         return;
     }
     const tg_ended_transfer end = run_to_end(chat.session);

@@ -134,7 +134,8 @@ constexpr tg_wording nothing_to_forward{2250, "No recent message is available to
 // Null, and said, when there is none to vote in.
 const tg_poll_entry* latest_poll(tg_console_chat& chat)
 {
-    const tg_poll_entry* const poll = chat.latest.with_poll != 0 ? tg_mtproto_poll_find(chat.latest.poll_id) : nullptr;
+    const tg_poll_entry* const poll =
+        chat.latest.with_poll != 0 ? tg_mtproto_poll_find(chat.session.polls, chat.latest.poll_id) : nullptr;
     if (poll == nullptr)
         chat.console.say({2260, "No poll shown here yet: /history shows the recent messages again."});
     return poll;
@@ -164,9 +165,9 @@ std::optional<tg_poll_choice> choice_in(const tg_poll_entry& poll, std::string_v
 
 void list_buttons(tg_console_chat& chat)
 {
-    const std::span buttons = tg_mtproto_keyboard_kept().buttons();
+    const std::span buttons = chat.session.keyboard.buttons();
     chat.buttons.assign(buttons.begin(), buttons.end());
-    chat.with_listed_buttons = tg_mtproto_keyboard_kept().message_id;
+    chat.with_listed_buttons = chat.session.keyboard.message_id;
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
@@ -181,7 +182,7 @@ void list_buttons(tg_console_chat& chat)
 // Where the button is now. The bot may have changed them since they were listed.
 std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uint32_t number)
 {
-    const std::span now = tg_mtproto_keyboard_kept().buttons();
+    const std::span now = chat.session.keyboard.buttons();
     const std::span<const tg_bot_button> listed = chat.buttons.empty() ? now : std::span(chat.buttons);
     // The numbers were those of another message, where the same words may stand for something else.
     const bool is_another = !chat.buttons.empty() && chat.with_listed_buttons != chat.latest.with_buttons;
@@ -405,7 +406,7 @@ void tg_console_vote(tg_console_chat& chat, std::string_view answers)
                             is_final ? tg_wording{2270, "This poll does not let a vote be changed."}
                                      : tg_wording{2271, "Telegram did not take the vote. Try again."}))
         return;
-    if (const tg_poll_entry* const now = tg_mtproto_poll_find(poll_id))
+    if (const tg_poll_entry* const now = tg_mtproto_poll_find(chat.session.polls, poll_id))
         print_text(chat, {0, ""}, tg_mtproto_poll_text(*now));
 }
 
@@ -440,7 +441,7 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
         chat.console.say(tg_not_taken);
         return;
     }
-    if (tg_mtproto_keyboard_kept().buttons().empty())
+    if (chat.session.keyboard.buttons().empty())
         chat.console.say({2353, "That message has no buttons any more."});
     else if (button.empty())
         list_buttons(chat);

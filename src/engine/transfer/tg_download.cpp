@@ -58,8 +58,7 @@ private:
     std::array<std::array<std::uint8_t, part_size>, count> buffers_;
     std::array<std::optional<std::uint32_t>, count> lengths_;
 };
-early_parts early;
-std::array<char, 131072> file_buffer;
+}  // namespace
 
 struct tg_download_state {
     tg_download_state(const tg_mtproto_op_context& target, std::FILE* log)
@@ -78,10 +77,12 @@ struct tg_download_state {
     tg_download_path drawer;  // as it begins a path
     tg_download_name name;
     tg_download_path path;  // empty until a free one is found
+    std::array<char, 131072> file_buffer;
     tg_file_arrival file;
 
     std::uint32_t offset = 0;  // what is written so far; whole parts until the last one
     tg_transfer_window window;
+    early_parts early;
     std::uint32_t pending_dc = 0;  // to move to before the next request
     std::uint32_t moves = 0;
     std::uint32_t tries = 0;  // in vain, one after the other
@@ -96,8 +97,7 @@ struct tg_download_state {
     bool can_use_window() const { return document.size != 0 && channel.context->listener == nullptr && tries == 0; }
 };
 
-std::optional<tg_download_state> tg_gui_dl;
-tg_plain_text<96> begin_message;
+namespace {
 
 template <class... values>
 step fail(tg_download_state& download, std::string_view format, const values&... arguments)
@@ -170,7 +170,7 @@ void tg_mtproto_download_pipe_reset(tg_download_state& download)
     if (download.window.empty())
         return;
     download.window.give_up(download.channel);
-    early.clear();
+    download.early.clear();
     ++download.resets;
 }
 
@@ -201,7 +201,7 @@ bool keep_early(tg_download_state& download, std::uint32_t part, const tg_mtprot
     if (tg_mtproto_parse_upload_file(answer, fetched) != tg_mtproto_tl_status::ok || fetched.is_elsewhere ||
         fetched.bytes.size() > part_size)
         return false;
-    early.keep(part, fetched.bytes);
+    download.early.keep(part, fetched.bytes);
     ++download.parked;
     return true;
 }
@@ -224,7 +224,7 @@ received receive(tg_download_state& download, tg_mtproto_rpc_result& answer)
     }
     for (std::size_t i = std::max<std::size_t>(first.index, 1); i < window.count(); ++i) {
         const std::uint32_t part = window.parts()[i];
-        const std::optional<tg_mtproto_rpc_result> each = early.has(part) ? std::nullopt : window.answer_to(i);
+        const std::optional<tg_mtproto_rpc_result> each = download.early.has(part) ? std::nullopt : window.answer_to(i);
         if (each && !keep_early(download, part, *each)) {
             tg_gui_log("download: window: an early reply could not be parked at off=%lu, falling back",
                        download.offset);
@@ -269,9 +269,9 @@ step take_part(tg_download_state& download, tg_mtproto_rpc_result& answer)
     }
     download.tries = 0;
     step next = write(download, fetched.bytes);
-    while (next == step::more && !download.window.empty() && early.has(download.next_part())) {
+    while (next == step::more && !download.window.empty() && download.early.has(download.next_part())) {
         download.window.remove(0);
-        next = write(download, early.take(download.next_part()));
+        next = write(download, download.early.take(download.next_part()));
     }
     if (next == step::more)
         tg_mtproto_download_window_fill(download);
@@ -282,7 +282,7 @@ step take_part(tg_download_state& download, tg_mtproto_rpc_result& answer)
 
 bool begin_file(tg_download_state& download)
 {
-    return download.file.open(download.drawer.c_str(), file_buffer);
+    return download.file.open(download.drawer.c_str(), download.file_buffer);
 }
 
 // An old file reference is renewed by looking the message up again. Its document may be another
@@ -416,22 +416,23 @@ tg_download_begun find_file(tg_download_state& download, std::uint32_t message_i
 }
 
 template <class function>
-tg_download_begun begin(const tg_mtproto_op_context& target, std::FILE* log, function prepare)
+tg_download_begun begin(tg_download& all, const tg_mtproto_op_context& target, std::FILE* log, function prepare)
 {
-    begin_message.clear();
-    if (tg_gui_dl)
+    all.message.clear();
+    if (all.running)
         return tg_download_begun::not_found;
-    tg_download_state& download = tg_gui_dl.emplace(target, log);
+    all.running = std::make_unique<tg_download_state>(target, log);
+    tg_download_state& download = *all.running;
     tg_download_begun begun = prepare(download);
     if (begun == tg_download_begun::started && !begin_file(download))
         begun = tg_download_begun::cannot_create;
     if (begun == tg_download_begun::started) {
         choose_channel(download);
-        early.clear();
+        download.early.clear();
         return begun;
     }
-    begin_message = download.message;
-    tg_gui_dl.reset();
+    all.message = download.message;
+    all.running.reset();
     return begun;
 }
 
@@ -453,18 +454,21 @@ bool settle(tg_download_state& download)
 
 }  // namespace
 
-tg_download_begun tg_mtproto_download_begin(const tg_mtproto_op_context& target, std::uint32_t message_id,
-                                            std::FILE* log)
+tg_download::tg_download() = default;
+tg_download::~tg_download() = default;
+
+tg_download_begun tg_mtproto_download_begin(tg_download& all, const tg_mtproto_op_context& target,
+                                            std::uint32_t message_id, std::FILE* log)
 {
     if (!target.peer.is_reachable())
         return tg_download_begun::not_found;
-    return begin(target, log, [&](tg_download_state& download) { return find_file(download, message_id); });
+    return begin(all, target, log, [&](tg_download_state& download) { return find_file(download, message_id); });
 }
 
-tg_download_begun tg_mtproto_download_begin_at(const tg_mtproto_op_context& target, const tg_document_ref& document,
-                                               const char* path, std::FILE* log)
+tg_download_begun tg_mtproto_download_begin_at(tg_download& all, const tg_mtproto_op_context& target,
+                                               const tg_document_ref& document, const char* path, std::FILE* log)
 {
-    return begin(target, log, [&](tg_download_state& download) {
+    return begin(all, target, log, [&](tg_download_state& download) {
         download.document = document;
         download.path = path;
         download.drawer = tg_drawer_of(path);
@@ -472,11 +476,11 @@ tg_download_begun tg_mtproto_download_begin_at(const tg_mtproto_op_context& targ
     });
 }
 
-tg_transfer_step tg_mtproto_download_step()
+tg_transfer_step tg_mtproto_download_step(tg_download& all)
 {
-    if (!tg_gui_dl || tg_gui_dl->state != result::failed)
+    if (!all.running || all.running->state != result::failed)
         return step::finished;
-    tg_download_state& download = *tg_gui_dl;
+    tg_download_state& download = *all.running;
     if (download.document.size >= largest_file)
         return fail(download, "over 512 MB");
     if (download.pause.lasts())
@@ -502,21 +506,21 @@ tg_transfer_step tg_mtproto_download_step()
     return ask_alone(download);
 }
 
-void tg_mtproto_download_cancel()
+void tg_mtproto_download_cancel(tg_download& download)
 {
-    if (!tg_gui_dl)
+    if (!download.running)
         return;
-    tg_mtproto_download_pipe_reset(*tg_gui_dl);
-    tg_gui_dl->state = result::cancelled;
+    tg_mtproto_download_pipe_reset(*download.running);
+    download.running->state = result::cancelled;
     tg_gui_log("download: cancelled by user");
 }
 
-tg_download_result tg_mtproto_download_end(tg_download_text& text)
+tg_download_result tg_mtproto_download_end(tg_download& all, tg_download_text& text)
 {
     text.clear();
-    if (!tg_gui_dl)
+    if (!all.running)
         return result::failed;
-    tg_download_state& download = *tg_gui_dl;
+    tg_download_state& download = *all.running;
     tg_mtproto_download_pipe_reset(download);
     tg_gui_log("download: end rc=%d, window %u, parked %lu, fallbacks %lu", static_cast<int>(download.state),
                tg_transfer_window::room, download.parked, download.resets);
@@ -528,42 +532,39 @@ tg_download_result tg_mtproto_download_end(tg_download_text& text)
     text = state == result::complete ? download.path.view() : download.message.view();
     if (state == result::complete && tg_mtproto_file_is_amiga_executable(download.path.c_str()))
         tg_platform_set_executable(download.path.c_str());
-    tg_gui_dl.reset();
+    all.running.reset();
     return state;
 }
 
-bool tg_mtproto_download_runs()
+bool tg_mtproto_download_runs(const tg_download& download)
 {
-    return tg_gui_dl.has_value();
+    return download.running != nullptr;
 }
 
-std::uint32_t tg_mtproto_download_message_id()
+std::uint32_t tg_mtproto_download_message_id(const tg_download& download)
 {
-    return tg_gui_dl ? tg_gui_dl->message_id : 0;
+    return download.running ? download.running->message_id : 0;
 }
 
-tg_transfer_progress tg_mtproto_download_progress()
+tg_transfer_progress tg_mtproto_download_progress(const tg_download& download)
 {
-    return tg_gui_dl ? tg_transfer_progress{tg_gui_dl->offset, static_cast<std::uint32_t>(tg_gui_dl->document.size)}
-                     : tg_transfer_progress();
-}
-
-const char* tg_mtproto_download_message()
-{
-    return begin_message.c_str();
+    if (!download.running)
+        return {};
+    return {download.running->offset, static_cast<std::uint32_t>(download.running->document.size)};
 }
 
 tg_downloaded tg_mtproto_file_download(const tg_mtproto_op_context& target, std::uint32_t message_id, std::FILE* log,
                                        const tg_transfer_watcher& watcher)
 {
-    tg_downloaded done{tg_mtproto_download_begin(target, message_id, log)};
+    tg_download download;
+    tg_downloaded done{tg_mtproto_download_begin(download, target, message_id, log)};
     if (done.begun != tg_download_begun::started) {
-        done.text = begin_message;
+        done.text = download.message;
         return done;
     }
-    while (tg_mtproto_download_step() == step::more)
-        if (watcher(tg_mtproto_download_progress()))
-            tg_mtproto_download_cancel();
-    done.result = tg_mtproto_download_end(done.text);
+    while (tg_mtproto_download_step(download) == step::more)
+        if (watcher(tg_mtproto_download_progress(download)))
+            tg_mtproto_download_cancel(download);
+    done.result = tg_mtproto_download_end(download, done.text);
     return done;
 }

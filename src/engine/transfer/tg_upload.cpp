@@ -47,9 +47,11 @@ constexpr bool is_for_album_chat(tg_upload_kind kind)
     return is_album_item(kind) || kind == tg_upload_kind::captioned;
 }
 
+}  // namespace
+
 struct tg_upload_state {
-    tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log)
-        : target(to), parts(to.for_files()), file(from), quiet(log)
+    tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log, tg_upload_batch& its_album)
+        : target(to), parts(to.for_files()), file(from), quiet(log), album(its_album)
     {
     }
     tg_upload_state(const tg_upload_state&) = delete;
@@ -60,6 +62,7 @@ struct tg_upload_state {
     tg_mtproto_request_target parts;  // where they go
     std::FILE* const file;
     const tg_mtproto_quiet_stream quiet;
+    tg_upload_batch& album;  // a piece of it is added there
 
     tg_upload_kind kind = tg_upload_kind::file;
     bool as_photo = false;  // it passed the checks
@@ -88,7 +91,8 @@ struct tg_upload_state {
     const char* request_name() const { return is_big() ? "saveBigFilePart" : "saveFilePart"; }
 };
 
-std::optional<tg_upload_state> tg_gui_ul;
+namespace {
+
 std::array<std::uint8_t, part_size> part_buffer;
 std::array<std::uint8_t, part_size + 64> request_buffer;
 
@@ -121,9 +125,9 @@ std::string_view mime_type(std::string_view name)
 
 // --- the beginning ---
 
-bool has_room_in_album(tg_upload_kind kind)
+bool has_room_in(const tg_upload_batch& album, tg_upload_kind kind)
 {
-    return tg_gui_batch.in_use && (!is_album_item(kind) || tg_gui_batch.count < tg_gui_batch.items.size());
+    return album.in_use && (!is_album_item(kind) || album.count < album.items.size());
 }
 
 tg_upload_begun measure(tg_upload_state& upload)
@@ -316,7 +320,7 @@ step send_alone(tg_upload_state& upload)
 
 tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
 {
-    if (!has_room_in_album(upload.kind))
+    if (!has_room_in(upload.album, upload.kind))
         return tg_outcome::refused;
     const tg_request<1024> request =
         upload.as_photo ? tg_request<1024>(tg_mtproto_build_messages_upload_media_photo, upload.target.peer, file)
@@ -327,14 +331,14 @@ tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& f
                {upload.quiet, upload.as_photo ? "mtproto uploadMedia(photo)" : "mtproto uploadMedia(document)"});
     if (outcome != tg_outcome::answered)
         return outcome;
-    tg_uploaded_media& item = tg_gui_batch.items[tg_gui_batch.count];
+    tg_uploaded_media& item = upload.album.items[upload.album.count];
     const tg_mtproto_tl_status read = upload.as_photo ? tg_mtproto_read_uploaded_photo(answer, item)
                                                       : tg_mtproto_read_uploaded_document(answer, item);
     if (read != tg_mtproto_tl_status::ok) {
         tg_mtproto_query_fail = upload.as_photo ? "no photo came back" : "no file came back";
         return tg_outcome::refused;
     }
-    ++tg_gui_batch.count;
+    ++upload.album.count;
     return outcome;
 }
 
@@ -413,7 +417,8 @@ step finish(tg_upload_state& upload)
 
 }  // namespace
 
-tg_upload_batch tg_gui_batch;
+tg_upload::tg_upload() = default;
+tg_upload::~tg_upload() = default;
 
 std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text)
 {
@@ -423,17 +428,17 @@ std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text
     return fits ? std::optional<tg_upload_caption>(text) : std::nullopt;
 }
 
-tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption, const char* path,
-                                        std::FILE* log, tg_upload_kind kind)
+tg_upload_begun tg_mtproto_upload_begin(tg_upload& upload, const tg_mtproto_op_context& target,
+                                        std::string_view caption, const char* path, std::FILE* log, tg_upload_kind kind)
 {
     tg_mtproto_op_context chat = target;
     if (is_for_album_chat(kind)) {
-        if (!has_room_in_album(kind))
+        if (!has_room_in(upload.album, kind))
             return tg_upload_begun::not_possible;
-        chat.peer = tg_gui_batch.peer;
-        chat.topic = tg_gui_batch.topic;
+        chat.peer = upload.album.peer;
+        chat.topic = upload.album.topic;
     }
-    if (tg_gui_ul || *path == '\0' || !chat.peer.is_reachable())
+    if (upload.running || *path == '\0' || !chat.peer.is_reachable())
         return tg_upload_begun::not_possible;
     tg_mtproto_query_fail.clear();
     const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
@@ -444,20 +449,20 @@ tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std
     std::FILE* const file = tg_file_fopen_read(path);
     if (file == nullptr)
         return tg_upload_begun::unreadable;
-    tg_upload_state& upload = tg_gui_ul.emplace(chat, file, log);
-    upload.kind = kind;
-    upload.caption = *below;
-    const tg_upload_begun begun = prepare(upload, path);
+    upload.running = std::make_unique<tg_upload_state>(chat, file, log, upload.album);
+    upload.running->kind = kind;
+    upload.running->caption = *below;
+    const tg_upload_begun begun = prepare(*upload.running, path);
     if (begun != tg_upload_begun::started)
-        tg_gui_ul.reset();
+        upload.running.reset();
     return begun;
 }
 
-tg_transfer_step tg_mtproto_upload_step()
+tg_transfer_step tg_mtproto_upload_step(tg_upload& all)
 {
-    if (!tg_gui_ul || tg_gui_ul->result != tg_upload_result::failed)
+    if (!all.running || all.running->result != tg_upload_result::failed)
         return step::finished;
-    tg_upload_state& upload = *tg_gui_ul;
+    tg_upload_state& upload = *all.running;
     if (upload.pause.lasts())
         return step::more;
     if (upload.parts.context->is_unwanted)
@@ -471,20 +476,20 @@ tg_transfer_step tg_mtproto_upload_step()
                                                                                      : send_alone(upload);
 }
 
-void tg_mtproto_upload_cancel()
+void tg_mtproto_upload_cancel(tg_upload& upload)
 {
     // What is sent stays so.
-    if (!tg_gui_ul || tg_gui_ul->result != tg_upload_result::failed)
+    if (!upload.running || upload.running->result != tg_upload_result::failed)
         return;
-    tg_gui_ul->result = tg_gui_ul->may_be_sent ? tg_upload_result::unconfirmed : tg_upload_result::cancelled;
+    upload.running->result = upload.running->may_be_sent ? tg_upload_result::unconfirmed : tg_upload_result::cancelled;
     tg_gui_log("upload: cancelled by user");
 }
 
-tg_upload_result tg_mtproto_upload_end()
+tg_upload_result tg_mtproto_upload_end(tg_upload& all)
 {
-    if (!tg_gui_ul)
+    if (!all.running)
         return tg_upload_result::failed;
-    tg_upload_state& upload = *tg_gui_ul;
+    tg_upload_state& upload = *all.running;
     const tg_upload_result result = upload.result;
     if (!upload.window.empty())
         upload.window.give_up(upload.parts);
@@ -492,31 +497,32 @@ tg_upload_result tg_mtproto_upload_end()
         tg_mtproto_query_fail = tg_upload_not_confirmed;
     tg_gui_log("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
                tg_transfer_window::room, upload.fallbacks);
-    tg_gui_ul.reset();
+    all.running.reset();
     return result;
 }
 
-bool tg_mtproto_upload_runs()
+bool tg_mtproto_upload_runs(const tg_upload& upload)
 {
-    return tg_gui_ul.has_value();
+    return upload.running != nullptr;
 }
 
-bool tg_mtproto_upload_became_file()
+bool tg_mtproto_upload_became_file(const tg_upload& upload)
 {
-    return tg_gui_ul && is_photo(tg_gui_ul->kind) && !tg_gui_ul->as_photo;
+    return upload.running && is_photo(upload.running->kind) && !upload.running->as_photo;
 }
 
-tg_transfer_progress tg_mtproto_upload_progress()
+tg_transfer_progress tg_mtproto_upload_progress(const tg_upload& upload)
 {
-    return tg_gui_ul ? tg_transfer_progress{tg_gui_ul->confirmed, tg_gui_ul->part_count} : tg_transfer_progress();
+    return upload.running ? tg_transfer_progress{upload.running->confirmed, upload.running->part_count}
+                          : tg_transfer_progress();
 }
 
-tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher)
+tg_upload_result tg_mtproto_file_send(tg_upload& upload, const tg_transfer_watcher& watcher)
 {
-    while (tg_mtproto_upload_step() == step::more)
-        if (watcher(tg_mtproto_upload_progress()))
-            tg_mtproto_upload_cancel();
-    return tg_mtproto_upload_end();
+    while (tg_mtproto_upload_step(upload) == step::more)
+        if (watcher(tg_mtproto_upload_progress(upload)))
+            tg_mtproto_upload_cancel(upload);
+    return tg_mtproto_upload_end(upload);
 }
 
 const char* tg_mtproto_upload_failure_text()

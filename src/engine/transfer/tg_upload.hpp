@@ -1,16 +1,19 @@
-// Sending a file: in parts, eight of them on their way at once. One upload runs at a time, in
-// steps, so that a window can live in between.
+// Sending a file: in parts, eight of them on their way at once. An upload runs in steps, so that a
+// window can live in between.
 //
-//   if (tg_mtproto_upload_begin(target, caption, path, log, tg_upload_kind::photo) == tg_upload_begun::started) {
-//       while (tg_mtproto_upload_step() == tg_transfer_step::more)
+//   tg_upload upload;
+//   if (tg_mtproto_upload_begin(upload, target, caption, path, log, tg_upload_kind::photo) == tg_upload_begun::started)
+//   {
+//       while (tg_mtproto_upload_step(upload) == tg_transfer_step::more)
 //           ...
-//       const tg_upload_result result = tg_mtproto_upload_end();
+//       const tg_upload_result result = tg_mtproto_upload_end(upload);
 //   }
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <cstdio>
+#include <memory>
 #include <optional>
 
 #include "tg_media.hpp"
@@ -27,14 +30,22 @@ struct tg_upload_batch {
     std::uint32_t count = 0;
     std::array<tg_uploaded_media, 10> items{};
 };
-extern tg_upload_batch tg_gui_batch;
+
+struct tg_upload_state;
+struct tg_upload {
+    tg_upload();
+    ~tg_upload();
+
+    std::unique_ptr<tg_upload_state> running;  // null when none is
+    tg_upload_batch album;
+};
 
 enum class tg_upload_kind {
     file = 0,
     photo = 1,
-    album_photo = 2,  // added to `tg_gui_batch`
+    album_photo = 2,  // added to the album
     captioned = 3,    // a file of its own to the album's chat
-    album_file = 4    // added to `tg_gui_batch`
+    album_file = 4    // added to the album
 };
 
 // The numbers are the console's and the window's, which have a text for each.
@@ -58,20 +69,21 @@ enum class tg_upload_result {
 using tg_upload_caption = tg_utf8_text<4097>;
 std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text);
 
-[[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(const tg_mtproto_op_context& target, std::string_view caption,
-                                                      const char* path, std::FILE* log, tg_upload_kind kind);
-tg_transfer_step tg_mtproto_upload_step();
+[[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(tg_upload& upload, const tg_mtproto_op_context& target,
+                                                      std::string_view caption, const char* path, std::FILE* log,
+                                                      tg_upload_kind kind);
+tg_transfer_step tg_mtproto_upload_step(tg_upload& upload);
 // The next step is the last one then.
-void tg_mtproto_upload_cancel();
+void tg_mtproto_upload_cancel(tg_upload& upload);
 // Also ends one that isn't finished.
-tg_upload_result tg_mtproto_upload_end();
-bool tg_mtproto_upload_runs();
+tg_upload_result tg_mtproto_upload_end(tg_upload& upload);
+bool tg_mtproto_upload_runs(const tg_upload& upload);
 // Whether the running one was to be a photo, and is too large for one.
-bool tg_mtproto_upload_became_file();
+bool tg_mtproto_upload_became_file(const tg_upload& upload);
 // Of the running one, in parts.
-tg_transfer_progress tg_mtproto_upload_progress();
+tg_transfer_progress tg_mtproto_upload_progress(const tg_upload& upload);
 // All steps in one call, and the end.
-tg_upload_result tg_mtproto_file_send(const tg_transfer_watcher& watcher);
+tg_upload_result tg_mtproto_file_send(tg_upload& upload, const tg_transfer_watcher& watcher);
 
 // Reasons in `tg_mtproto_query_fail` that aren't the service's.
 inline constexpr std::string_view tg_upload_caption_too_long = "MEDIA_CAPTION_TOO_LONG";

@@ -104,15 +104,16 @@ result find_in_channel(tg_update_source& source, std::string_view username, cons
 
 bool download(tg_update_source& source, const tg_document_ref& document, const char* destination)
 {
-    const tg_download_begun begun = tg_mtproto_download_begin_at(source.files, document, destination, source.log);
+    tg_download file;
+    const tg_download_begun begun = tg_mtproto_download_begin_at(file, source.files, document, destination, source.log);
     if (begun == tg_download_begun::cannot_create)
         tg_format(source.reason, "Could not write %s", destination);
     if (begun != tg_download_begun::started)
         return false;
-    while (tg_mtproto_download_step() == tg_transfer_step::more) {
+    while (tg_mtproto_download_step(file) == tg_transfer_step::more) {
     }
     tg_download_text text;
-    const bool is_complete = tg_mtproto_download_end(text) == tg_download_result::complete;
+    const bool is_complete = tg_mtproto_download_end(file, text) == tg_download_result::complete;
     if (!is_complete)
         source.reason = text;
     return is_complete;

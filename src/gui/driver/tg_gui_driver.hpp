@@ -14,8 +14,8 @@ public:
     virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
     // Of a chat that the sidebar has no row for.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
-    // By the service's clock.
-    virtual std::int64_t server_time() const { return 0; }
+    // At Telegram.
+    virtual bool is_muted(const tg_peer& /*chat*/) const { return false; }
 
 protected:
     ~tg_gui_chat_source() = default;
@@ -31,6 +31,7 @@ public:
     void on_edit(const tg_message_edit& edit) override;
     void on_own_edit(std::uint32_t message_id, std::string_view typed) override;
     void on_deletion(std::uint32_t message_id) override;
+    void on_pin(std::uint32_t message_id, bool is_pinned) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
     void on_poll(std::uint64_t poll_id, std::string_view text) override;
     bool on_web_page(const tg_web_page& page, bool photo_is_here) override;

@@ -71,28 +71,34 @@ void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_sl
     row.fresh = true;
 }
 
+// In a forum. Its general topic is the first one.
+std::uint32_t topic_of(const tg_chat_notify_slot& news)
+{
+    return news.topic_id != 0 ? news.topic_id : 1;
+}
+
 // A forum's topics stand where its messages would count.
 void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, const tg_gui_chat_row& forum,
-                std::int64_t now)
+                bool is_muted)
 {
     tg_gui_state& state = driver.state;
-    const std::uint32_t topic = news.topic_id == 0 ? 1 : news.topic_id;
+    const std::uint32_t topic = topic_of(news);
     if (topic == state.open_topic) {
         if (state.notifications.away)
-            tg_gui_driver_notify_tell(state, news, forum.title, now);
+            tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
         return;
     }
     if (tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic}))
         count_in(state, *row, news);
     state.sidebar.topics_need_refresh = true;
-    tg_gui_driver_notify_tell(state, news, forum.title, now);
+    tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
 }
 
-void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, std::int64_t now)
+void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, bool is_muted)
 {
     tg_display_text<48> title;
     if (driver.source != nullptr && driver.source->title_of(news, title))
-        tg_gui_driver_notify_tell(driver.state, news, title, now);
+        tg_gui_driver_notify_tell(driver.state, news, title, is_muted);
 }
 
 }  // namespace
@@ -101,39 +107,38 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
 {
     if (news.own)
         return;
-    const std::int64_t now = source != nullptr ? source->server_time() : 0;
+    const bool is_muted = source != nullptr && source->is_muted(news.peer);
     const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
     const bool is_open = open != nullptr && open->peer == news.peer;
     if (is_open && state.sidebar.shows == tg_gui_list::topics) {
-        tell_topic(*this, news, *open, now);
+        tell_topic(*this, news, *open, is_muted);
         return;
     }
-    const bool is_other_topic = state.open_topic != 0 && (news.topic_id == 0 ? 1 : news.topic_id) != state.open_topic;
+    const bool is_other_topic = state.open_topic != 0 && topic_of(news) != state.open_topic;
     if (is_open && !is_other_topic) {
         if (state.notifications.away)
-            tg_gui_driver_notify_tell(state, news, open->title, now);
+            tg_gui_driver_notify_tell(state, news, open->title, is_muted);
         return;
     }
     tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(news.peer));
     if (!state.sidebar.lists_chats() || row == nullptr) {
-        tell_unlisted(*this, news, now);
+        tell_unlisted(*this, news, is_muted);
         return;
     }
     count_in(state, *row, news);
-    tg_gui_driver_notify_tell(state, news, row->title, now);
+    tg_gui_driver_notify_tell(state, news, row->title, is_muted);
 }
 
 void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,
-                               std::int64_t server_time)
+                               bool is_muted)
 {
     tg_gui_notifications& told = state.notifications;
     tg_gui_notify_count(state, news.peer, news.count);
-    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(news.peer);
-    const bool is_muted = settings && server_time < std::int64_t{settings->mute_until};
     if (is_muted || tg_notify_override_get(told.chat_file, news.peer.id).rule == tg_notify_override::kind::mute)
         return;
     tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
     told.last_peer = news.peer;
+    told.last_topic = topic_of(news);
     told.last_title = chat_title;
     told.last_text = words_of(news);
     ++told.told;
@@ -249,6 +254,7 @@ void tg_gui_notify_ring_note(tg_gui_notifications& news, const tg_peer& peer, bo
 }
 
 std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_notifications& news, const tg_peer& open_chat,
+                                                                const tg_known_notify_settings& known,
                                                                 std::int64_t server_time, std::int64_t local_time)
 {
     for (tg_gui_ring_entry& entry : news.rings) {
@@ -262,7 +268,8 @@ std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_notificat
         // A ring that isn't wanted now isn't wanted later.
         entry.pending = false;
         const tg_notify_override chat = tg_notify_override_get(news.chat_file, entry.peer.id);
-        const tg_notify_settings settings = tg_mtproto_peer_notify_get(entry.peer).value_or(tg_notify_settings());
+        const tg_notify_settings settings =
+            tg_mtproto_peer_notify_get(known, entry.peer).value_or(tg_notify_settings());
         const tg_notify_case ring{.peer = entry.peer.kind,
                                   .mute_until = settings.mute_until,
                                   .peer_silent = settings.silent,

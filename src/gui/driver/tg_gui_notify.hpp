@@ -3,10 +3,11 @@
 #pragma once
 
 #include "tg_gui_driver.hpp"
+#include "tg_notify.hpp"
 
 // Counts news of a chat and keeps its words for the pop-up.
 void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,
-                               std::int64_t server_time);
+                               bool is_muted);
 
 void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count = 1);
 // The user looks at the chat.
@@ -36,9 +37,13 @@ inline void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bo
 }
 // The sound for the next chat that rings: a file, or empty for the chime. Nothing when none does.
 std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_notifications& news, const tg_peer& open_chat,
+                                                                const tg_known_notify_settings& known,
                                                                 std::int64_t server_time, std::int64_t local_time);
-inline std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& state, std::int64_t server_time,
+inline std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& state,
+                                                                       const tg_known_notify_settings& known,
+                                                                       std::int64_t server_time,
                                                                        std::int64_t local_time)
 {
-    return tg_gui_notify_ring_take_sound(state.notifications, tg_gui_open_chat_peer(state), server_time, local_time);
+    return tg_gui_notify_ring_take_sound(state.notifications, tg_gui_open_chat_peer(state), known, server_time,
+                                         local_time);
 }

@@ -63,9 +63,9 @@ void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_
 std::size_t list_answers(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     const std::uint64_t poll_id = message.extras.poll_id;
-    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, poll_id);
     window.state.menu.several_answers = poll != nullptr && poll->multiple_choice;
-    return tg_gui_session_poll_choices(poll_id, window.chosen_answers, window.state.menu.list);
+    return tg_gui_session_poll_choices(window.session, poll_id, window.chosen_answers, window.state.menu.list);
 }
 
 void offer_answers_again(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -230,7 +230,7 @@ void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_messag
         window.say(tg_gui_no_link);
         return;
     }
-    const std::span buttons = tg_mtproto_keyboard_kept().buttons();
+    const std::span buttons = window.session.keyboard.buttons();
     const std::size_t count = std::min(buttons.size(), window.state.menu.list.size());
     for (std::size_t i = 0; i < count; ++i)
         tg_gui_driver_line_from_utf8(window.state.menu.list[i], buttons[i].label);

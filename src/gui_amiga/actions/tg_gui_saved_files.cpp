@@ -45,7 +45,7 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
                     begun == tg_download_begun::no_room         ? no_room
                     : begun == tg_download_begun::cannot_create ? cannot_write
                                                                 : not_found,
-                    tg_mtproto_download_message());
+                    window.session.transfers.download.message);
     return begun == tg_download_begun::started;
 }
 

@@ -115,7 +115,7 @@ void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
         keep_caption(window, caption);
     } else {
         take_caption(window, caption);
-        if (tg_mtproto_upload_became_file())
+        if (tg_mtproto_upload_became_file(window.session.transfers.upload))
             window.announce({138, "Photo over 10 MiB; sending as file"});
     }
 }
@@ -166,7 +166,7 @@ std::string_view reason_or(std::uint32_t text, const char* english)
 void end_queue(tg_gui_chat_window& window)
 {
     window.transfer.queue = {};
-    tg_gui_session_batch_end();
+    tg_gui_session_batch_end(window.session);
     tg_gui_window_give_back_caption(window);
 }
 
@@ -174,7 +174,7 @@ void end_queue(tg_gui_chat_window& window)
 tg_upload_result send_album(tg_gui_chat_window& window)
 {
     tg_gui_send_queue& queue = window.transfer.queue;
-    const std::size_t count = tg_gui_session_batch_photos();
+    const std::size_t count = tg_gui_session_batch_photos(window.session);
     if (count == 0)
         return tg_upload_result::sent;
     if (queue.albums > 0 || queue.paths.size() > album_room)
@@ -303,7 +303,7 @@ void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
     } else if (end.upload != tg_upload_result::sent) {
         say_not_sent(window, queue.albums, end.text.empty() ? tg_str(938, "upload failed") : end.text.view());
         end_queue(window);
-    } else if (tg_gui_session_batch_photos() < album_room || queue.next == queue.paths.size()) {
+    } else if (tg_gui_session_batch_photos(window.session) < album_room || queue.next == queue.paths.size()) {
         start_next(window);
     } else if (const tg_upload_result result = send_album(window); result == tg_upload_result::sent) {
         window.say(sending(queue));

@@ -27,7 +27,7 @@ tg_gui_popup_content content_of(const tg_gui_state& state)
 
 void show_popup(tg_gui_told_news& told, const tg_gui_state& state, Screen* wanted)
 {
-    told.chat = state.notifications.last_peer;
+    told.place = {state.notifications.last_peer, state.notifications.last_topic};
     told.time = tg_platform_milliseconds();
     Screen* const screen = wanted != nullptr ? wanted : LockPubScreen(nullptr);
     if (screen == nullptr)
@@ -59,7 +59,7 @@ void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_se
         return;
     tg_gui_rexx_tell_news(state);
     const std::int64_t now = std::max<std::int64_t>(std::time(nullptr), 0);
-    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.server_time(), now))
+    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.notify_settings, session.server_time(), now))
         tg_gui_notify_sound(*sound);
     if (wants_popup)
         show_popup(told, state, screen);
@@ -70,10 +70,10 @@ std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told)
     return told.popup != nullptr ? told.popup->signal() : 0;
 }
 
-tg_peer tg_gui_notify_clicked(tg_gui_told_news& told)
+tg_gui_told_place tg_gui_notify_clicked(tg_gui_told_news& told)
 {
     if (told.popup == nullptr || !told.popup->take_click())
         return {};
     told.popup.reset();
-    return told.chat;
+    return told.place;
 }

@@ -124,6 +124,7 @@ void tg_gui_rexx_open()
         return;
     }
     rexx.port = port;
+    tg_live_program_set_port(port->ln_Name);
     tg_gui_log("arexx: port open");
 }
 
@@ -132,6 +133,7 @@ void tg_gui_rexx_close()
     constexpr int most_rounds = 50;
     if (rexx.port == nullptr)
         return;
+    tg_live_program_set_port({});
     RemPort(rexx.port);
     for (int round = 0;; ++round) {
         while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get())
@@ -153,6 +155,33 @@ void tg_gui_rexx_close()
 bool tg_gui_rexx_is_open()
 {
     return rexx.port != nullptr;
+}
+
+bool tg_gui_rexx_show_other(const tg_port_name& port)
+{
+    MsgPort* const replies = CreateMsgPort();
+    if (replies == nullptr || !tg_gui_rexx_lib_open())
+        return false;
+    RexxMsg* const message = CreateRexxMsg(replies, "", "");
+    message->rm_Args[0] = CreateArgstring("SHOW");
+    message->rm_Action = RXCOMM;
+    Forbid();
+    MsgPort* const other = FindPort(port.c_str());
+    if (other != nullptr)
+        PutMsg(other, message);
+    Permit();
+    // It answers between two requests, and not while it asks its user something.
+    while (other != nullptr && GetMsg(replies) == nullptr) {
+        if ((Wait(replies->signal() | SIGBREAKF_CTRL_C) & SIGBREAKF_CTRL_C) != 0) {
+            // The answer still has to find its port.
+            replies->mp_Flags = PA_IGNORE;
+            return false;
+        }
+    }
+    const bool is_shown = other != nullptr && message->rm_Result1 == 0;
+    forget(message);
+    DeleteMsgPort(replies);
+    return is_shown;
 }
 
 std::uint32_t tg_gui_rexx_signal()

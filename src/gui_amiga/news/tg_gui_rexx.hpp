@@ -8,6 +8,7 @@
 
 #include "rexxsyslib.hpp"
 #include "tg_gui_commands.hpp"
+#include "tg_live_program.hpp"
 #include "tg_session.hpp"
 
 // Up to eight more copies of the program get a port with a number. Without a free name there is none.
@@ -15,6 +16,8 @@ void tg_gui_rexx_open();
 // Scripts for news that still run hold it up for five seconds at most.
 void tg_gui_rexx_close();
 bool tg_gui_rexx_is_open();
+// Has another program that answers such lines show its window. False when it can't, or isn't there any more.
+[[nodiscard]] bool tg_gui_rexx_show_other(const tg_port_name& port);
 // What to wait for; 0 without a port.
 std::uint32_t tg_gui_rexx_signal();
 

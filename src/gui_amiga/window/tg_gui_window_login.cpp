@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_charset.hpp"
+#include "tg_gui_other_program.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_log.hpp"
 #include "tg_login_end.hpp"
@@ -177,6 +178,11 @@ void show_closed_chats(tg_gui_chat_window& window)
 void tg_gui_window_login_finish(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
+    const std::optional<tg_session_login>& login = window.session.login;
+    if (login && login->is_found && !tg_gui_may_open_beside_others(window.window)) {
+        window.end = tg_gui_window_end::quit;
+        return;
+    }
     tg_display_text<96> reason;
     const tg_login_activated end = tg_gui_session_login_activate(window.session, reason);
     window.login.is_unsaved = end == tg_login_activated::not_saved;
@@ -385,6 +391,12 @@ void edit(tg_gui_chat_window& window, const tg_gui_event& event)
 tg_wording explanation_of(const tg_login_end& over)
 {
     switch (over.what) {
+        case tg_login_end::why::removed:
+            return {2488,
+                    "Another Sorvane has logged out here, or somebody in\n"
+                    "(%.31s). This window can't go on.\n\n"
+                    "Log in again quits: the next start shows the login, or\n"
+                    "the chats of whoever is logged in now."};
         case tg_login_end::why::account_gone:
             return {2474,
                     "Telegram has closed this account (%.31s).\n\n"

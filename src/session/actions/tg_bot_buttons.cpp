@@ -75,15 +75,14 @@ tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
 {
     if (!session.is_open || message_id == 0)
         return tg_outcome::failed;
-    tg_mtproto_keyboard_want(message_id);
-    const tg_at_scope_end stop([] { tg_mtproto_keyboard_want(0); });
-    session.lists.buttons_in = session.open.chat;
+    session.keyboard = {};
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "messages.getHistory (buttons)", tg_mtproto_build_messages_get_history, session.open.chat,
                     tg_history_page{.offset_id = message_id, .add_offset = -1, .limit = 1});
-    const bool has_some = outcome == tg_outcome::answered && tg_mtproto_keyboard_scan(answer);
-    tg_gui_log(has_some                          ? "keys: buttons read"
+    if (outcome == tg_outcome::answered)
+        session.keyboard = tg_mtproto_keyboard_want(answer, message_id);
+    tg_gui_log(session.keyboard.count > 0        ? "keys: buttons read"
                : outcome == tg_outcome::answered ? "keys: the message has no buttons now"
                                                  : "keys: the message could not be read again");
     return outcome;
@@ -91,9 +90,9 @@ tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
 
 tg_key_answer tg_gui_session_key_press(tg_session& session, std::size_t place)
 {
-    const tg_bot_keyboard& keyboard = tg_mtproto_keyboard_kept();
+    const tg_bot_keyboard& keyboard = session.keyboard;
     tg_key_answer answer;
-    if (session.is_open && place < keyboard.buttons().size() && session.lists.buttons_in == session.open.chat)
+    if (session.is_open && place < keyboard.buttons().size())
         answer = press(session, keyboard.message_id, keyboard.buttons()[place]);
     tg_gui_log(answer.end == tg_key_end::failed       ? "keys: the press failed"
                : answer.end == tg_key_end::not_served ? "keys: a button not served"

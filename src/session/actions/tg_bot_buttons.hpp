@@ -4,7 +4,7 @@
 #include "tg_bot_keyboard.hpp"
 #include "tg_session.hpp"
 
-// As they are now: `tg_mtproto_keyboard_kept()` has them. It is empty when there are none any more.
+// As they are now: `session.keyboard` has them. It is empty when there are none any more.
 [[nodiscard]] tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id);
 
 enum class tg_key_end {

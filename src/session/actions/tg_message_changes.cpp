@@ -23,18 +23,6 @@ bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> mess
 
 // --- whom a message mentions by name ---
 
-std::vector<tg_mention_name> mentions_in(const tg_session& session, const tg_mtproto_rpc_result& answer,
-                                         std::uint32_t message_id)
-{
-    static tg_message_record message;
-    tg_mtproto_mention_capture(true);
-    const tg_at_scope_end stop([] { tg_mtproto_mention_capture(false); });
-    if (!tg_mtproto_find_message_text(answer, session.peer_in(session.open.chat), message_id, message))
-        return {};
-    const std::span names = tg_mtproto_mention_names();
-    return {names.begin(), names.end()};
-}
-
 // Only those whom the answer lets near.
 void keep(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_mention_name& mention)
 {
@@ -71,7 +59,8 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
         tg_gui_log("edit: could not read the message");
         return outcome;
     }
-    for (const tg_mention_name& mention : mentions_in(session, answer, message_id))
+    for (const tg_mention_name& mention :
+         tg_mtproto_mention_capture(answer, session.peer_in(session.open.chat), message_id))
         keep(session, answer, mention);
     tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;

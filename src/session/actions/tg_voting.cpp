@@ -92,10 +92,10 @@ void write_readers(const tg_session& session, std::span<const tg_read_participan
 
 }  // namespace
 
-std::size_t tg_gui_session_poll_choices(std::uint64_t poll_id, const tg_poll_choice& chosen,
+std::size_t tg_gui_session_poll_choices(const tg_session& session, std::uint64_t poll_id, const tg_poll_choice& chosen,
                                         std::span<tg_display_text<56>> lines)
 {
-    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, poll_id);
     if (poll == nullptr)
         return 0;
     const std::size_t count = std::min(poll->answers().size(), lines.size());
@@ -114,7 +114,7 @@ std::size_t tg_gui_session_poll_choices(std::uint64_t poll_id, const tg_poll_cho
 tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id,
                                     const tg_poll_choice& chosen)
 {
-    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, poll_id);
     if (!session.is_open || poll == nullptr)
         return tg_outcome::failed;
     std::vector<tg_bytes_in> options;
@@ -129,7 +129,7 @@ tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_i
         return outcome;
     tg_session_take_updates(session, answer);
     if (chosen.none())
-        tg_mtproto_poll_forget_vote(poll_id);
+        tg_mtproto_poll_forget_vote(session.polls, poll_id);
     tg_gui_log(chosen.any() ? "poll: voted" : "poll: vote taken back");
     tg_gui_session_apply_poll_updates(session);
     return outcome;
@@ -148,7 +148,7 @@ tg_outcome tg_gui_session_poll_stop(tg_session& session, std::uint32_t message_i
         return outcome;
     // With the message comes the result.
     tg_session_take_updates(session, answer);
-    tg_mtproto_poll_mark_closed(poll_id);
+    tg_mtproto_poll_mark_closed(session.polls, poll_id);
     session.news.polls.note({poll_id});
     tg_gui_log("poll: stopped");
     tg_gui_session_apply_poll_updates(session);
@@ -168,7 +168,7 @@ tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message
     log_end(outcome, "poll: Telegram did not name the voters", "poll: asking who voted failed");
     if (outcome != tg_outcome::answered)
         return outcome;
-    const tg_poll_entry* const poll = tg_mtproto_poll_find(poll_id);
+    const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, poll_id);
     const std::optional<tg_poll_voters> voters =
         poll != nullptr ? tg_mtproto_poll_voters_text(*poll, answer, wrap_width) : std::nullopt;
     if (!voters) {

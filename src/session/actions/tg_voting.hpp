@@ -1,4 +1,4 @@
-// Polls of the open chat, and who has read a message. What is known of a poll is in `tg_mtproto_poll_find`.
+// Polls of the open chat, and who has read a message. What is known of a poll is in `session.polls`.
 #pragma once
 
 #include <bitset>
@@ -11,7 +11,7 @@
 using tg_poll_choice = std::bitset<12>;
 
 // A line for each answer, with boxes where several can be chosen. Gives how many there are.
-std::size_t tg_gui_session_poll_choices(std::uint64_t poll_id, const tg_poll_choice& chosen,
+std::size_t tg_gui_session_poll_choices(const tg_session& session, std::uint64_t poll_id, const tg_poll_choice& chosen,
                                         std::span<tg_display_text<56>> lines);
 // Nothing chosen takes the vote back.
 [[nodiscard]] tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id,

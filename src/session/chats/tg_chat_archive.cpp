@@ -78,8 +78,10 @@ void note_archived(tg_session& session, std::span<const tg_peer_cache_entry> cha
 
 void note_if_empty(tg_session_chats& chats)
 {
-    if (chats.archived.entries().empty() && !chats.archive_is_partial)
-        chats.archive_is_listed = false;
+    if (!chats.archived.entries().empty() || chats.archive_is_partial)
+        return;
+    chats.archive_is_listed = false;
+    chats.archive_unread = {};
 }
 
 // How much is unread in there is read again at once.

@@ -11,6 +11,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_notify.hpp"
+#include "tg_notify_prefs.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -76,11 +77,16 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
 
 void set_states(tg_session& session, tg_chat_rows& rows)
 {
-    session.mutes.listed = tg_mtproto_peer_notify_mute_changes();
+    const tg_gui_state* const state = session.state();
+    const std::vector muted_here = state != nullptr && state->notifications.chat_file != nullptr
+                                       ? tg_notify_muted_here(state->notifications.chat_file)
+                                       : std::vector<std::uint64_t>();
+    session.mutes.listed = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
-        row.muted = tg_gui_session_is_muted(session, row.peer);
+        row.muted =
+            session.is_muted(row.peer) || (row.peer && std::ranges::find(muted_here, row.peer.id) != muted_here.end());
         row.selected = session.open.chat && row.peer == session.open.chat;
     }
 }
@@ -147,9 +153,8 @@ void show_bands(const tg_session& session, tg_gui_state& state)
     tg_gui_sidebar& bands = state.sidebar;
     const bool has_archive = chats.archive_is_listed || !chats.archived.entries().empty();
     bands.archive_available = has_archive && !shows_folder(session);
-    const tg_archive_unread unread = chats.archive_is_listed ? tg_mtproto_archive_unread() : tg_archive_unread();
-    bands.archive_unread = unread.muted + unread.unmuted;
-    bands.archive_unread_unmuted = unread.unmuted != 0;
+    bands.archive_unread = chats.archive_unread.muted + chats.archive_unread.unmuted;
+    bands.archive_unread_unmuted = chats.archive_unread.unmuted != 0;
     bands.has_folders = !chats.shows_archive && tg_gui_session_folder_count(session) > 1;
     bands.folder.clear();
     if (bands.has_folders)

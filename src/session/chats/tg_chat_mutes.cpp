@@ -10,11 +10,6 @@
 
 namespace {
 
-bool is_known(const tg_gui_chat_row& row)
-{
-    return row.kind != tg_row_kind::chat || tg_mtproto_peer_notify_get(row.peer).has_value();
-}
-
 // The next chat that Telegram has to be asked about; nobody while the user waits for other things.
 tg_peer next_unknown(const tg_session& session)
 {
@@ -23,7 +18,9 @@ tg_peer next_unknown(const tg_session& session)
         session.link_failures != 0 || session.mutes.pause.runs())
         return {};
     const std::span rows = state->chats.rows();
-    const auto unknown = std::ranges::find_if_not(rows, is_known);
+    const auto unknown = std::ranges::find_if(rows, [&session](const tg_gui_chat_row& row) {
+        return row.kind == tg_row_kind::chat && !tg_mtproto_peer_notify_get(session.notify_settings, row.peer);
+    });
     return unknown != rows.end() ? unknown->peer : tg_peer();
 }
 
@@ -48,7 +45,7 @@ tg_outcome tg_gui_session_mute_until(tg_session& session, const tg_peer& chat, s
         tg_gui_log("mute: request failed");
         return outcome;
     }
-    tg_mtproto_peer_notify_set_mute(chat, time);
+    tg_mtproto_peer_notify_set_mute(session.notify_settings, chat, time);
     tg_gui_log(time != 0 ? "mute: muted on Telegram" : "mute: unmuted on Telegram");
     tg_gui_session_apply_mute_updates(session);
     return outcome;
@@ -65,7 +62,7 @@ tg_outcome tg_gui_session_mute_for(tg_session& session, const tg_peer& chat, std
 
 bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
 {
-    if (tg_mtproto_peer_notify_get(chat))
+    if (tg_mtproto_peer_notify_get(session.notify_settings, chat))
         return true;
     const tg_input_peer peer = tg_gui_session_peer(session, chat);
     tg_mtproto_rpc_result answer;
@@ -74,31 +71,26 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat)
         !peer ? tg_outcome::failed
               : session.ask(answer, "account.getNotifySettings", tg_mtproto_build_account_get_notify_settings,
                             tg_gui_session_peer(session, chat));
-    if (outcome == tg_outcome::answered && tg_mtproto_peer_notify_keep(answer, chat) == tg_mtproto_tl_status::ok) {
+    if (outcome == tg_outcome::answered &&
+        tg_mtproto_peer_notify_keep(session.notify_settings, answer, chat) == tg_mtproto_tl_status::ok) {
         tg_gui_log("mute: asked Telegram");
         return true;
     }
-    tg_mtproto_peer_notify_set_mute(chat, 0);
+    tg_mtproto_peer_notify_set_mute(session.notify_settings, chat, 0);
     tg_gui_log("mute: could not ask Telegram");
     return false;
-}
-
-bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat)
-{
-    const std::optional<tg_notify_settings> settings = tg_mtproto_peer_notify_get(chat);
-    return settings && session.server_time() < std::int64_t{settings->mute_until};
 }
 
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat)
 {
     tg_gui_session_learn_peer_notify(session, chat);
-    return tg_gui_session_is_muted(session, chat);
+    return session.is_muted(chat);
 }
 
 void tg_gui_session_apply_mute_updates(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
-    const std::uint32_t changes = tg_mtproto_peer_notify_mute_changes();
+    const std::uint32_t changes = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     // While the user picks something, the list stays as it is.
     if (state != nullptr && session.mutes.listed != changes && !state->sidebar.lists_found() && !state->menu.open)
         tg_gui_session_reload_chats(session);

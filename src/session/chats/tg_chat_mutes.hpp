@@ -15,7 +15,6 @@ bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat);
 // Whether it is muted now; asks, if need be.
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat);
 // As far as that is known.
-bool tg_gui_session_is_muted(const tg_session& session, const tg_peer& chat);
 
 // Lists the chats anew when a mute has changed since they were listed.
 void tg_gui_session_apply_mute_updates(tg_session& session);

@@ -6,7 +6,6 @@
 #include "tg_chat_reader.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_chat_rows.hpp"
-#include "tg_dialogs.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -41,7 +40,6 @@ std::vector<tg_input_peer> pins_for_request(tg_session& session)
 tg_outcome tg_gui_session_fetch_pins(tg_session& session)
 {
     tg_peer_cache& page = tg_chat_cursor::page;
-    const std::uint32_t archive_told = tg_mtproto_archive_unread().serial;
     tg_mtproto_rpc_result answer;
     tg_outcome outcome =
         session.ask(answer, "messages.getPinnedDialogs", tg_mtproto_build_messages_get_pinned_dialogs, tg_main_list);
@@ -51,7 +49,7 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
         tg_gui_log("pins: fetch failed");
         return outcome;
     }
-    session.chats.archive_is_pinned = tg_mtproto_archive_unread().serial != archive_told;
+    session.chats.archive_is_pinned = tg_mtproto_archive_unread(answer).has_value();
     take_pins(session, page);
     // Pinned chats are in the list, however long ago somebody wrote there.
     tg_chat_placing placing;

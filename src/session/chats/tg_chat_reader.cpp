@@ -60,11 +60,15 @@ tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint3
 
 bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, tg_peer_cache& page)
 {
-    const std::uint32_t archive_told = tg_mtproto_archive_unread().serial;
     if (tg_mtproto_parse_dialog_peer_cache(answer, page) != tg_mtproto_tl_status::ok)
         return false;
-    if (tg_mtproto_archive_unread().serial != archive_told)
+    for (const tg_peer_cache_entry& chat : page.entries())
+        if (chat.notify)
+            tg_peer_notify_store(session.notify_settings, chat.peer, *chat.notify);
+    if (const std::optional<tg_archive_unread> unread = tg_mtproto_archive_unread(answer)) {
         session.chats.archive_is_listed = true;
+        session.chats.archive_unread = *unread;
+    }
     take_previews(session, answer, page);
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;

@@ -131,6 +131,7 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     if (!change)
         return false;
+    session.note_forums(page);
     place_chats(session, change.cache, page, placing);
     (void)tg_mtproto_merge_peer_cache(change.cache, page);
     return change.save();

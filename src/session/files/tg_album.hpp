@@ -12,7 +12,7 @@
 [[nodiscard]] tg_upload_begun tg_gui_session_transfer_start_batch_file(tg_session& session, const char* path,
                                                                        std::string_view caption);
 // How many are ready to go.
-std::uint32_t tg_gui_session_batch_photos();
+std::uint32_t tg_gui_session_batch_photos(const tg_session& session);
 // The next ones make another album. `tg_mtproto_upload_failure_text` knows why it failed.
 [[nodiscard]] tg_upload_result tg_gui_session_batch_send_album(tg_session& session, std::string_view caption);
-void tg_gui_session_batch_end();
+void tg_gui_session_batch_end(tg_session& session);

@@ -19,10 +19,11 @@ tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
 {
     if (!can_begin(session))
         return tg_download_begun::not_found;
-    const tg_download_begun begun =
-        tg_mtproto_download_begin(tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
+    const tg_download_begun begun = tg_mtproto_download_begin(
+        session.transfers.download, tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
     if (begun == tg_download_begun::started)
-        session.transfers.fetched = {session.peer_in(session.open.chat), tg_mtproto_download_message_id()};
+        session.transfers.fetched = {session.peer_in(session.open.chat),
+                                     tg_mtproto_download_message_id(session.transfers.download)};
     return begun;
 }
 
@@ -30,7 +31,7 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(tg_gui_session_file_ctx(session, tg_file_direction::up),
+    return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
                                    session.utf8_of_typed(caption), path, session.log, kind);
 }
 
@@ -81,11 +82,11 @@ tg_upload_begun tg_gui_session_transfer_start_photo(tg_session& session, const c
     return begin_upload(session, path, caption, tg_upload_kind::photo);
 }
 
-tg_transfer_way tg_gui_session_transfer_way(const tg_session&)
+tg_transfer_way tg_gui_session_transfer_way(const tg_session& session)
 {
-    return tg_mtproto_upload_runs()     ? tg_transfer_way::upload
-           : tg_mtproto_download_runs() ? tg_transfer_way::download
-                                        : tg_transfer_way::none;
+    return tg_mtproto_upload_runs(session.transfers.upload)       ? tg_transfer_way::upload
+           : tg_mtproto_download_runs(session.transfers.download) ? tg_transfer_way::download
+                                                                  : tg_transfer_way::none;
 }
 
 bool tg_gui_session_transfer_busy(const tg_session& session)
@@ -93,40 +94,42 @@ bool tg_gui_session_transfer_busy(const tg_session& session)
     return tg_gui_session_transfer_way(session) != tg_transfer_way::none;
 }
 
-tg_transfer_step tg_gui_session_transfer_step(tg_session&)
+tg_transfer_step tg_gui_session_transfer_step(tg_session& session)
 {
-    return tg_mtproto_upload_runs() ? tg_mtproto_upload_step() : tg_mtproto_download_step();
+    return tg_mtproto_upload_runs(session.transfers.upload) ? tg_mtproto_upload_step(session.transfers.upload)
+                                                            : tg_mtproto_download_step(session.transfers.download);
 }
 
-tg_transfer_progress tg_gui_session_transfer_progress(const tg_session&)
+tg_transfer_progress tg_gui_session_transfer_progress(const tg_session& session)
 {
-    return tg_mtproto_upload_runs() ? tg_mtproto_upload_progress() : tg_mtproto_download_progress();
+    return tg_mtproto_upload_runs(session.transfers.upload) ? tg_mtproto_upload_progress(session.transfers.upload)
+                                                            : tg_mtproto_download_progress(session.transfers.download);
 }
 
 std::uint32_t tg_gui_session_transfer_bytes(const tg_session& session)
 {
     const std::uint32_t done = tg_gui_session_transfer_progress(session).done;
-    return tg_mtproto_upload_runs() ? done * upload_part : done;
+    return tg_mtproto_upload_runs(session.transfers.upload) ? done * upload_part : done;
 }
 
-void tg_gui_session_transfer_cancel(tg_session&)
+void tg_gui_session_transfer_cancel(tg_session& session)
 {
-    if (tg_mtproto_upload_runs())
-        tg_mtproto_upload_cancel();
+    if (tg_mtproto_upload_runs(session.transfers.upload))
+        tg_mtproto_upload_cancel(session.transfers.upload);
     else
-        tg_mtproto_download_cancel();
+        tg_mtproto_download_cancel(session.transfers.download);
 }
 
 tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
 {
     tg_ended_transfer end{.way = tg_gui_session_transfer_way(session)};
     if (end.way == tg_transfer_way::upload) {
-        end.became_file = tg_mtproto_upload_became_file();
-        end.upload = tg_mtproto_upload_end();
+        end.became_file = tg_mtproto_upload_became_file(session.transfers.upload);
+        end.upload = tg_mtproto_upload_end(session.transfers.upload);
         if (end.upload != tg_upload_result::sent)
             end.text = tg_mtproto_upload_failure_text();
     } else if (end.way == tg_transfer_way::download) {
-        end.download = tg_mtproto_download_end(end.text);
+        end.download = tg_mtproto_download_end(session.transfers.download, end.text);
         if (end.download == tg_download_result::complete)
             remember(session, end.text);
         session.transfers.fetched = {};

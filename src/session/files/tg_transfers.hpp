@@ -13,7 +13,7 @@
 
 // --- the beginning: none begins while another one runs. ---
 
-// The file of a message in the open chat. `tg_mtproto_download_message` may know why it didn't begin.
+// The file of a message in the open chat. `session.transfers.download.message` may know why it didn't begin.
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id);
 // The newest file there.
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session);

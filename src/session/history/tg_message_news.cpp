@@ -68,10 +68,18 @@ void tg_apply_deletions(tg_session& session)
     }
 }
 
+void tg_apply_pins(tg_session& session)
+{
+    for (const tg_changed_pin& change : session.news.pins.items())
+        if (session.is_open_chat(change.chat))
+            session.front.on_pin(change.message_id, change.is_pinned);
+    session.news.pins.clear();
+}
+
 void tg_gui_session_apply_poll_updates(tg_session& session)
 {
     for (const tg_changed_poll& change : session.news.polls.items())
-        if (const tg_poll_entry* const poll = tg_mtproto_poll_find(change.id))
+        if (const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, change.id))
             session.front.on_poll(poll->id, tg_mtproto_poll_text(*poll));
     session.news.polls.clear();
 }

@@ -54,6 +54,16 @@ void log_document(const tg_message_record& message)
 }
 
 // Whoever writes in a group can be mentioned there.
+// The newest ones last, since there isn't room for all.
+void keep_polls(tg_session& session, tg_message_text_list& page)
+{
+    const std::span messages = std::span(page.record_list).first(page.count);
+    for (auto poll = page.polls.rbegin(); poll != page.polls.rend(); ++poll)
+        for (tg_message_record& message : messages)
+            if (message.extras.poll_id == poll->id)
+                tg_keep_message_poll(session.polls, *poll, message.text);
+}
+
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
 {
     if (!session.open.chat.is_group())
@@ -119,7 +129,9 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
                list.skipped, list.vector_count, answer.body.size());
     if (!is_read)
         return tg_outcome::no_answer;
+    keep_polls(session, list);
     tg_mtproto_parse_message_peers(answer, list, session.people);
+    session.note_forums(session.people);
     session.chats.hidden_messages.load();
     note_authors(session, list.records());
     keep_what_it_tells(session, answer);

@@ -11,6 +11,7 @@ namespace {
 
 // In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
 // their chats' numbers are known.
+// clang-format off
 constexpr std::array steps{
     tg_apply_edits,
     tg_apply_drafts,
@@ -20,6 +21,7 @@ constexpr std::array steps{
     tg_reread_archive,
     tg_apply_deletions,
     tg_show_pinned,
+    tg_apply_pins,
     tg_gui_session_apply_poll_updates,
     tg_apply_read_elsewhere,
     tg_apply_previews,
@@ -33,6 +35,7 @@ constexpr std::array steps{
     tg_refresh_header,
     tg_refresh_bot_start,
 };
+// clang-format on
 
 }  // namespace
 

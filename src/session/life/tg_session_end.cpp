@@ -31,7 +31,7 @@ void disconnect(tg_session& session)
     tg_gui_log("close: closing context");
     tg_gui_photo_queue_reset(session);
     tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end();
+    tg_gui_session_batch_end(session);
     tg_close_file_connections(session);
     tg_mtproto_close_auth_context(session.context);
     tg_gui_session_close_foreign_channel();
@@ -53,7 +53,7 @@ bool is_saved_login(const tg_session& session)
 void tg_gui_session_leave_window(tg_session& session)
 {
     tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end();
+    tg_gui_session_batch_end(session);
     const tg_session_step step(session, patience_at_end);
     if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);

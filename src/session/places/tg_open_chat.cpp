@@ -48,8 +48,8 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
 
     const bool is_channel = place.chat.kind == tg_peer_kind::channel;
     place.is_thread = is_channel && (wish.thread != 0 || before.is_thread);
-    place.is_forum =
-        is_channel && !place.is_thread && session.state() != nullptr && tg_mtproto_channel_is_forum(place.chat.id);
+    place.is_forum = is_channel && !place.is_thread && session.state() != nullptr &&
+                     tg_mtproto_channel_is_forum(session.forums, place.chat.id);
     place.topic = topic_of(place, wish, before.topic);
     if (is_same(place, before)) {
         place.told_read = before.told_read;
@@ -57,6 +57,13 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
         place.unread_mentions = before.unread_mentions;
     }
     return place;
+}
+
+void enter(tg_session& session, const tg_open_place& place)
+{
+    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open))
+        session.forget<tg_place_memory>();
+    session.open = place;
 }
 
 // --- what stays behind ---
@@ -95,7 +102,8 @@ void forget_topics(tg_session& session)
 bool became_forum(tg_session& session)
 {
     tg_open_place& open = session.open;
-    if (open.is_part() || open.chat.kind != tg_peer_kind::channel || !tg_mtproto_channel_is_forum(open.chat.id))
+    if (open.is_part() || open.chat.kind != tg_peer_kind::channel ||
+        !tg_mtproto_channel_is_forum(session.forums, open.chat.id))
         return false;
     open.is_forum = true;
     open.topic = tg_general_topic;
@@ -206,9 +214,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const bool has_line = !is_other_place || leave_draft(session);
     if (is_other_chat)
         forget_topics(session);
-    if (is_other_place)
-        session.forget<tg_place_memory>();
-    session.open = place;
+    enter(session, place);
     begin_anew(session, is_other_place);
     {
         const tg_session_step step(session, has_line ? patience : short_patience);
@@ -229,7 +235,7 @@ void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_pla
 {
     if (!session.is_open_chat(chat))
         forget_topics(session);
-    session.open = place_of(session, chat, wish);
+    enter(session, place_of(session, chat, wish));
 }
 
 void tg_gui_session_leave_place(tg_session& session)

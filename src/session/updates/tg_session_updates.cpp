@@ -57,10 +57,12 @@ void note_reactions(tg_session_news& news, const tg_changed_reactions& change)
 void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
     static tg_message_record message;
+    tg_message_details details;
     tg_peer chat;
-    const bool is_read = tg_read_common_message_text(in, message, chat) == tg_mtproto_tl_status::ok;
+    const bool is_read = tg_read_common_message_text(in, message, chat, &details) == tg_mtproto_tl_status::ok;
     if (!is_read || message.id == 0 || !chat || message.action != 0)
         return;
+    tg_keep_message_poll(session.polls, details.poll, message.text);
     if (message.reactions_read)
         note_reactions(session.news, {chat, message.id, message.reactions, true});
     // The chat's preview may be among those that had no room.
@@ -214,7 +216,7 @@ void take_web_page(tg_session& session, tg_mtproto_tl_reader& in, const tg_updat
 
 void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    if (const tg_poll_entry* const poll = tg_mtproto_read_update_message_poll(in))
+    if (const tg_poll_entry* const poll = tg_mtproto_read_update_message_poll(session.polls, in))
         session.news.polls.note({poll->id});
 }
 
@@ -223,10 +225,9 @@ void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_w
     tg_chat_draft_take_update(session, in);
 }
 
-// They are kept where everybody looks for them.
-void take_notify_settings(tg_session&, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_notify_settings(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    (void)tg_mtproto_read_update_notify_settings(in);
+    (void)tg_mtproto_read_update_notify_settings(session.notify_settings, in);
 }
 
 // Telegram's search, which lists pinned messages, may not know it yet.
@@ -237,10 +238,12 @@ void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
     std::uint32_t flags = 0;
     std::uint32_t newest = 0;
     tg_peer chat;
-    const auto take_id = [&newest](tg_mtproto_tl_reader& item) {
+    const auto take_id = [&](tg_mtproto_tl_reader& item) {
         std::uint32_t id = 0;
         const tg_mtproto_tl_status status = tg_mtproto_tl_read(item, id);
         newest = std::max(newest, id);
+        if (session.is_open_chat(chat))
+            session.news.pins.note({session.open.chat, id, tg_tl_has(flags, is_pinned)});
         return status;
     };
     if (!read(in, flags) || !read_chat<what>(in, chat) || !read(in, tg_tl_each(take_id)) || !session.is_open_chat(chat))

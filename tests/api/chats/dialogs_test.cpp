@@ -4,7 +4,6 @@
 
 #include "test_answer.hpp"
 #include "tg_avatar_store.hpp"
-#include "tg_notify.hpp"
 
 using status = tg_mtproto_tl_status;
 
@@ -54,7 +53,6 @@ TEST(dialog_list, has_the_rows_of_an_answer)
              "draftMessage(message: \"d\", reply_to: inputReplyToMessage(reply_to_msg_id: 5))",
              "silent: true, mute_until: 50") +
         ", " + person(7) + "])");
-    const std::uint32_t serial = tg_mtproto_archive_unread().serial;
     ASSERT_EQ(status::ok, tg_mtproto_parse_dialog_peer_list(answer, list));
     EXPECT_EQ(5000U, list.total);
     EXPECT_EQ("9 7 ", ids_of(list));
@@ -66,10 +64,10 @@ TEST(dialog_list, has_the_rows_of_an_answer)
     EXPECT_EQ(24U, row.unread_mentions);
     EXPECT_EQ(1U, row.folder);
     EXPECT_TRUE(row.pinned);
-    EXPECT_EQ(50U, tg_mtproto_peer_notify_get(row.peer)->mute_until);
-    EXPECT_EQ(4U, tg_mtproto_archive_unread().muted);
-    EXPECT_EQ(5U, tg_mtproto_archive_unread().unmuted);
-    EXPECT_EQ(serial + 1, tg_mtproto_archive_unread().serial);
+    EXPECT_EQ(50U, row.notify->mute_until);
+    EXPECT_EQ(4U, tg_mtproto_archive_unread(answer)->muted);
+    EXPECT_EQ(5U, tg_mtproto_archive_unread(answer)->unmuted);
+    EXPECT_FALSE(tg_mtproto_archive_unread(test_answer("messages.dialogs(dialogs: [" + person(1) + "])")));
 
     ASSERT_EQ(status::ok,
               tg_mtproto_parse_dialog_peer_list(test_answer("messages.dialogs(dialogs: [" + many(40) + "])"), list));
@@ -96,7 +94,7 @@ TEST(dialog_list, goes_on_behind_what_is_new)
     ASSERT_EQ(status::ok, tg_mtproto_parse_dialog_peer_list(test_answer::of_bytes(bytes), list));
     EXPECT_EQ("1 2 3 ", ids_of(list));
     EXPECT_EQ(5U, list.rows()[1].unread);
-    EXPECT_FALSE(tg_mtproto_peer_notify_get(list.rows()[1].peer));
+    EXPECT_FALSE(list.rows()[1].notify);
 }
 
 TEST(dialog_cache, has_the_listed_chats_with_their_names)

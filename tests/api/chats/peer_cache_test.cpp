@@ -111,18 +111,23 @@ TEST(peer_kind, has_a_name_in_files)
 
 TEST(forums, are_the_last_48_that_were_told_of)
 {
-    const auto cache = cache_of({});
-    const auto tell_of = [&](int id, const std::string& flags) {
+    tg_known_forums forums;
+    const auto tell_of = [&forums](std::uint64_t id, const std::string& flags) {
+        const auto cache = cache_of({});
+        cache->add_new = true;
         tell(*cache, "channel(id: " + std::to_string(id) + flags + ", photo: chatPhotoEmpty())", "");
-        return tg_mtproto_channel_is_forum(static_cast<std::uint64_t>(id));
+        for (const tg_peer_cache_entry& chat : cache->entries())
+            if (chat.is_forum)
+                tg_mtproto_channel_note_forum(forums, id, *chat.is_forum);
+        return tg_mtproto_channel_is_forum(forums, id);
     };
     EXPECT_TRUE(tell_of(1, ", forum: true"));
     EXPECT_TRUE(tell_of(1, ", min: true"));
     EXPECT_FALSE(tell_of(1, ""));
     EXPECT_TRUE(tell_of(1, ", min: true, forum: true"));
-    for (int id = 2; id <= 49; ++id)
+    for (std::uint64_t id = 2; id <= 49; ++id)
         EXPECT_TRUE(tell_of(id, ", forum: true"));
-    EXPECT_FALSE(tg_mtproto_channel_is_forum(1));
-    EXPECT_TRUE(tg_mtproto_channel_is_forum(2));
+    EXPECT_FALSE(tg_mtproto_channel_is_forum(forums, 1));
+    EXPECT_TRUE(tg_mtproto_channel_is_forum(forums, 2));
     EXPECT_FALSE(tell_of(0, ", forum: true"));
 }

@@ -31,7 +31,10 @@ std::unique_ptr<tg_message_record> read(const std::string& fields, tg_web_page* 
     tg_mtproto_tl_reader in{tg_bytes_of(bytes)};
     auto message = std::make_unique<tg_message_record>();
     tg_peer chat;
-    EXPECT_EQ(status::ok, tg_read_common_message_text(in, *message, chat, preview)) << fields;
+    tg_message_details details;
+    EXPECT_EQ(status::ok, tg_read_common_message_text(in, *message, chat, &details)) << fields;
+    if (preview != nullptr)
+        *preview = details.preview;
     return message;
 }
 
@@ -257,11 +260,11 @@ TEST(message, has_its_buttons_below_it)
     EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
     EXPECT_EQ(3, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
-    tg_mtproto_keyboard_want(5);
-    EXPECT_TRUE(tg_mtproto_keyboard_scan(page));
-    EXPECT_EQ(tg_bot_button::kind::open_link, tg_mtproto_keyboard_kept().buttons()[1].action);
-    tg_mtproto_keyboard_want(6);
-    EXPECT_FALSE(tg_mtproto_keyboard_scan(page));
+    const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
+    ASSERT_EQ(3U, keyboard.buttons().size());
+    EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons()[1].action);
+    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).count);
+    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }
 
 TEST(message_list, survives_a_message_that_nobody_can_read)
@@ -318,17 +321,15 @@ TEST(message_list, knows_its_senders_before_all_others)
 
 TEST(mentions, are_noted_for_a_message_that_is_changed)
 {
-    const std::string fields =
-        "message: \"Ann and B\"" + entities(
-                                       "messageEntityMentionName(length: 3, user_id: 7), messageEntityMentionName("
-                                       "offset: 8, length: 1, user_id: 8)");
-    tg_mtproto_mention_capture(true);
-    message(fields);
-    tg_mtproto_mention_capture(false);
-    message(fields);
-    ASSERT_EQ(2U, tg_mtproto_mention_names().size());
-    EXPECT_EQ("B", tg_mtproto_mention_names()[1].name);
-    EXPECT_EQ(8U, tg_mtproto_mention_names()[1].user_id);
+    const test_answer page(
+        "messages.messages(messages: [message(id: 5, date: 9, peer_id: peerUser(user_id: 7), message: \"Ann and B\"" +
+        entities("messageEntityMentionName(length: 3, user_id: 7), messageEntityBold(length: 5), "
+                 "messageEntityMentionName(offset: 8, length: 1, user_id: 8)") +
+        ")])");
+    const std::vector<tg_mention_name> names = tg_mtproto_mention_capture(page, {tg_peer_kind::user, 7}, 5);
+    ASSERT_EQ(2U, names.size());
+    EXPECT_EQ("B", names[1].name);
+    EXPECT_EQ(8U, names[1].user_id);
 }
 
 TEST(draft, is_read_with_its_topic_and_reply)

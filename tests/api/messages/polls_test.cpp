@@ -14,11 +14,21 @@ std::string poll(int id, const std::string& more = "")
            "option: x\"30\"), pollAnswer(text: textWithEntities(text: \"Salad\"), option: x\"31\")])";
 }
 
+tg_known_polls known;
+
+// As it is known then.
 const tg_poll_entry* read(const std::string& fields)
 {
     const std::string bytes = tl::encode(tl::parse("messageMediaPoll(" + fields + ")"));
     tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
-    return tg_read_message_poll(in);
+    tg_poll_entry told;
+    EXPECT_TRUE(tg_read_message_poll(in, told));
+    tg_utf8_text<8192> text = tg_mtproto_poll_text(told);
+    text.append("\n[Button]");
+    tg_keep_message_poll(known, told, text);
+    const tg_poll_entry* const kept = tg_mtproto_poll_find(known, told.id);
+    EXPECT_EQ(std::string(tg_mtproto_poll_text(*kept)) + "\n[Button]", text);
+    return kept;
 }
 
 std::string votes(const std::string& first, const std::string& second, const std::string& more = "")
@@ -62,8 +72,8 @@ TEST(poll, keeps_what_the_service_tells_only_once)
 
     for (int id = 2; id <= 9; ++id)
         read(poll(id) + ", results: pollResults()");
-    EXPECT_EQ(nullptr, tg_mtproto_poll_find(1));
-    EXPECT_NE(nullptr, tg_mtproto_poll_find(2));
+    EXPECT_EQ(nullptr, tg_mtproto_poll_find(known, 1));
+    EXPECT_NE(nullptr, tg_mtproto_poll_find(known, 2));
 }
 
 TEST(poll, that_is_known_changes_with_an_update)
@@ -71,7 +81,7 @@ TEST(poll, that_is_known_changes_with_an_update)
     const auto update = [](const std::string& fields) {
         const std::string bytes = tl::encode(tl::parse("updateMessagePoll(" + fields + ")"));
         tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
-        return tg_mtproto_read_update_message_poll(in);
+        return tg_mtproto_read_update_message_poll(known, in);
     };
     read(poll(1) + ", results: " + votes("voters: 2, chosen: true", "voters: 1"));
     const std::string news = ", results: " + votes("voters: 5", "voters: 1", ", min: true");

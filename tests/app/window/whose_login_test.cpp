@@ -1,8 +1,12 @@
 // Two people and one drawer: whoever is in finds what is his own there, however the last one went.
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <fstream>
 #include <functional>
+#include <thread>
 
 #include "own_desk.hpp"
 
@@ -130,12 +134,30 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
     }
 }
 
+TEST_F(whose_login, is_one_persons_after_the_other)
+{
+    for (const auto& [who, enter] : {std::pair<const person&, const way&>(jonas, by_console), {nora, by_window}}) {
+        SCOPED_TRACE(who.name);
+        EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status);
+        fs::remove("data/telegram-future-tokens.txt");
+        enter(who);
+        // Nobody sees another one's last messages either, before there is a link.
+        datacentre.command("link lost");
+        play(who.name == "Nora" ? "see Mind the hedge\n close" : "see Harbour news\n close");
+        datacentre.command("link works");
+        const std::string last = fs::exists("data/telegram-last.txt") ? read_file("data/telegram-last.txt") : "";
+        EXPECT_EQ(&who == &nora, last.find("hedgehog") != last.npos) << last;
+    }
+}
+
 TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
 {
     const std::string login = datacentre.authorize(2, "nora").file_text;
     const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
     // Whatever has become of its file.
-    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+    std::string elsewhere = login;
+    elsewhere.replace(elsewhere.find("dc_id=2"), 7, "dc_id=10002");
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login, elsewhere}) {
         SCOPED_TRACE(damaged);
         write_file("telegram-auth.bin", damaged);
         play("see Getting a code from Telegram...\n close");
@@ -212,4 +234,49 @@ TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
         EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
         EXPECT_TRUE(fs::exists("telegram-auth.bin"));
     }
+}
+
+TEST_F(whose_login, is_for_one_program_unless_its_user_wants_two)
+{
+    using namespace std::chrono_literals;
+    // In real time: each has a user who waits for what the other one does.
+    struct window {
+        explicit window(const char* script)
+        {
+            mkfifo(script, 0600);
+            setenv("SORVANE_SCRIPT", script, 1);
+            life = std::thread([this] { result = run_program(SORVANE_REHEARSAL, {"--gui-live"}); });
+            user.open(script);
+        }
+        void end()
+        {
+            life.join();
+            EXPECT_EQ(0, result.status) << result.errors << result.output;
+        }
+
+        program_result result;
+        std::thread life;
+        std::ofstream user;
+    };
+    window first("first");
+    for (int tries = 0; tries < 1000 && !fs::exists("data/telegram-live1.txt"); ++tries)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_EQ("SORVANE", read_file("data/telegram-live1.txt"));
+
+    for (const std::string answer : {"Cancel", "Show that one"}) {
+        window second(answer.c_str());
+        second.user << "answer " << answer << std::endl;
+        second.end();
+        EXPECT_EQ(answer.npos, second.result.output.find("gui window: open")) << answer;
+    }
+    for (const char* const typed : {"", "\n", "s\n"}) {
+        const std::string said = talk(typed);
+        EXPECT_NE(said.npos, said.find("Another Sorvane uses this login just now.")) << said;
+        EXPECT_EQ(said.npos, said.find("Opening session")) << said;
+        EXPECT_EQ(said.npos, said.find("It does not answer.")) << said;
+    }
+    first.user << "close" << std::endl;
+    first.end();
+    EXPECT_FALSE(fs::exists("data/telegram-live1.txt"));
+    EXPECT_FALSE(fs::exists("data/telegram-live1.turn"));
 }

@@ -40,6 +40,8 @@ protected:
         std::ranges::sort(names);
         return names;
     }
+
+    tg_download fetching;
 };
 
 }  // namespace
@@ -192,12 +194,12 @@ TEST_F(download, outlasts_a_moment_without_a_network)
     for (const int dc : {2, 5}) {
         const std::string letter = content(3 * part);
         post("letter.txt", letter, dc);
-        ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
-        step_without_network(tg_mtproto_download_step);
-        while (tg_mtproto_download_step() == tg_transfer_step::more) {
+        ASSERT_EQ(begun::started, tg_mtproto_download_begin(fetching, chat, 0, log));
+        step_without_network([this] { return tg_mtproto_download_step(fetching); });
+        while (tg_mtproto_download_step(fetching) == tg_transfer_step::more) {
         }
         tg_download_text text;
-        EXPECT_EQ(result::complete, tg_mtproto_download_end(text)) << text.c_str();
+        EXPECT_EQ(result::complete, tg_mtproto_download_end(fetching, text)) << text.c_str();
         EXPECT_TRUE(letter == read_file(text.c_str()));
     }
     tg_gui_session_close_foreign_channel();
@@ -206,15 +208,15 @@ TEST_F(download, outlasts_a_moment_without_a_network)
 TEST_F(download, finds_the_same_message_again)
 {
     const std::uint32_t wanted = post("wanted.txt", content(2 * part));
-    ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+    ASSERT_EQ(begun::started, tg_mtproto_download_begin(fetching, chat, 0, log));
     post("newer.txt", "newer");
     datacentre.command("expire");
     // Meanwhile the user may be in another chat.
     chat.peer = {};
-    while (tg_mtproto_download_step() == tg_transfer_step::more) {
+    while (tg_mtproto_download_step(fetching) == tg_transfer_step::more) {
     }
     tg_download_text text;
-    EXPECT_EQ(result::complete, tg_mtproto_download_end(text));
+    EXPECT_EQ(result::complete, tg_mtproto_download_end(fetching, text));
     EXPECT_EQ("downloads/wanted.txt", text);
     EXPECT_TRUE(content(2 * part) == read_file(text.c_str()));
 
@@ -225,8 +227,8 @@ TEST_F(download, finds_the_same_message_again)
         const char* reason;
     } const cases[] = {{wanted + 1000, "message not in history page"}, {shopping_list, "no document on message"}};
     for (const auto& c : cases) {
-        EXPECT_EQ(begun::not_found, tg_mtproto_download_begin(chat, c.message_id, log));
-        EXPECT_STREQ(c.reason, tg_mtproto_download_message());
+        EXPECT_EQ(begun::not_found, tg_mtproto_download_begin(fetching, chat, c.message_id, log));
+        EXPECT_EQ(c.reason, fetching.message);
     }
     const tg_lent_messages lent;
     EXPECT_EQ("history buffer busy", fetch().text);
@@ -236,9 +238,9 @@ TEST_F(download, shares_its_connection)
 {
     const std::string letter = content(30 * part);
     post("letter.txt", letter);
-    ASSERT_EQ(begun::started, tg_mtproto_download_begin(chat, 0, log));
+    ASSERT_EQ(begun::started, tg_mtproto_download_begin(fetching, chat, 0, log));
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; tg_mtproto_download_step() == tg_transfer_step::more; ++i) {
+    for (int i = 0; tg_mtproto_download_step(fetching) == tg_transfer_step::more; ++i) {
         // Such as a photo, between two steps. Whether it meets its own answer or one of ours first,
         // ours are lost.
         if (i == 5)
@@ -246,7 +248,7 @@ TEST_F(download, shares_its_connection)
         ASSERT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(120));
     }
     tg_download_text text;
-    EXPECT_EQ(result::complete, tg_mtproto_download_end(text));
+    EXPECT_EQ(result::complete, tg_mtproto_download_end(fetching, text));
     EXPECT_TRUE(letter == read_file(text.c_str()));
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <utility>
 
 #include "test_connection.hpp"
@@ -43,7 +44,7 @@ protected:
     }
 
     // Ends the connection, and for a moment a new one finds nobody.
-    void step_without_network(tg_transfer_step (*step)())
+    void step_without_network(const std::function<tg_transfer_step()>& step)
     {
         tg_mtproto_close_auth_context(context);
         const std::string port = std::exchange(port_, std::string(port_.size() - 1, '0') + '1');

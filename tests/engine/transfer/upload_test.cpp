@@ -17,12 +17,12 @@ class upload : public transfer_test {
 protected:
     begun begin(const char* path, kind what = kind::file, std::string_view caption = "")
     {
-        return tg_mtproto_upload_begin(chat, caption, path, log, what);
+        return tg_mtproto_upload_begin(sending, chat, caption, path, log, what);
     }
     tg_upload_result send(const char* path, kind what = kind::file, std::string_view caption = "")
     {
         EXPECT_EQ(begun::started, begin(path, what, caption)) << path;
-        return tg_mtproto_file_send({});
+        return tg_mtproto_file_send(sending, {});
     }
     // What lies at the service now.
     std::string sent()
@@ -31,6 +31,8 @@ protected:
         EXPECT_EQ(tg_download_result::complete, file.result) << file.text.c_str();
         return file.result == tg_download_result::complete ? read_file(file.text.c_str()) : "";
     }
+
+    tg_upload sending;
 };
 
 }  // namespace
@@ -45,7 +47,7 @@ TEST_F(upload, brings_every_byte_whatever_happens_on_the_way)
         EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << incident << ": " << tg_mtproto_query_fail.c_str();
         EXPECT_TRUE(letter == sent()) << incident;
     }
-    EXPECT_FALSE(tg_mtproto_upload_runs());
+    EXPECT_FALSE(tg_mtproto_upload_runs(sending));
 }
 
 TEST_F(upload, cuts_files_into_parts)
@@ -86,8 +88,8 @@ TEST_F(upload, outlasts_a_moment_without_a_network)
     const std::string letter = content(3 * part);
     write_file("letter.txt", letter);
     ASSERT_EQ(begun::started, begin("letter.txt"));
-    step_without_network(tg_mtproto_upload_step);
-    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({})) << tg_mtproto_query_fail.c_str();
+    step_without_network([this] { return tg_mtproto_upload_step(sending); });
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send(sending, {})) << tg_mtproto_query_fail.c_str();
     EXPECT_TRUE(letter == sent());
 }
 
@@ -103,13 +105,13 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
         ASSERT_EQ(2U, calls.size()) << incident;
         EXPECT_EQ(calls[0], calls[1]);
     }
-    tg_gui_batch = {.in_use = true, .peer = {{tg_peer_kind::self}}};
+    sending.album = {.in_use = true, .peer = {{tg_peer_kind::self}}};
     for (const char* const incident : {"close", "foreign answer; close"}) {
         datacentre.script("messages.uploadMedia", incident);
         EXPECT_EQ(tg_upload_result::sent, send("letter.txt", kind::album_file)) << incident;
     }
-    EXPECT_EQ(2U, tg_gui_batch.count);
-    tg_gui_batch = {};
+    EXPECT_EQ(2U, sending.album.count);
+    sending.album = {};
 
     for (int i = 0; i < 5; ++i)
         datacentre.script("messages.sendMedia", "foreign answer; close");
@@ -186,7 +188,7 @@ TEST_F(upload, lets_its_user_leave_a_server_that_is_silent)
                                           return ++*static_cast<int*>(data) == 3;
                                       },
                                       &steps};
-    EXPECT_EQ(tg_upload_result::cancelled, tg_mtproto_file_send(watcher));
+    EXPECT_EQ(tg_upload_result::cancelled, tg_mtproto_file_send(sending, watcher));
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
     EXPECT_EQ(1U + 8U, calls_of("upload.saveFilePart").size());
     // Their answers could still come.
@@ -199,7 +201,7 @@ TEST_F(upload, writes_the_caption_below_and_stays_in_its_topic)
     chat.topic = 1006;  // a message that is there
     ASSERT_EQ(begun::started, begin("cat.GIF", kind::file, "Grüße"));
     chat.topic = 9;
-    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send({}));
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_file_send(sending, {}));
     const std::vector<std::string> calls = calls_of("messages.sendMedia");
     ASSERT_EQ(1U, calls.size());
     EXPECT_NE(calls[0].npos, calls[0].find("reply_to_msg_id: 1006")) << calls[0];
@@ -250,16 +252,16 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     chat.peer = {{tg_peer_kind::self}};
     ASSERT_EQ(begun::started, begin("fits"));
     EXPECT_EQ(begun::not_possible, begin("fits"));
-    while (tg_mtproto_upload_step() == tg_transfer_step::more) {
+    while (tg_mtproto_upload_step(sending) == tg_transfer_step::more) {
     }
     // Too late.
-    tg_mtproto_upload_cancel();
-    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_upload_end());
+    tg_mtproto_upload_cancel(sending);
+    EXPECT_EQ(tg_upload_result::sent, tg_mtproto_upload_end(sending));
 
     write_file("fits", content(3 * part));
     ASSERT_EQ(begun::started, begin("fits"));
     fs::resize_file("fits", part + 1);
-    EXPECT_EQ(tg_upload_result::failed, tg_mtproto_file_send({}));
+    EXPECT_EQ(tg_upload_result::failed, tg_mtproto_file_send(sending, {}));
     EXPECT_EQ("disk read failed at part 2", tg_mtproto_query_fail);
 }
 
@@ -268,13 +270,13 @@ TEST_F(upload, puts_an_album_together)
     const std::string png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41);
     write_file("picture", png);
     write_file("notes.txt", "Bread");
-    tg_gui_batch = {.in_use = true, .peer = {{tg_peer_kind::self}}};
+    sending.album = {.in_use = true, .peer = {{tg_peer_kind::self}}};
     EXPECT_EQ(tg_upload_result::sent, send("picture", kind::album_photo)) << tg_mtproto_query_fail.c_str();
     EXPECT_EQ(tg_upload_result::sent, send("notes.txt", kind::album_file));
-    ASSERT_EQ(2U, tg_gui_batch.count);
-    EXPECT_FALSE(tg_gui_batch.items[0].is_document);
-    EXPECT_TRUE(tg_gui_batch.items[1].is_document);
-    EXPECT_NE(0U, tg_gui_batch.items[1].id);
+    ASSERT_EQ(2U, sending.album.count);
+    EXPECT_FALSE(sending.album.items[0].is_document);
+    EXPECT_TRUE(sending.album.items[1].is_document);
+    EXPECT_NE(0U, sending.album.items[1].id);
     EXPECT_NE(std::string::npos, calls_of("messages.uploadMedia").at(0).find("name: \"picture.png\""));
 
     // Alone, a photo that is too large becomes a document.
@@ -282,7 +284,7 @@ TEST_F(upload, puts_an_album_together)
     fs::resize_file("large.png", 10485761);
     EXPECT_EQ(begun::photo_refused, begin("large.png", kind::album_photo));
     EXPECT_EQ("over 10 MiB", tg_mtproto_query_fail);
-    tg_gui_batch.count = 10;
+    sending.album.count = 10;
     EXPECT_EQ(begun::not_possible, begin("picture", kind::album_photo));
     EXPECT_EQ(tg_upload_result::sent, send("large.png", kind::photo));
     EXPECT_EQ(10485761U, sent().size());

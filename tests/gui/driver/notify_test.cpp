@@ -119,9 +119,10 @@ TEST_F(notifications, ring_once_in_a_while)
     state->notifications.quiet_seconds = 60;
     state->notifications.sound_file = "chime.iff";
     const tg_peer bob = news(2).peer;
+    tg_known_notify_settings known;
     const auto rings_at = [&](std::int64_t now) {
         tg_gui_notify_ring_note(*state, bob, false, false, now);
-        const auto sound = tg_gui_notify_ring_take_sound(*state, now, now);
+        const auto sound = tg_gui_notify_ring_take_sound(*state, known, now, now);
         return sound ? std::string(*sound) : "no";
     };
     EXPECT_EQ("chime.iff", rings_at(1000));
@@ -133,11 +134,11 @@ TEST_F(notifications, ring_once_in_a_while)
     EXPECT_TRUE(tg_notify_override_set("chats.txt", 2, {tg_notify_override::kind::mute, {}}));
     EXPECT_EQ("no", rings_at(1300));
     EXPECT_TRUE(tg_notify_override_set("chats.txt", 2, {}));
-    tg_peer_notify_store(bob, {.mute_until = 1500});
+    tg_peer_notify_store(known, bob, {.mute_until = 1500});
     EXPECT_EQ("no", rings_at(1400));
     EXPECT_EQ("chime.iff", rings_at(1500));
     // The clock was put back.
-    tg_peer_notify_store(bob, {});
+    tg_peer_notify_store(known, bob, {});
     EXPECT_EQ("chime.iff", rings_at(700));
     EXPECT_EQ("no", rings_at(759));
 }

@@ -15,7 +15,7 @@
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
-#include "tg_upload.hpp"
+#include "tg_transfers.hpp"
 #include "window_libraries.hpp"
 
 namespace {
@@ -46,6 +46,7 @@ public:
         const auto session = std::make_unique<tg_session>(driver, &driver);
         session->files = files;
         EXPECT_TRUE(tg_gui_run_window(state, *session));
+        EXPECT_FALSE(tg_gui_session_transfer_busy(*session));
     }
 
 private:
@@ -253,12 +254,11 @@ std::ptrdiff_t send_long_file(const char* script)
     tg_gui_window_set_startup([](tg_gui_state&, tg_session& session) {
         aim_at(*receiver, session);
         session.target.peer = {{tg_peer_kind::self}};
-        EXPECT_EQ(tg_upload_begun::started,
-                  tg_mtproto_upload_begin(session.target, "", "long.txt", stdout, tg_upload_kind::file));
+        EXPECT_EQ(tg_upload_begun::started, tg_mtproto_upload_begin(session.transfers.upload, session.target, "",
+                                                                    "long.txt", stdout, tg_upload_kind::file));
     });
     const auto state = state_of("rich");
     window.run(*state);
-    EXPECT_FALSE(tg_mtproto_upload_runs());
     EXPECT_EQ("Lighthouse team", state->header.title);
     return std::ranges::count_if(datacentre.calls(),
                                  [](const std::string& call) { return call.starts_with("messages.sendMedia"); });

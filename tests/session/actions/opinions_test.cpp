@@ -97,23 +97,23 @@ TEST_F(opinions, are_asked_for_in_polls)
     const tg_gui_message_row& row = state->messages.rows().back();
     const std::uint32_t id = row.id;
     const std::uint64_t poll_id = row.extras.poll_id;
-    ASSERT_NE(nullptr, tg_mtproto_poll_find(poll_id)) << messages();
+    ASSERT_NE(nullptr, tg_mtproto_poll_find(session->polls, poll_id)) << messages();
 
     std::array<tg_display_text<56>, 12> lines;
-    EXPECT_EQ(3U, tg_gui_session_poll_choices(poll_id, 0b100, lines));
+    EXPECT_EQ(3U, tg_gui_session_poll_choices(*session, poll_id, 0b100, lines));
     EXPECT_EQ("[ ] Beans", lines[1].view());
     EXPECT_EQ("[x] K\xFCrbis", lines[2].view());
 
     hear("mira");
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, id, poll_id, 0b101));
-    EXPECT_TRUE(tg_mtproto_poll_find(poll_id)->has_chosen());
+    EXPECT_TRUE(tg_mtproto_poll_find(session->polls, poll_id)->has_chosen());
     const std::string voted = messages();
     tg_voters_text voters;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_voters(*session, id, poll_id, 56, voters));
     EXPECT_TRUE(voters.view().starts_with("What do we plant?\n\n")) << voters.view();
     EXPECT_TRUE(has(voters, "Nora")) << voters.view();
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, id, poll_id, 0));
-    EXPECT_FALSE(tg_mtproto_poll_find(poll_id)->has_chosen());
+    EXPECT_FALSE(tg_mtproto_poll_find(session->polls, poll_id)->has_chosen());
     EXPECT_NE(voted, messages());
 
     world.script("messages.sendVote", "error 400 OPTIONS_TOO_MUCH");
@@ -122,7 +122,7 @@ TEST_F(opinions, are_asked_for_in_polls)
 
     hear("mira");
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_stop(*session, id, poll_id));
-    EXPECT_TRUE(tg_mtproto_poll_find(poll_id)->closed);
+    EXPECT_TRUE(tg_mtproto_poll_find(session->polls, poll_id)->closed);
     EXPECT_TRUE(has(heard_by("mira"), "closed: true"));
 
     // What no poll can be isn't even asked.
@@ -154,7 +154,7 @@ TEST_F(opinions, of_others_are_never_taken_for_an_update)
     tick();
     const tg_gui_message_row& row = state->messages.rows().back();
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_vote(*session, row.id, row.extras.poll_id, 1));
-    EXPECT_EQ(2U, tg_mtproto_poll_find(row.extras.poll_id)->answer_count);
+    EXPECT_EQ(2U, tg_mtproto_poll_find(session->polls, row.extras.poll_id)->answer_count);
 }
 
 TEST_F(opinions, follow_whoever_has_read_them)

@@ -37,6 +37,11 @@ protected:
     {
         start();
         open();
+        // Telegram tells of one chat at a time whether it is muted.
+        for (std::size_t chats = state->chats.rows().size(); chats > 0; --chats) {
+            session->mutes.pause.stop();
+            tg_gui_session_mutes_step(*session);
+        }
     }
 
     // Another program of the same account, in the same drawer.

@@ -154,7 +154,7 @@ TEST_F(transfers, send_an_album_to_where_it_was_begun)
     add("one.txt");
     go_to(otto);
     add("two.txt");
-    EXPECT_EQ(2U, tg_gui_session_batch_photos());
+    EXPECT_EQ(2U, tg_gui_session_batch_photos(*session));
     EXPECT_EQ(tg_upload_result::sent, tg_gui_session_batch_send_album(*session, "Both"));
     const std::vector<std::string> album = world.command("history mira nora 2");
     EXPECT_TRUE(album[0].ends_with("Nora: [two.txt] ")) << album[0];
@@ -166,8 +166,8 @@ TEST_F(transfers, send_an_album_to_where_it_was_begun)
     EXPECT_EQ(tg_upload_result::unconfirmed, tg_gui_session_batch_send_album(*session, "Once"));
     EXPECT_STREQ("Not confirmed: check the chat before resending", tg_mtproto_upload_failure_text());
     EXPECT_TRUE(newest("mira nora").ends_with("[one.txt] Once"));
-    EXPECT_EQ(0U, tg_gui_session_batch_photos());
-    tg_gui_session_batch_end();
+    EXPECT_EQ(0U, tg_gui_session_batch_photos(*session));
+    tg_gui_session_batch_end(*session);
 }
 
 // The service may end a login that asks over two connections where it serves more than files.

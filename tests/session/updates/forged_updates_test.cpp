@@ -60,7 +60,7 @@ public:
             add(each.chat.id, each.topic, each.text.size());
         add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(), news.pins_stale,
             news.marks_stale, news.folders_stale, news.archive_counts_stale, news.chats_stale,
-            session->last_messages.take_changes());
+            session->last_messages.take_changes(), session->notify_settings.mute_changes);
         return all;
     }
     void forget() { session->news = {}; }
@@ -97,10 +97,8 @@ TEST(forged_updates, have_no_effect)
         const std::string trick = message(forged);
         with_bytes += truth == trick ? 0 : 1;
         honest.hear(truth);
-        const std::uint32_t mutes = tg_mtproto_peer_notify_mute_changes();
         deceived.hear(trick);
         ASSERT_EQ(honest.notes(), deceived.notes()) << round;
-        ASSERT_EQ(mutes, tg_mtproto_peer_notify_mute_changes()) << round;
         honest.forget();
         deceived.forget();
     }

@@ -133,8 +133,16 @@ open_file accept_caller(const open_file& port)
 
 std::optional<port_answer> ask_port(const open_file& port, std::string_view line)
 {
-    if (!send_whole(port, std::string(line) + '\n', 0))
-        return std::nullopt;
+    return send_question(port, line) ? take_answer(port) : std::nullopt;
+}
+
+bool send_question(const open_file& port, std::string_view line)
+{
+    return send_whole(port, std::string(line) + '\n', 0);
+}
+
+std::optional<port_answer> take_answer(const open_file& port)
+{
     const std::optional<std::string> packet = receive(port, 0);
     if (!packet || packet->empty())
         return std::nullopt;

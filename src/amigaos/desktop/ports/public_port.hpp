@@ -37,6 +37,9 @@ private:
 open_file call_port(std::string_view name);
 // Waits for the answer. Nothing when the program went away meanwhile.
 std::optional<port_answer> ask_port(const open_file& port, std::string_view line);
+// The two halves of it.
+[[nodiscard]] bool send_question(const open_file& port, std::string_view line);
+std::optional<port_answer> take_answer(const open_file& port);
 
 // The program's side. Empty when the name is taken.
 open_file listen_as(std::string_view name);

@@ -1,4 +1,6 @@
 // Public ports, and the lines that scripts send there.
+#include <poll.h>
+
 #include <algorithm>
 #include <memory>
 #include <span>
@@ -98,6 +100,68 @@ private:
     target port_;
 };
 
+// A line of ours on its way to another program. It goes when the message is replied.
+class sent_line final : public host::event_source {
+public:
+    sent_line(RexxMsg& message, host::open_file&& connection) : message_(message), connection_(std::move(connection))
+    {
+        host::add_source(*this);
+    }
+    sent_line(const sent_line&) = delete;
+    sent_line& operator=(const sent_line&) = delete;
+    ~sent_line() { host::remove_source(*this); }
+
+    void serve() override
+    {
+        pollfd connection{connection_.descriptor(), POLLIN, 0};
+        if (poll(&connection, 1, 0) <= 0)
+            return;
+        message_.rm_Result1 = host::take_answer(connection_).value_or(host::port_answer{host::no_such_port}).code;
+        ReplyMsg(&message_);
+        delete this;
+    }
+    int descriptor() const override { return connection_.descriptor(); }
+
+private:
+    RexxMsg& message_;
+    host::open_file connection_;
+};
+
+// Another program's port, as long as this one runs.
+class others_port final : public host::event_source {
+public:
+    explicit others_port(const char* name)
+    {
+        port_.ln_Name = name;
+        host::add_source(*this);
+    }
+
+    MsgPort& port() { return port_; }
+
+    void serve() override
+    {
+        while (auto* const message = GetMsg<RexxMsg>(&port_)) {
+            host::open_file connection = host::call_port(port_.ln_Name);
+            message->rm_Result1 = host::no_such_port;
+            if (connection && host::send_question(connection, host::to_utf8(message->rm_Args[0])))
+                new sent_line(*message, std::move(connection));
+            else
+                ReplyMsg(message);
+        }
+    }
+
+private:
+    MsgPort port_;
+};
+
+MsgPort* port_of_others(const char* name)
+{
+    static auto& all = *new std::vector<others_port*>;
+    const auto known = std::ranges::find(all, std::string_view(name),
+                                         [](others_port* one) -> std::string_view { return one->port().ln_Name; });
+    return &(known != all.end() ? *known : all.emplace_back(new others_port(name)))->port();
+}
+
 std::vector<std::unique_ptr<public_port>>& own_ports()
 {
     static auto& all = *new std::vector<std::unique_ptr<public_port>>;
@@ -110,8 +174,7 @@ MsgPort* FindPort(const char* name)
 {
     if (std::string_view(name) == "REXX")
         return host::script_port();
-    static MsgPort of_somebody;
-    return host::call_port(name) ? &of_somebody : nullptr;
+    return host::call_port(name) ? port_of_others(name) : nullptr;
 }
 
 bool AddPort(MsgPort* port)

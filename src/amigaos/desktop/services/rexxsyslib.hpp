@@ -10,8 +10,8 @@
 // --- public ports (exec) ---
 
 // The port of that name. "REXX" runs the scripts that are sent there. Any other is one that some
-// program of this user has, and only says so: it takes no messages. A name whose owner has died
-// counts as free.
+// program of this user has, and takes lines for it (RXCOMM). A name whose owner has died counts as
+// free.
 MsgPort* FindPort(const char* name);
 // The port has its name already. False when somebody took the name since `FindPort` looked.
 bool AddPort(MsgPort* port);
