@@ -70,7 +70,7 @@ void tg_platform_break_return();
 // --- files and desktop ---
 
 void tg_platform_set_executable(const char* path);
-// What a file is called here that others call so, in UTF-8.
+// What a file is called here that others call so, in UTF-8. Never a path.
 std::string tg_platform_file_name(std::string_view name);
 // How many bytes such a name has at most.
 std::size_t tg_platform_longest_file_name();
