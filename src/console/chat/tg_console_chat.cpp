@@ -646,13 +646,9 @@ void tg_console_chat::learn_unread()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
-    std::vector<tg_peer> known;
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        known.push_back(chat.peer);
     tg_chat_cursor cursor;
     tg_chat_placing placing;
-    if (!known.empty())
-        (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing, known);
+    (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)
