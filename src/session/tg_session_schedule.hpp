@@ -58,6 +58,7 @@ struct tg_session_schedule {
     tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
     bool catches_up = true;             // a console's user can do without
     tg_planned_reading chats;           // the top of the chat list
+    bool reads_all_chats = false;       // after a new connection
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone

@@ -1,5 +1,6 @@
 #include "tg_apply_news.hpp"
 
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_news.hpp"
 #include "tg_header_news.hpp"
@@ -25,6 +26,7 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
+    tg_look_at_channels,
     tg_reread_chats,
     tg_tell_new_messages,
     tg_gui_session_apply_new_chats,

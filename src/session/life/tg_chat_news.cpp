@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pages.hpp"
@@ -28,13 +29,32 @@ void heed_counts(tg_session& session, std::span<const tg_peer_cache_entry> page)
     }
 }
 
-bool read_top(tg_session& session, std::uint32_t limit, std::span<const tg_peer> wanted = {})
+bool read_top(tg_session& session, std::uint32_t limit, std::span<const tg_peer> wanted)
 {
     tg_chat_cursor cursor;
     tg_chat_placing placing;
     if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
         return false;
     heed_counts(session, cursor.page.entries());
+    return true;
+}
+
+// After a new connection all pages are read: what isn't in there any more can go.
+bool reread(tg_session& session)
+{
+    constexpr int most_pages = 8;
+    const int pages = session.schedule.reads_all_chats ? most_pages : 1;
+    tg_chat_cursor cursor;
+    tg_chat_placing placing;
+    for (int page = 0; page < pages && cursor.has_more; ++page) {
+        if (tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing) != tg_outcome::answered)
+            return page > 0;
+        heed_counts(session, cursor.page.entries());
+    }
+    session.schedule.reads_all_chats = false;
+    tg_place_moved_groups(session);
+    if (cursor.is_at_end)
+        tg_forget_gone_chats(session, placing.listed);
     return true;
 }
 
@@ -48,6 +68,7 @@ void plan_reading(tg_session& session)
         schedule.connection = connection;
         schedule.chats = {};
         schedule.chats.until.start(pause);
+        schedule.reads_all_chats = true;
     }
     if (!session.news.chats_stale || schedule.chats_pause.runs())
         return;
@@ -95,6 +116,13 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     return true;
 }
 
+// It was seen in the open chat before its push was.
+bool was_read(const tg_session& session, const tg_chat_notify_slot& message)
+{
+    const tg_open_place& open = session.open;
+    return session.is_open_chat(message.peer) && !open.is_part() && message.message_id <= open.told_read;
+}
+
 // --- new chats ---
 
 bool read_new_chats(tg_session& session)
@@ -124,8 +152,7 @@ void put_on_top(tg_session& session, const tg_peer& chat)
 void tg_reread_chats(tg_session& session)
 {
     plan_reading(session);
-    if (tg_shows_main_list(session) &&
-        tg_read_when_due(session.schedule.chats, [&session] { return read_top(session, tg_dialogs_per_page); }))
+    if (tg_shows_main_list(session) && tg_read_when_due(session.schedule.chats, [&session] { return reread(session); }))
         tg_gui_session_reload_chats(session);
 }
 
@@ -136,7 +163,7 @@ void tg_tell_new_messages(tg_session& session)
     learn_mutes(session);
     tg_gui_session_load_known(session);
     for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        if (!put_aside(session, message))
+        if (!was_read(session, message) && !put_aside(session, message))
             session.front.on_notification(message);
     session.news.unheard.clear();
     tg_gui_session_persist_unread(session);
@@ -164,6 +191,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
         }
         message.is_counted = is_read;
     }
+    tg_place_moved_groups(session);
     tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);

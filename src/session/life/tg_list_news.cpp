@@ -78,7 +78,7 @@ void plan_archive_numbers(tg_session& session)
     const bool are_due = news.archive_counts_stale && !session.schedule.pins_pause.runs();
     if (are_due)
         (session.chats.archive_is_pinned ? news.pins_stale : news.chats_stale) = true;
-    if (!are_due && !news.pins_stale)
+    if (!are_due && !(news.pins_stale && session.chats.archive_is_pinned))
         return;
     news.archive_counts_stale = false;
     session.schedule.pins_pause.start(pause);
@@ -147,7 +147,7 @@ void tg_learn_own_id(tg_session& session)
     if (!is_another || !session.is_open)
         return;
     // His lists were shown, as long as nobody knew better.
-    session.open = {};
+    session.forget<tg_place_memory>();
     session.own_name = tg_user_name(user);
     tg_gui_session_make_chat_list(session);
     mark_lists_as_stale(session);

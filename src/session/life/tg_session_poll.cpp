@@ -34,7 +34,7 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (tg_gui_session_can_write(session))
+    if (tg_gui_session_can_write(session) && !session.open.has_ended)
         (void)tg_gui_session_read_newer(session, shown);
 }
 
@@ -43,7 +43,7 @@ void read_marks(tg_session& session)
 {
     constexpr std::uint32_t every = 5;
     const tg_gui_state* const state = session.state();
-    if (state == nullptr || !tg_gui_session_can_write(session))
+    if (state == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended)
         return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
     if (is_fifth || tg_gui_driver_has_unseen_own(*state))
