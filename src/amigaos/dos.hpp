@@ -1,6 +1,7 @@
 // What the program calls of dos.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 // An open stream, or a lock on a file or drawer.
@@ -55,8 +56,11 @@ inline constexpr std::int32_t LOCK_SAME = 0;
 inline constexpr std::int32_t LOCK_SAME_VOLUME = 1;
 inline constexpr std::int32_t LOCK_DIFFERENT = -1;
 std::int32_t SameLock(BPTR one, BPTR other);
-// Never onto a name that something else has: then it fails.
+// Never onto a name that something else has: then it fails. On AmigaOS it also fails for a file that is open.
 bool Rename(const char* from, const char* to);
+
+// How many bytes a file's name has at most, as FileSystemAttr tells on AmigaOS.
+std::size_t MaxFileNameLength();
 
 struct InfoData {
     std::uint32_t id_NumBlocks;

@@ -12,6 +12,7 @@
 #include <string_view>
 #include <utility>
 
+#include "amiga_files.hpp"
 #include "date_stamp.hpp"
 #include "handle.hpp"
 #include "names.hpp"
@@ -66,7 +67,7 @@ bool rename_over_placeholder(const std::string& from, const std::string& to)
 BPTR Lock(const char* name, std::int32_t /*mode*/)
 {
     const std::optional<std::string> path = host::path_of(name);
-    const int descriptor = path ? open(path->c_str(), O_PATH | O_CLOEXEC) : -1;
+    const int descriptor = path ? host::open_to_lock(*path) : -1;
     if (descriptor < 0)
         return nullptr;
     if (!is_file_or_drawer(descriptor)) {
@@ -168,7 +169,7 @@ bool Rename(const char* from, const char* to)
 {
     const std::optional<std::string> old_path = host::path_of(from);
     const std::optional<std::string> new_path = host::path_of(to);
-    if (!old_path || !new_path)
+    if (!old_path || !new_path || !host::is_file_free(*old_path))
         return false;
     if (renameat2(AT_FDCWD, old_path->c_str(), AT_FDCWD, new_path->c_str(), RENAME_NOREPLACE) == 0)
         return true;
@@ -178,6 +179,11 @@ bool Rename(const char* from, const char* to)
     if (link(old_path->c_str(), new_path->c_str()) == 0)
         return unlink(old_path->c_str()) == 0;
     return errno != EEXIST && rename_over_placeholder(*old_path, *new_path);
+}
+
+std::size_t MaxFileNameLength()
+{
+    return host::has_amiga_files() ? host::longest_amiga_name : NAME_MAX;
 }
 
 bool Info(BPTR lock, InfoData* info)

@@ -12,6 +12,7 @@
 #include <thread>
 #include <tuple>
 
+#include "amiga_files.hpp"
 #include "names.hpp"
 #include "streams.hpp"
 
@@ -129,7 +130,12 @@ std::FILE* fopen_new(const char* name, unsigned mode, function waits)
 std::FILE* fopen(const char* name, const char* mode)
 {
     const std::optional<std::string> path = file_path(name);
-    return path ? std::fopen(path->c_str(), mode) : nullptr;
+    std::FILE* const stream = path ? std::fopen(path->c_str(), mode) : nullptr;
+    if (stream == nullptr || host::take_file(fileno(stream), *mode != 'r'))
+        return stream;
+    std::fclose(stream);
+    errno = EBUSY;
+    return nullptr;
 }
 
 std::FILE* freopen(const char* name, const char* mode, std::FILE* stream)
@@ -151,7 +157,7 @@ std::FILE* freopen(const char* name, const char* mode, std::FILE* stream)
 int remove(const char* name)
 {
     const std::optional<std::string> path = host::path_of(name);
-    return path ? std::remove(path->c_str()) : -1;
+    return path && host::is_file_free(*path) ? std::remove(path->c_str()) : -1;
 }
 
 std::FILE* fopen_fresh(const char* name, unsigned mode)
@@ -219,11 +225,16 @@ std::string follow_links(const char* name)
     return links > 0 ? place.string() : name;
 }
 
-int rename(const char* from, const char* to)
+bool can_replace()
+{
+    return !host::has_amiga_files();
+}
+
+int replace(const char* from, const char* to)
 {
     const std::optional<std::string> old_path = host::path_of(from);
     const std::optional<std::string> new_path = host::path_of(to);
-    return old_path && new_path ? std::rename(old_path->c_str(), new_path->c_str()) : -1;
+    return can_replace() && old_path && new_path ? std::rename(old_path->c_str(), new_path->c_str()) : -1;
 }
 
 int mkdir(const char* name, unsigned mode)

@@ -11,8 +11,12 @@ namespace newlib {
 std::FILE* fopen(const char* name, const char* mode);
 std::FILE* freopen(const char* name, const char* mode, std::FILE* stream);
 int remove(const char* name);
-int rename(const char* from, const char* to);
 int mkdir(const char* name, unsigned mode);
+
+// Puts a file into another one's place in one step, whoever has them open. AmigaOS can't, and `can_replace` says so
+// there: then nobody calls the other, and the program takes several steps.
+bool can_replace();
+int replace(const char* from, const char* to);
 
 // A fresh file that several programs write, one after the other: whoever has it open has it
 // alone until the stream is closed or the program has ended, however that happens. Others wait

@@ -8,15 +8,13 @@
 
 #include "newlib.hpp"
 #include "tg_app.hpp"
+#include "tg_app_desktop.hpp"
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_platform.hpp"
 #include "workbench.hpp"
-#ifdef SORVANE_DESKTOP
-#include "tg_app_desktop.hpp"
-#endif
 
 namespace {
 
@@ -99,9 +97,7 @@ int start(int argc, char** argv, run_function run)
 
 int tg_main_start(int argc, char** argv, run_function run)
 {
-#ifdef SORVANE_DESKTOP
     tg_app_use_desktop();
-#endif
     tg_locale_open();
     const int status = start(argc, argv, run);
     tg_notify_sound.shutdown();

@@ -123,6 +123,7 @@ public:
     // By the user, as he typed it.
     virtual void on_own_edit(std::uint32_t /*message_id*/, std::string_view /*typed*/) {}
     virtual void on_deletion(std::uint32_t /*message_id*/) {}
+    virtual void on_pin(std::uint32_t /*message_id*/, bool /*is_pinned*/) {}
     // An edit repeats those that are there.
     virtual void on_reactions(std::uint32_t /*message_id*/, const tg_message_reactions&, bool /*from_edit*/) {}
     virtual void on_poll(std::uint64_t /*poll_id*/, std::string_view /*text*/) {}

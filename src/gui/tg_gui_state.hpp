@@ -246,13 +246,14 @@ struct tg_gui_menu {
 
     // What its items depend on.
     bool topic_closed = false;
+    bool chat_pinned = false;  // in the list of all chats, also while a folder shows its own pins
+    bool chat_archived = false;
     bool chat_muted = false;  // on every device
     bool muted_here = false;
     bool rings_here = false;
     bool block_known = false;
     bool blocked = false;
     bool has_hidden_messages = false;
-    bool message_pinned = false;
     bool file_downloaded = false;
     bool can_vote = false;
     bool can_take_back_vote = false;
@@ -358,6 +359,7 @@ struct tg_gui_notifications {
 
     std::uint32_t told = 0;  // grows with each
     tg_peer last_peer;
+    std::uint32_t last_topic = 0;  // where that is a forum
     tg_display_text<48> last_title;
     tg_display_text<96> last_text;
 };

@@ -15,6 +15,18 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
+// While there was no connection, another program may have logged out, or somebody in.
+bool has_lost_login(const tg_mtproto_request_target& target)
+{
+    const tg_mtproto_auth_context& context = *target.context;
+    if (context.connected || context.session.auth_key_id == 0 || tg_gui_closed_auth_file != target.auth_file)
+        return false;
+    tg_mtproto_session saved;
+    tg_mtproto_auth_key key;
+    return tg_mtproto_session_load_authorization(target.auth_file, saved, key) != tg_mtproto_session_status::ok ||
+           !(key == context.auth_key);
+}
+
 // Opens the connection and wraps the request. Empty when either fails.
 tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request, const tg_mtproto_report& report)
 {
@@ -26,6 +38,12 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
         return {};
     }
     tg_mtproto_close_when_ended(*target.context, report);
+    if (has_lost_login(target)) {
+        tg_gui_closed_reason = tg_mtproto_login_removed;
+        tg_mtproto_query_fail = tg_mtproto_login_removed;
+        report.line("login-removed");
+        return {};
+    }
     if (tg_mtproto_ensure_saved_auth_context(target, report) != tg_mtproto_open_status::open)
         return {};
     const tg_bytes_in wrapped = tg_mtproto_wrap_request(*api_id, request, tg_mtproto_updates_on(*target.context));

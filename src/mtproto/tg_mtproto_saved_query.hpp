@@ -38,3 +38,5 @@ bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mt
 // they mean.
 extern tg_plain_text<96> tg_gui_closed_auth_file;
 extern tg_plain_text<32> tg_gui_closed_reason;
+// The same when the file has another login now, or none: nobody goes on as somebody else.
+inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";

@@ -7,6 +7,7 @@
 
 #include "dos.hpp"
 #include "newlib.hpp"
+#include "tg_file_place.hpp"
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_path.hpp"
@@ -17,9 +18,6 @@
 namespace {
 
 constexpr std::array status_words{"ok", "invalid-argument", "open-failed", "read-failed", "too-large", "write-failed"};
-
-// Long enough that no file of the user's own is called so.
-constexpr std::string_view beside_tail = ".tg-new";
 
 constexpr const char* seed_file = "PROGDIR:data/telegram-seed.bin";
 constexpr const char* seed_file_here = "data/telegram-seed.bin";
@@ -37,6 +35,24 @@ std::FILE* unbuffered(std::FILE* stream)
     if (stream != nullptr)
         std::setvbuf(stream, nullptr, _IONBF, 0);
     return stream;
+}
+
+// Looks for a file, and once more when somebody may have been replacing it, or was killed then.
+template <class function>
+auto look_for(const char* path, function look)
+{
+    const auto found = look(path);
+    if (found || newlib::can_replace())
+        return found;
+    // Whoever has a turn at it brings it back.
+    if (tg_file_is_aside(newlib::follow_links(path).c_str()))
+        (void)tg_file_fopen_replace(path);
+    return look(path);
+}
+
+std::FILE* fopen_old(const char* path)
+{
+    return look_for(path, [](const char* name) { return newlib::fopen(name, "rb"); });
 }
 
 bool write_all(std::FILE* stream, std::string_view data)
@@ -59,7 +75,7 @@ void settle_seed_file()
 
 bool copy(const char* from, tg_file_replacement& file)
 {
-    std::FILE* const source = unbuffered(newlib::fopen(from, "rb"));
+    std::FILE* const source = unbuffered(fopen_old(from));
     if (source == nullptr)
         return false;
     const tg_at_scope_end close([source] { std::fclose(source); });
@@ -69,12 +85,10 @@ bool copy(const char* from, tg_file_replacement& file)
     return std::ferror(source) == 0 && file.commit() == tg_file_status::ok;
 }
 
-using file_path = tg_plain_text<512>;
-
 // As many as there is room for, behind some that are passed over. The drawer isn't in use
 // afterwards, so that it can change.
 std::size_t find_files(const char* drawer, std::string_view beginning, std::size_t passed_over,
-                       std::span<file_path> paths)
+                       std::span<tg_file_path> paths)
 {
     const BPTR lock = Lock(drawer, SHARED_LOCK);
     const tg_at_scope_end unlock([lock] { UnLock(lock); });
@@ -103,15 +117,17 @@ const char* tg_file_status_name(tg_file_status status)
 
 bool tg_file_is_readable(const char* path)
 {
-    std::FILE* const stream = newlib::fopen(path, "rb");
+    std::FILE* const stream = fopen_old(path);
     return stream != nullptr && std::fclose(stream) == 0;
 }
 
 bool tg_file_exists(const char* path)
 {
-    const BPTR lock = is_missing(path) ? nullptr : Lock(path, SHARED_LOCK);
-    UnLock(lock);
-    return lock != nullptr;
+    return !is_missing(path) && look_for(path, [](const char* name) {
+        const BPTR lock = Lock(name, SHARED_LOCK);
+        UnLock(lock);
+        return lock != nullptr;
+    });
 }
 
 bool tg_file_is_open_to_others(const char* path)
@@ -127,7 +143,7 @@ tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::
     buffer.front() = '\0';
     if (is_missing(path))
         return tg_file_status::invalid_argument;
-    std::FILE* const stream = unbuffered(newlib::fopen(path, "rb"));
+    std::FILE* const stream = unbuffered(fopen_old(path));
     if (stream == nullptr)
         return tg_file_status::open_failed;
     const tg_at_scope_end close([stream] { std::fclose(stream); });
@@ -175,7 +191,7 @@ bool tg_file_move(const char* from, const char* to)
         return false;
     // From another drawer a link might lead elsewhere.
     const bool is_link = newlib::follow_links(from) != from;
-    if (!is_link && newlib::rename(from, newlib::follow_links(to).c_str()) == 0)
+    if (!is_link && tg_file_take_place(from, newlib::follow_links(to).c_str()))
         return true;
     if (!copy(from, file))
         return false;
@@ -195,12 +211,12 @@ bool tg_file_remove(const char* path)
 void tg_file_remove_all(const char* drawer, std::string_view beginning)
 {
     constexpr int most_rounds = 1000;
-    std::array<file_path, 16> paths;
+    std::array<tg_file_path, 16> paths;
     std::size_t stuck = 0;
     std::size_t count = paths.size();
     for (int round = 0; round < most_rounds && count == paths.size(); ++round) {
         count = find_files(drawer, beginning, stuck, paths);
-        for (const file_path& path : std::span(paths).first(count))
+        for (const tg_file_path& path : std::span(paths).first(count))
             if (newlib::remove(path.c_str()) != 0)
                 ++stuck;
     }
@@ -239,7 +255,10 @@ void tg_file_make_drawer(const char* path)
 }
 
 tg_file_replacement::tg_file_replacement(tg_file_replacement&& other) noexcept
-    : stream_(std::exchange(other.stream_, nullptr)), path_(other.path_), beside_(other.beside_)
+    : stream_(std::exchange(other.stream_, nullptr)),
+      path_(other.path_),
+      beside_(other.beside_),
+      turn_(std::move(other.turn_))
 {
 }
 
@@ -248,6 +267,7 @@ tg_file_replacement& tg_file_replacement::operator=(tg_file_replacement other) n
     std::swap(stream_, other.stream_);
     std::swap(path_, other.path_);
     std::swap(beside_, other.beside_);
+    std::swap(turn_, other.turn_);
     return *this;
 }
 
@@ -263,12 +283,13 @@ tg_file_status tg_file_replacement::commit()
 {
     if (stream_ == nullptr)
         return tg_file_status::open_failed;
+    const tg_file_turn turn = std::move(turn_);
     const bool is_written = std::ferror(stream_) == 0 && std::fflush(stream_) == 0 && newlib::fsync(stream_) == 0;
-    const bool in_place = beside_.empty();
-    // First, since somebody else can have the copy as soon as the stream is closed.
-    const bool is_there = is_written && (in_place || newlib::rename(beside_.c_str(), path_.c_str()) == 0);
-    const bool is_closed = std::fclose(std::exchange(stream_, nullptr)) == 0;
-    if (is_there && is_closed)
+    const auto take_place = [&] { return beside_.empty() || tg_file_take_place(beside_.c_str(), path_.c_str()); };
+    // Somebody else can have the copy as soon as the stream is closed. So that comes last, where the system lets it.
+    const bool is_closed_first = !newlib::can_replace();
+    const bool can_go = is_written && (is_closed_first || take_place());
+    if (std::fclose(std::exchange(stream_, nullptr)) == 0 && can_go && (!is_closed_first || take_place()))
         return tg_file_status::ok;
     newlib::remove_in_turn(beside_.c_str());
     return tg_file_status::write_failed;
@@ -293,9 +314,15 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     // A link stays one.
     if (!file.path_.append(newlib::follow_links(path)))
         return file;
-    file.beside_ = file.path_;
-    if (!file.beside_.append(beside_tail))
+    file.beside_ = tg_path_beside(file.path_, tg_new_tail);
+    if (file.beside_.empty())
         return file;
+    if (!newlib::can_replace()) {
+        file.turn_ = tg_file_turn::after_others(tg_path_beside(file.path_, tg_owner_tail).c_str());
+        if (file.turn_.is_taken())
+            return file;
+        tg_file_settle_old(file.path_.c_str());
+    }
     constexpr std::array<unsigned, 3> modes{0666, 0600, 0777};
     file.stream_ = newlib::fopen_in_turn(file.beside_.c_str(), modes[static_cast<std::size_t>(access)]);
     if (access == tg_file_access::owner)
@@ -311,9 +338,29 @@ tg_file_replacement tg_file_fopen_change(const char* path, tg_file_access access
     return file;
 }
 
-tg_file_turn::tg_file_turn(const char* path)
-    : path_(path), file_(newlib::fopen_if_free(path, 0600)), is_taken_(file_ == nullptr && errno == EBUSY)
+tg_file_turn::tg_file_turn(const char* path, std::FILE* file)
+    : file_(file), path_(path), is_taken_(file == nullptr && errno == EBUSY)
 {
+}
+
+tg_file_turn::tg_file_turn(const char* path) : tg_file_turn(path, newlib::fopen_if_free(path, 0600)) {}
+
+tg_file_turn tg_file_turn::after_others(const char* path)
+{
+    return {path, newlib::fopen_in_turn(path, 0600)};
+}
+
+tg_file_turn::tg_file_turn(tg_file_turn&& other) noexcept
+    : file_(std::exchange(other.file_, nullptr)), path_(other.path_), is_taken_(other.is_taken_)
+{
+}
+
+tg_file_turn& tg_file_turn::operator=(tg_file_turn other) noexcept
+{
+    std::swap(file_, other.file_);
+    std::swap(path_, other.path_);
+    std::swap(is_taken_, other.is_taken_);
+    return *this;
 }
 
 tg_file_turn::~tg_file_turn()
@@ -321,11 +368,11 @@ tg_file_turn::~tg_file_turn()
     if (file_ == nullptr)
         return;
     std::fclose(file_);
-    newlib::remove_in_turn(path_);
+    newlib::remove_in_turn(path_.c_str());
 }
 
 tg_file_lines::tg_file_lines(const char* path, std::span<char> room)
-    : stream_(is_missing(path) ? nullptr : unbuffered(newlib::fopen(path, "rb"))), room_(room)
+    : stream_(is_missing(path) ? nullptr : unbuffered(fopen_old(path))), room_(room)
 {
 }
 
@@ -368,14 +415,14 @@ bool tg_file_lines::read_more()
 
 std::FILE* tg_file_fopen_read(const char* path)
 {
-    return newlib::is_device(path) ? nullptr : newlib::fopen(path, "rb");
+    return newlib::is_device(path) ? nullptr : fopen_old(path);
 }
 
 std::FILE* tg_file_open_seed()
 {
     settle_seed_file();
-    std::FILE* const stream = newlib::fopen(seed_file, "rb");
-    return unbuffered(stream != nullptr ? stream : newlib::fopen(seed_file_here, "rb"));
+    std::FILE* const stream = fopen_old(seed_file);
+    return unbuffered(stream != nullptr ? stream : fopen_old(seed_file_here));
 }
 
 tg_file_replacement tg_file_replace_seed()

@@ -61,6 +61,29 @@ void tg_file_make_data_drawer();
 // Any other drawer, unless it is there.
 void tg_file_make_drawer(const char* path);
 
+// For what only one program can do at a time in a drawer: the first one has its turn as long as this lives, or until
+// it is killed. The file is for nothing else.
+class [[nodiscard]] tg_file_turn {
+public:
+    tg_file_turn() = default;  // at nothing
+    explicit tg_file_turn(const char* path);
+    // Waits until the others are done, unless that takes too long.
+    static tg_file_turn after_others(const char* path);
+    tg_file_turn(tg_file_turn&& other) noexcept;
+    tg_file_turn& operator=(tg_file_turn other) noexcept;
+    ~tg_file_turn();
+
+    // Whether it is another program's. A disk that can't be written has no turns, and will soon say so.
+    bool is_taken() const { return is_taken_; }
+
+private:
+    tg_file_turn(const char* path, std::FILE* file);
+
+    std::FILE* file_ = nullptr;
+    tg_plain_text<512> path_;
+    bool is_taken_ = false;
+};
+
 // A new content for a file, written beside it. The old file stays as it is until `commit`
 // has seen every byte arrive on the disk; without a commit the new one vanishes.
 //
@@ -93,6 +116,8 @@ private:
     std::FILE* stream_ = nullptr;
     tg_plain_text<512> path_;
     tg_plain_text<512> beside_;  // empty for a device, which is written to directly
+    // The stream is it already, unless it has to be closed before the end.
+    tg_file_turn turn_;
 };
 
 // An empty replacement when the file can't be made.
@@ -102,24 +127,6 @@ private:
 // read, or that would be lost.
 [[nodiscard]] tg_file_replacement tg_file_fopen_change(const char* path,
                                                        tg_file_access access = tg_file_access::everyone);
-
-// For what takes minutes and only one program can do at a time in a drawer: the first one has its turn as long
-// as this lives, or until it is killed. The file is for nothing else.
-class [[nodiscard]] tg_file_turn {
-public:
-    explicit tg_file_turn(const char* path);
-    tg_file_turn(const tg_file_turn&) = delete;
-    tg_file_turn& operator=(const tg_file_turn&) = delete;
-    ~tg_file_turn();
-
-    // Whether it is another program's. A disk that can't be written has no turns, and will soon say so.
-    bool is_taken() const { return is_taken_; }
-
-private:
-    const char* path_;
-    std::FILE* file_;
-    bool is_taken_;
-};
 
 // An existing file, line by line, whatever its length:
 //

@@ -5,7 +5,7 @@
 
 #include "dos.hpp"
 #include "newlib.hpp"
-#include "tg_file.hpp"
+#include "tg_file_place.hpp"
 #include "tg_format.hpp"
 
 namespace {
@@ -30,16 +30,21 @@ bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
     // What several killed programs left there would otherwise stay until as many run again.
     for (int number = 1; number <= most_at_a_time; ++number) {
         choose_name(number);
-        newlib::remove_left_behind(beside_.c_str());
+        if (tg_file_exists(beside_.c_str()) && has_turn())
+            newlib::remove_left_behind(beside_.c_str());
     }
     for (int number = 1; number <= most_at_a_time; ++number) {
         choose_name(number);
+        if (!has_turn())
+            continue;
         errno = 0;
         stream_ = newlib::fopen_fresh(beside_.c_str(), 0666);
         if (stream_ != nullptr || errno != EEXIST)
             break;
     }
-    if (stream_ != nullptr && !buffer.empty())
+    if (stream_ == nullptr)
+        turn_ = {};
+    else if (!buffer.empty())
         std::setvbuf(stream_, buffer.data(), _IOFBF, buffer.size());
     return stream_ != nullptr;
 }
@@ -49,13 +54,36 @@ tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
     if (stream_ == nullptr || std::ferror(stream_) != 0 || std::fflush(stream_) != 0 || newlib::fsync(stream_) != 0 ||
         newlib::is_device(path) || !newlib::leads_to(beside_.c_str(), stream_))
         return tg_file_settled::failed;
-    const bool is_there_now =
-        other == tg_file_taken::replaced ? newlib::rename(beside_.c_str(), path) == 0 : Rename(beside_.c_str(), path);
-    if (!is_there_now)
-        return other == tg_file_taken::left && tg_file_exists(path) ? tg_file_settled::name_taken
-                                                                    : tg_file_settled::failed;
-    std::fclose(std::exchange(stream_, nullptr));
-    return tg_file_settled::yes;
+    if (take_name(path, other)) {
+        turn_ = {};
+        return tg_file_settled::yes;
+    }
+    return other == tg_file_taken::left && tg_file_exists(path) ? tg_file_settled::name_taken : tg_file_settled::failed;
+}
+
+bool tg_file_arrival::has_turn()
+{
+    turn_ = {};
+    turn_ = newlib::can_replace() ? tg_file_turn() : tg_file_turn(tg_path_beside(beside_, tg_owner_tail).c_str());
+    return !turn_.is_taken();
+}
+
+// The stream is closed when it's done.
+bool tg_file_arrival::take_name(const char* path, tg_file_taken other)
+{
+    const bool may_replace = other == tg_file_taken::replaced;
+    if (newlib::can_replace()) {
+        const bool is_there = may_replace ? tg_file_take_place(beside_.c_str(), path) : Rename(beside_.c_str(), path);
+        if (is_there)
+            std::fclose(std::exchange(stream_, nullptr));
+        return is_there;
+    }
+    if (std::fclose(std::exchange(stream_, nullptr)) != 0)
+        return false;
+    if (may_replace ? tg_file_move(beside_.c_str(), path) : Rename(beside_.c_str(), path))
+        return true;
+    stream_ = newlib::fopen(beside_.c_str(), "ab");
+    return false;
 }
 
 void tg_file_arrival::drop()
@@ -66,4 +94,5 @@ void tg_file_arrival::drop()
     std::fclose(std::exchange(stream_, nullptr));
     if (is_ours)
         newlib::remove_in_turn(beside_.c_str());
+    turn_ = {};
 }

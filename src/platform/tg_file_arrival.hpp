@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <span>
 
+#include "tg_file.hpp"
 #include "tg_text.hpp"
 
 // What becomes of another file with the name.
@@ -34,6 +35,11 @@ public:
     void drop();
 
 private:
+    bool has_turn();
+    bool take_name(const char* path, tg_file_taken other);
+
     std::FILE* stream_ = nullptr;
     tg_plain_text<512> beside_;
+    // The stream is it already, unless it has to be closed before the end.
+    tg_file_turn turn_;
 };

@@ -63,6 +63,15 @@ struct tg_deleted_message : tg_message_place {
     bool is_about(const tg_deleted_message& other) const { return *this == other; }
 };
 
+// In the open chat.
+struct tg_changed_pin {
+    tg_peer chat;
+    std::uint32_t message_id = 0;
+    bool is_pinned = false;
+
+    bool is_about(const tg_changed_pin& other) const { return chat == other.chat && message_id == other.message_id; }
+};
+
 struct tg_changed_reactions {
     tg_peer chat;
     std::uint32_t message_id = 0;
@@ -160,6 +169,7 @@ struct tg_session_news {
     tg_unheard_messages unheard;
     tg_news_of<tg_edited_message, 8> edits;
     tg_news_of<tg_deleted_message, 64> deletions;
+    tg_news_of<tg_changed_pin, 64> pins;
     tg_news_of<tg_changed_reactions, 16> reactions;
     tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
     tg_news_of<tg_changed_status, 4> statuses;

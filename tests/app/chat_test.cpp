@@ -99,8 +99,8 @@ TEST_F(chat_start, logs_in_first_and_follows_the_account_to_its_data_centre)
 
 TEST_F(chat_start, ends_without_a_chat_when_the_login_is_of_no_use)
 {
-    save_login("auth", 10002);
-    EXPECT_EQ("2|mtproto start: unsupported-dc 10002\n", start());
+    login.dc_id = 10002;
+    EXPECT_EQ("2|" + no_login + wizard + "mtproto start: unsupported-dc 10002\n", start());
 
     write_file("auth", "scrambled");
     login.status = 46;

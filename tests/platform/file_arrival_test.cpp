@@ -1,45 +1,13 @@
 #include "tg_file_arrival.hpp"
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 
-#include <cerrno>
 #include <cstdio>
 
+#include "file_calls.hpp"
 #include "test_drawer.hpp"
 
 namespace fs = std::filesystem;
-
-namespace {
-
-// A disk that knows neither locks nor links, nor how to rename a file without replacing another one.
-bool disk_is_plain = false;
-
-int refuse(int reason)
-{
-    errno = reason;
-    return -1;
-}
-
-}  // namespace
-
-// In the place of the C library's.
-extern "C" int flock(int file, int how) noexcept
-{
-    return disk_is_plain ? refuse(ENOLCK) : static_cast<int>(syscall(SYS_flock, file, how));
-}
-extern "C" int link(const char* from, const char* to) noexcept
-{
-    return disk_is_plain ? refuse(EPERM) : static_cast<int>(syscall(SYS_linkat, AT_FDCWD, from, AT_FDCWD, to, 0));
-}
-extern "C" int renameat2(int from_drawer, const char* from, int to_drawer, const char* to, unsigned how) noexcept
-{
-    return disk_is_plain ? refuse(EINVAL)
-                         : static_cast<int>(syscall(SYS_renameat2, from_drawer, from, to_drawer, to, how));
-}
 
 TEST(file_arrival, takes_nobody_s_place_on_a_plain_disk)
 {

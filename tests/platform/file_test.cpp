@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "file_calls.hpp"
 #include "test_drawer.hpp"
 #include "tg_file.hpp"
 
@@ -174,9 +175,11 @@ TEST(file, is_one_whole_text_while_several_programs_save_it)
                 failures += save(letter) == tg_file_status::ok ? 0 : 1;
             return failures;
         }));
+    std::array<char, length + 1> text;
     for (int i = 0; i < 200; ++i) {
-        const std::string text = read_file("data/file");
-        ASSERT_EQ(std::string(length, text.empty() ? '?' : text.front()), text);
+        std::uint32_t size = 0;
+        ASSERT_EQ(tg_file_status::ok, tg_file_read_text("data/file", text, size));
+        ASSERT_EQ(std::string(length, text.front()), text.data());
     }
     for (const pid_t program : programs)
         EXPECT_EQ(0, exit_status(program));
@@ -197,7 +200,6 @@ TEST(file, survives_a_program_that_is_killed_while_it_saves)
     write_file("data/file", "old");
     exit_status(save_half());
     EXPECT_EQ("old", read_file("data/file"));
-    EXPECT_EQ(2U, files_in("data"));
     EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/file", "new"));
     EXPECT_EQ("new", read_file("data/file"));
     EXPECT_EQ(1U, files_in("data"));
@@ -207,6 +209,49 @@ TEST(file, survives_a_program_that_is_killed_while_it_saves)
     EXPECT_EQ(0U, files_in("data"));
     EXPECT_FALSE(tg_file_remove("data/file"));
     EXPECT_FALSE(tg_file_remove("missing/file"));
+}
+
+TEST(file, is_never_lost_whenever_a_program_is_killed)
+{
+    const test_drawer drawer;
+    const auto is_killed_when_it_saves = [](int calls) {
+        const pid_t program = start_program([calls] {
+            calls_to_live = calls;
+            return tg_file_write_text("data/login", "new") == tg_file_status::ok ? 0 : 1;
+        });
+        return exit_status(program) != 0;
+    };
+    const auto is_killed_when_it_moves = [](int calls) {
+        write_file("data/key", "new");
+        const pid_t program = start_program([calls] {
+            calls_to_live = calls;
+            return tg_file_move("data/key", "data/login") ? 0 : 1;
+        });
+        return exit_status(program) != 0;
+    };
+    const auto try_all = [](const auto& is_killed) {
+        int moments = 0;
+        for (bool goes_on = true; goes_on; ++moments) {
+            fs::remove_all("data");
+            fs::create_directory("data");
+            write_file("data/login", "old");
+            goes_on = is_killed(moments);
+            // The next start finds one of both, and leaves nothing beside it.
+            const read_result found = read_into_8("data/login");
+            EXPECT_TRUE(found.text == "old" || (found.text == "new")) << found.text << " after " << moments;
+            EXPECT_EQ(goes_on ? found.text : "new", found.text);
+            fs::remove("data/key");
+            EXPECT_EQ(tg_file_status::ok, tg_file_write_text("data/login", "newer"));
+            EXPECT_EQ("newer", read_file("data/login"));
+            EXPECT_EQ(1U, files_in("data"));
+        }
+        return moments;
+    };
+    EXPECT_GT(try_all(is_killed_when_it_saves), 3);
+    EXPECT_GT(try_all(is_killed_when_it_moves), 3);
+    const amiga_files there;
+    EXPECT_GT(try_all(is_killed_when_it_saves), 10);
+    EXPECT_GT(try_all(is_killed_when_it_moves), 10);
 }
 
 TEST(file, stays_behind_its_link)

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "amiga_files.hpp"
 #include "names.hpp"
 
 namespace fs = std::filesystem;
@@ -28,6 +29,17 @@ test_drawer::~test_drawer()
     host::set_program_drawer(old_program_drawer_);
     unsetenv("XDG_RUNTIME_DIR");
     fs::remove_all(path_, ignored);
+}
+
+amiga_files::amiga_files() : was_so_(host::has_amiga_files())
+{
+    setenv("SORVANE_AMIGA_FILES", "yes", 1);
+}
+
+amiga_files::~amiga_files()
+{
+    if (!was_so_)
+        unsetenv("SORVANE_AMIGA_FILES");
 }
 
 void write_file(const fs::path& path, std::string_view content)

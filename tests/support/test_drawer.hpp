@@ -24,6 +24,18 @@ private:
     std::string old_program_drawer_;
 };
 
+// Files behave as on AmigaOS as long as it lives, or for the whole test when its caller wants it so.
+class amiga_files {
+public:
+    amiga_files();
+    amiga_files(const amiga_files&) = delete;
+    amiga_files& operator=(const amiga_files&) = delete;
+    ~amiga_files();
+
+private:
+    bool was_so_;
+};
+
 void write_file(const std::filesystem::path& path, std::string_view content);
 // Fails the test when the file isn't there.
 std::string read_file(const std::filesystem::path& path);

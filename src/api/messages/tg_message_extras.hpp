@@ -23,6 +23,7 @@ struct tg_message_picture {
 };
 
 struct tg_message_extras {
+    bool pinned = false;
     std::optional<tg_document_kind> document = {};
     std::optional<tg_message_picture> picture = {};
     std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come

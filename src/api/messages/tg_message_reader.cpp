@@ -384,6 +384,7 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
         return read;
     message.outgoing = tg_tl_has(flags, tg_message_is_outgoing);
     message.edited = tg_tl_has(flags, tg_message_has_edit_date) && !tg_tl_has(flags, tg_message_hides_edit);
+    message.extras.pinned = tg_tl_has(flags, tg_message_is_pinned);
     message.forwarded = tg_tl_has(flags, has_forward);
     message.forward_from = forward.from;
     message.forward_name = forward.name;

@@ -16,6 +16,7 @@ enum tg_message_flag : unsigned {
     tg_message_media_unread = 5,
     tg_message_is_post = 14,
     tg_message_has_edit_date = 15,
+    tg_message_is_pinned = 24,
     tg_message_hides_edit = 21,
 };
 

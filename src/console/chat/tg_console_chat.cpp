@@ -19,6 +19,7 @@
 #include "tg_open_chat.hpp"
 #include "tg_scan.hpp"
 #include "tg_send.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 
@@ -76,7 +77,7 @@ int tg_console_chat::run()
     constexpr std::uint32_t patience = 20;
     const tg_net_patience patient(patience);
     if (!may_open_beside_others())
-        return 0;
+        return *exit_status_;
     if (open()) {
         choose_first_chat();
         if (!exit_status_)
@@ -107,7 +108,10 @@ bool tg_console_chat::may_open_beside_others()
                  : tg_wording{2485, "Type yes to open it here, too, or press Return to leave: "});
     if (can_show && (answer == "s" || answer == "S") && !tg_show_other_program(*other))
         console.say({2486, "It does not answer."});
-    return answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    const bool wants_both = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    if (!wants_both)
+        end(answer ? 0 : input_ended);
+    return wants_both;
 }
 
 bool tg_console_chat::open()
@@ -405,8 +409,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
     session.log = nullptr;
     if (outcome != tg_outcome::answered) {
-        console.print(log);
         say_not_sent(outcome);
+        console.print(log);
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);
@@ -424,10 +428,21 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     print_news();
 }
 
-void tg_console_chat::say_not_sent(tg_outcome outcome)
+void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)
 {
-    console.say(outcome == tg_outcome::no_answer ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                                                 : tg_wording{2284, "Could not send message."});
+    const std::string_view refusal = session.refusal();
+    if (outcome == tg_outcome::no_answer)
+        console.say({2283, "Message not confirmed. Press Enter to refresh."});
+    else if (!say_refusal(refusal))
+        console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+}
+
+bool tg_console_chat::say_refusal(std::string_view refusal)
+{
+    const tg_display_text<80> line = tg_refusal_line(refusal);
+    if (!line.empty())
+        console.say({0, "%s"}, tg_console_ui_text(line.c_str()));
+    return !line.empty();
 }
 
 // --- news ---
@@ -594,7 +609,7 @@ void tg_console_chat::forget_messages()
 {
     print_messages();
     latest = {};
-    later.clear();
+    later = {};
     buttons.clear();
     topics = {};
     sent_.clear();

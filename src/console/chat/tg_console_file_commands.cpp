@@ -63,6 +63,14 @@ void say_why_not(tg_console_chat& chat, tg_upload_begun begun, bool is_photo)
     }
 }
 
+void say_upload_failure(tg_console_chat& chat, const char* reason)
+{
+    if (*reason == '\0')
+        chat.console.say({2228, "Upload failed.\n"});
+    else if (!chat.say_refusal(reason))
+        chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(reason));
+}
+
 void upload(tg_console_chat& chat, const std::string& path, std::string_view caption, bool is_photo)
 {
     tg_session& session = chat.session;
@@ -75,10 +83,8 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
         return;
     }
     const tg_ended_transfer end = run_to_end(session);
-    if (end.upload != tg_upload_result::sent && !end.text.empty())
-        chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(end.text.c_str()));
-    else if (end.upload != tg_upload_result::sent)
-        chat.console.say({2228, "Upload failed.\n"});
+    if (end.upload != tg_upload_result::sent)
+        say_upload_failure(chat, end.text.c_str());
     else if (!is_photo)
         chat.console.say({2221, "File sent.\n"});
     else
@@ -159,13 +165,11 @@ bool read_media(tg_console_chat& chat, const media_texts& texts)
 
 void say_media_end(tg_console_chat& chat, tg_outcome outcome)
 {
-    if (outcome == tg_outcome::refused)
-        chat.console.say({2291, "Telegram refused: %.48s"}, chat.session.refusal());
-    else if (outcome == tg_outcome::no_answer)
-        chat.say_not_sent(outcome);
+    if (outcome == tg_outcome::answered)
+        chat.console.say({2440, "Sent."});
     else
-        chat.console.say(outcome == tg_outcome::answered ? tg_wording{2440, "Sent."}
-                                                         : tg_wording{2441, "Could not send it now"});
+        chat.say_not_sent(outcome, outcome == tg_outcome::refused ? tg_wording{2291, "Telegram refused: %.48s"}
+                                                                  : tg_wording{2441, "Could not send it now"});
 }
 
 void list_media(tg_console_chat& chat, const media_texts& texts)

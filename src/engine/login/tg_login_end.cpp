@@ -8,9 +8,10 @@ using why = tg_login_end::why;
 
 why meaning_of(std::string_view last_words)
 {
-    return last_words.starts_with("USER_DEACTIVATED") ? why::account_gone
-           : last_words.starts_with("USER_MIGRATE_")  ? why::moved
-                                                      : why::closed;
+    return last_words == tg_mtproto_login_removed       ? why::removed
+           : last_words.starts_with("USER_DEACTIVATED") ? why::account_gone
+           : last_words.starts_with("USER_MIGRATE_")    ? why::moved
+                                                        : why::closed;
 }
 
 }  // namespace
@@ -27,6 +28,8 @@ tg_login_end tg_login_end_of(const char* auth_file)
         case tg_mtproto_session_status::parse_error:
         case tg_mtproto_session_status::buffer_too_small:
             return {why::damaged, {}};
+        case tg_mtproto_session_status::ok:
+            return {tg_mtproto_dc_by_id(session.dc_id) != nullptr ? why::none : why::damaged, {}};
         default:
             return {};
     }
@@ -35,6 +38,8 @@ tg_login_end tg_login_end_of(const char* auth_file)
 tg_wording tg_login_end_text(const tg_login_end& end)
 {
     switch (end.what) {
+        case why::removed:
+            return {2487, "Another Sorvane has logged out here, or somebody in (%s)."};
         case why::account_gone:
             return {2472, "Telegram has closed this account (%s): a new login does not bring it back."};
         case why::moved:

@@ -229,16 +229,25 @@ void add_loaded(tg_peer_cache& cache, const tg_peer_cache_entry& entry)
         cache.full = true;
 }
 
+tg_peer_cache_entry* owner_of(tg_peer_cache& stored)
+{
+    const std::span entries = stored.entries();
+    const auto self = std::ranges::find(entries, true, &tg_peer_cache_entry::self);
+    return self != entries.end() ? &*self : nullptr;
+}
+
+// A list has one owner, also when somebody else's command adds chats to it.
+bool is_other_owner(const tg_peer_cache_entry& news, tg_peer_cache& stored)
+{
+    const tg_peer_cache_entry* const owner = news.self ? owner_of(stored) : nullptr;
+    return owner != nullptr && owner->peer.id != 0 && owner->peer != news.peer;
+}
+
 tg_peer_cache_entry* place_for(const tg_peer_cache_entry& news, tg_peer_cache& stored)
 {
-    if (news.self && stored.find(news.peer) == nullptr) {
-        // The account's own entry was loaded without its id.
-        const std::span entries = stored.entries();
-        const auto self = std::ranges::find(entries, true, &tg_peer_cache_entry::self);
-        if (self != entries.end())
-            return &*self;
-    }
-    return tg_peer_cache_add(stored, news.peer);
+    // Older versions kept the account's own entry without its id.
+    tg_peer_cache_entry* const owner = news.self ? owner_of(stored) : nullptr;
+    return owner != nullptr ? owner : tg_peer_cache_add(stored, news.peer);
 }
 
 // Keeps what the news don't tell. False when there is no room.
@@ -307,7 +316,8 @@ bool tg_mtproto_merge_peer_cache(tg_peer_cache& stored, const tg_peer_cache& fre
     stored.total_dialogs = std::max(stored.total_dialogs, fresh.total_dialogs);
     bool has_room = true;
     for (const tg_peer_cache_entry& news : fresh.entries())
-        has_room = merge_entry(news, stored) && has_room;
+        if (!is_other_owner(news, stored))
+            has_room = merge_entry(news, stored) && has_room;
     stored.full = stored.full || fresh.full;
     stored.recount();
     return has_room;

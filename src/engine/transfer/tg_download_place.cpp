@@ -7,6 +7,7 @@
 #include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_file_name.hpp"
+#include "tg_file_place.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
@@ -118,11 +119,14 @@ tg_download_name tg_gui_dl_sanitize_name(std::string_view name)
         if (belongs_into_name(tg_mtproto_utf8_read_codepoint(name)))
             clean.append(begin.substr(0, begin.size() - name.size()));
     }
-    // What is called like an unfinished file of ours would be removed like one.
-    constexpr std::string_view unfinished = ".tg-new";
+    // What is called like a passing file of ours would be removed like one.
     std::string_view text = clean;
-    while (tg_ascii_ends_with(text, unfinished))
-        text.remove_suffix(unfinished.size());
+    const auto find_tail = [&] {
+        return std::ranges::find_if(tg_tails_beside,
+                                    [&](std::string_view each) { return tg_ascii_ends_with(text, each); });
+    };
+    for (auto tail = find_tail(); tail != tg_tails_beside.end(); tail = find_tail())
+        text.remove_suffix(tail->size());
     // A dot in front hides a file, and two lead to the drawer above.
     return tg_download_name(text.substr(std::min(text.find_first_not_of('.'), text.size())));
 }

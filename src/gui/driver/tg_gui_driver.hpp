@@ -32,6 +32,7 @@ public:
     void on_edit(const tg_message_edit& edit) override;
     void on_own_edit(std::uint32_t message_id, std::string_view typed) override;
     void on_deletion(std::uint32_t message_id) override;
+    void on_pin(std::uint32_t message_id, bool is_pinned) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
     void on_poll(std::uint64_t poll_id, std::string_view text) override;
     bool on_web_page(const tg_web_page& page, bool photo_is_here) override;

@@ -264,6 +264,7 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
         note_change(state);
     }
     extras.buttons = message.extras.buttons;
+    extras.pinned = message.extras.pinned;
     row.unread_mention = message.unread_mention && !message.own && !row.own;
 }
 
@@ -360,6 +361,12 @@ void tg_gui_chat_driver::on_edit(const tg_message_edit& edit)
 void tg_gui_chat_driver::on_deletion(std::uint32_t message_id)
 {
     tg_gui_driver_remove_by_id(state, message_id);
+}
+
+void tg_gui_chat_driver::on_pin(std::uint32_t message_id, bool is_pinned)
+{
+    if (tg_gui_message_row* const row = find(state, message_id))
+        row->extras.pinned = is_pinned;
 }
 
 void tg_gui_chat_driver::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions,

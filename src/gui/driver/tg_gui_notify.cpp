@@ -71,22 +71,27 @@ void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_sl
     row.fresh = true;
 }
 
+// In a forum. Its general topic is the first one.
+std::uint32_t topic_of(const tg_chat_notify_slot& news)
+{
+    return news.topic_id != 0 ? news.topic_id : 1;
+}
+
 // A forum's topics stand where its messages would count.
 void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, const tg_gui_chat_row& forum,
                 bool is_muted)
 {
     tg_gui_state& state = driver.state;
-    const std::uint32_t topic = news.topic_id == 0 ? 1 : news.topic_id;
+    const std::uint32_t topic = topic_of(news);
+    const bool is_open = topic == state.open_topic;
     tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic});
-    if (topic == state.open_topic) {
-        if (row != nullptr && !tg_gui_sees_newest(state))
-            count_in(state, *row, news);
+    if (row != nullptr && !(is_open && tg_gui_sees_newest(state)))
+        count_in(state, *row, news);
+    if (is_open) {
         if (state.notifications.away)
             tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
         return;
     }
-    if (row != nullptr)
-        count_in(state, *row, news);
     state.sidebar.topics_need_refresh = true;
     tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
 }
@@ -111,7 +116,7 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         tell_topic(*this, news, *open, is_muted);
         return;
     }
-    const bool is_other_topic = state.open_topic != 0 && (news.topic_id == 0 ? 1 : news.topic_id) != state.open_topic;
+    const bool is_other_topic = state.open_topic != 0 && topic_of(news) != state.open_topic;
     tg_gui_chat_row* const row = state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer)) : nullptr;
     if (is_open && !is_other_topic) {
         if (row != nullptr && !tg_gui_sees_newest(state))
@@ -137,6 +142,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
         return;
     tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
     told.last_peer = news.peer;
+    told.last_topic = topic_of(news);
     told.last_title = chat_title;
     told.last_text = words_of(news);
     ++told.told;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cerrno>
 #include <cstdio>
+#include <ctime>
 #include <numbers>
 
 #include "tg_charset.hpp"
@@ -62,7 +63,7 @@ struct chat_line {
     tg_notify_override rule;
 };
 
-// "00000000 00001234 ring SOUND" or "sound 00000000 00001234 SOUND"
+// "00000000 00001234 ring SOUND", "00000000 00001234 mute-until 1798107396 SOUND" or "sound 00000000 00001234 SOUND"
 bool take_chat(std::string_view line, chat_line& chat)
 {
     using enum tg_notify_override::kind;
@@ -75,9 +76,12 @@ bool take_chat(std::string_view line, chat_line& chat)
     chat = {std::uint64_t{high} << 32 | low, {}};
     if (!has_only_sound) {
         const std::string_view word = tg_take_word(line);
-        if (word != "mute" && word != "ring")
+        const bool has_end = word == "mute-until";
+        if (!has_end && word != "mute" && word != "ring")
             return false;
-        chat.rule.rule = word == "mute" ? mute : ring;
+        chat.rule.rule = word == "ring" ? ring : mute;
+        if (has_end)
+            chat.rule.mute_until = tg_parse_decimal_ulong(tg_take_word(line)).value_or(1);
     }
     const std::string_view sound = line.substr(std::min(line.find_first_not_of(" \t"), line.size()));
     if (sound.size() > chat.rule.sound.capacity())
@@ -86,13 +90,33 @@ bool take_chat(std::string_view line, chat_line& chat)
     return !has_only_sound || !sound.empty();
 }
 
+template <class function>
+void for_each_chat(const char* path, const function& take)
+{
+    const std::int64_t now = std::time(nullptr);
+    std::array<char, longest_line> room;
+    tg_file_lines lines(path, room);
+    chat_line chat;
+    for (std::string_view line; lines.next(line);) {
+        if (!take_chat(line, chat))
+            continue;
+        tg_notify_override& rule = chat.rule;
+        if (rule.mute_until != 0 && rule.mute_until <= now)
+            rule = {tg_notify_override::kind::none, rule.sound};
+        take(chat);
+    }
+}
+
 void write_chat(std::FILE* file, std::uint64_t peer_id, const tg_notify_override& rule)
 {
     using enum tg_notify_override::kind;
     const auto high = static_cast<std::uint32_t>(peer_id >> 32);
     const auto low = static_cast<std::uint32_t>(peer_id);
     const char* const separator = rule.sound.empty() ? "" : " ";
-    if (rule.rule != none)
+    if (rule.rule == mute && rule.mute_until != 0)
+        tg_print(file, "%08lx %08lx mute-until %lu%s%s\n", high, low, static_cast<std::uint32_t>(rule.mute_until),
+                 separator, rule.sound);
+    else if (rule.rule != none)
         tg_print(file, "%08lx %08lx %s%s%s\n", high, low, rule.rule == mute ? "mute" : "ring", separator, rule.sound);
     else if (!rule.sound.empty())
         tg_print(file, "sound %08lx %08lx %s\n", high, low, rule.sound);
@@ -162,13 +186,21 @@ bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& p
 tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id)
 {
     tg_notify_override found;
-    std::array<char, longest_line> room;
-    tg_file_lines lines(path, room);
-    chat_line chat;
-    for (std::string_view line; lines.next(line);)
-        if (take_chat(line, chat) && chat.peer_id == peer_id)
+    for_each_chat(path, [&](const chat_line& chat) {
+        if (chat.peer_id == peer_id)
             found = chat.rule;
+    });
     return found;
+}
+
+std::vector<std::uint64_t> tg_notify_muted_here(const char* path)
+{
+    std::vector<std::uint64_t> muted;
+    for_each_chat(path, [&muted](const chat_line& chat) {
+        if (chat.rule.rule == tg_notify_override::kind::mute)
+            muted.push_back(chat.peer_id);
+    });
+    return muted;
 }
 
 bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted)

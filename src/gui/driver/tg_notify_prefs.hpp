@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "tg_gui_state.hpp"
 
@@ -24,9 +25,14 @@ struct tg_notify_override {
 
     kind rule = kind::none;
     tg_plain_text<256> sound;
+    std::int64_t mute_until = 0;  // by this machine's clock; 0 for no end
 };
+// A mute that has ended is none any more.
 tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id);
 [[nodiscard]] bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted);
+
+// All that are muted here and now.
+std::vector<std::uint64_t> tg_notify_muted_here(const char* path);
 
 // All that speaks for a ring or against it. Times are in seconds; 0 stands for a clock that failed,
 // and for a chat that never rang.

@@ -110,20 +110,19 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
     const tg_gui_menu& menu = state_.menu;
     const bool is_notes = row.kind == tg_row_kind::saved_messages;
     const bool is_group = row.peer.is_group();
-    const bool is_archived = state_.sidebar.shows == tg_gui_list::archive;
     if (row.kind == tg_row_kind::person) {
         add(open_chat, 1470, "Open chat");
         add(contact, 1465, "Contact...");
         add(block, 1450, "Block...");
         return;
     }
-    if (is_archived) {
+    if (menu.chat_archived) {
         if (!is_notes) {
             add(unarchive, 1312, "Unarchive");
             write_mark(row);
         }
     } else {
-        if (row.pinned)
+        if (menu.chat_pinned)
             add(unpin_chat, 1310, "Unpin");
         else
             add(pin_chat, 1311, "Pin");
@@ -159,7 +158,7 @@ void item_writer::write_chat(const tg_gui_chat_row& row)
         }
         add(leave, 1324, "Delete chat...");
     }
-    if (is_archived)
+    if (state_.sidebar.shows == tg_gui_list::archive)
         add(back_to_chats, 1325, "Back to chats");
 }
 
@@ -247,7 +246,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
             add(translate, 1458, "Translate");
     }
     add(select, 1341, "Select");
-    if (menu.message_pinned)
+    if (row.extras.pinned)
         add(unpin_message, 1310, "Unpin");
     else
         add(pin_message, 1311, "Pin");

@@ -101,6 +101,8 @@ void paint_login(const tg_gui_state& state, tg_gui_draw_ops& ops)
     std::string_view hint = state.login.hint;
     if (hint.empty() && state.mode == tg_gui_mode::phone)
         hint = tg_str(1434, "No account yet? Create one in the official Telegram app");
+    if (hint.empty() && state.mode == tg_gui_mode::code)
+        hint = tg_str(2489, "Wrong number? BACKSPACE leads back to it");
     if (!hint.empty()) {
         put(tg_pen_dim, footer - line + 12, hint);
         footer += 16;

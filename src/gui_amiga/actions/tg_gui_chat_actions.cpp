@@ -33,7 +33,7 @@ tg_outcome to(tg_session& session, const tg_peer& chat)
 tg_outcome bring_back(tg_session& session, const tg_peer& chat)
 {
     const tg_outcome outcome = tg_gui_session_set_archived(session, chat, false);
-    if (outcome == tg_outcome::answered && session.chats.archived.entries().empty() &&
+    if (outcome == tg_outcome::answered && session.chats.shows_archive && session.chats.archived.entries().empty() &&
         !session.chats.archive_is_partial)
         tg_gui_session_set_archive_view(session, false);
     return outcome;
@@ -138,6 +138,8 @@ void tg_gui_window_aim_chat_menu(tg_gui_chat_window& window, const tg_gui_chat_r
     }
     if (chat.kind != tg_row_kind::chat && chat.kind != tg_row_kind::saved_messages)
         return;
+    menu.chat_pinned = session.chats.pins.contains({chat.peer});
+    menu.chat_archived = session.chats.archived.contains(tg_archived_chat(chat.peer));
     using rule = tg_notify_override::kind;
     const rule here = tg_notify_override_get(window.state.notifications.chat_file, chat.peer.id).rule;
     menu.muted_here = here == rule::mute;

@@ -299,7 +299,6 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
     menu.message = row;
     menu.message_id = message.id;
-    menu.message_pinned = tg_gui_session_message_pinned(window.session, message.id);
     menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)

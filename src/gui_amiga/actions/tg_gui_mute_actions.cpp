@@ -1,5 +1,8 @@
 #include "tg_gui_mute_actions.hpp"
 
+#include <ctime>
+
+#include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_file.hpp"
 #include "tg_gui_file_requester.hpp"
@@ -24,19 +27,23 @@ void save(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_noti
         window.say(289, "Could not save this chat's sound choice");
 }
 
-void set_rule(tg_gui_chat_window& window, const tg_gui_chat_row& chat, rule wanted)
+// A mute can end by itself, after so many seconds; 0 for one that doesn't.
+void set_rule(tg_gui_chat_window& window, const tg_gui_chat_row& chat, rule wanted, std::uint32_t seconds = 0)
 {
     tg_notify_override choice = choice_for(window, chat);
     choice.rule = wanted;
+    choice.mute_until = seconds != 0 ? std::time(nullptr) + seconds : 0;
     save(window, chat, choice);
+    tg_gui_session_reload_chats(window.session);
 }
 
 // --- muting ---
 
-void mute_here(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_wording& done)
+void mute_here(tg_gui_chat_window& window, const tg_gui_chat_row& chat, const tg_wording& done,
+               std::uint32_t seconds = 0)
 {
     window.say(done);
-    set_rule(window, chat, rule::mute);
+    set_rule(window, chat, rule::mute, seconds);
 }
 
 struct mute_span {
@@ -67,7 +74,7 @@ void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
     if (outcome == tg_outcome::answered)
         window.say(span.done);
     else
-        mute_here(window, chat, {152, "Muted on this machine only"});
+        mute_here(window, chat, {152, "Muted on this machine only"}, span.seconds);
 }
 
 }  // namespace

@@ -171,6 +171,13 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
     fill_view(window);
 }
 
+void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
+{
+    tg_gui_window_open_chat(window, place.chat);
+    if (window.session.open.is_forum && place.topic != 0)
+        tg_gui_window_open_topic(window, place.topic);
+}
+
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
 {
     const tg_gui_state& state = window.state;

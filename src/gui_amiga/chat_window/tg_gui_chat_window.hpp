@@ -13,11 +13,11 @@
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_press_notes.hpp"
-#include "tg_gui_sending.hpp"
 #include "tg_gui_transfer_notes.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_session.hpp"
 
 enum class tg_gui_window_end {
@@ -260,6 +260,8 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat);
 // Of the forum that is open.
 void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic);
+// Where the user was told of news.
+void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place);
 // Lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);

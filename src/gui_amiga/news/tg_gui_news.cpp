@@ -27,7 +27,7 @@ tg_gui_popup_content content_of(const tg_gui_state& state)
 
 void show_popup(tg_gui_told_news& told, const tg_gui_state& state, Screen* wanted)
 {
-    told.chat = state.notifications.last_peer;
+    told.place = {state.notifications.last_peer, state.notifications.last_topic};
     told.time = tg_platform_milliseconds();
     Screen* const screen = wanted != nullptr ? wanted : LockPubScreen(nullptr);
     if (screen == nullptr)
@@ -70,10 +70,10 @@ std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told)
     return told.popup != nullptr ? told.popup->signal() : 0;
 }
 
-tg_peer tg_gui_notify_clicked(tg_gui_told_news& told)
+tg_gui_told_place tg_gui_notify_clicked(tg_gui_told_news& told)
 {
     if (told.popup == nullptr || !told.popup->take_click())
         return {};
     told.popup.reset();
-    return told.chat;
+    return told.place;
 }

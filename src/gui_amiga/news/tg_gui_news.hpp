@@ -8,5 +8,5 @@
 void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_session& session, Screen* screen);
 // What to wait for; 0 without a pop-up.
 std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told);
-// The chat whose pop-up the user has clicked, which closes it; nobody when he hasn't.
-[[nodiscard]] tg_peer tg_gui_notify_clicked(tg_gui_told_news& told);
+// Where the message was written whose pop-up the user has clicked, which closes it; nobody's chat when he hasn't.
+[[nodiscard]] tg_gui_told_place tg_gui_notify_clicked(tg_gui_told_news& told);

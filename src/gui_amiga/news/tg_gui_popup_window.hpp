@@ -77,12 +77,18 @@ private:
 };
 
 // How far the news were told. The window has one, and so has its icon.
+// Where news were written.
+struct tg_gui_told_place {
+    tg_peer chat = {};
+    std::uint32_t topic = 0;  // where that is a forum; 0 for the one that the user was in
+};
+
 struct tg_gui_told_news {
     explicit tg_gui_told_news(const tg_gui_state& state) : count(state.notifications.told) {}
 
     std::uint32_t count;
     std::unique_ptr<tg_gui_popup_window> popup;  // null when it isn't shown
     // What the pop-up is about, and since when, in milliseconds.
-    tg_peer chat;
+    tg_gui_told_place place;
     std::int64_t time = 0;
 };

@@ -19,10 +19,10 @@ bool tg_gui_may_open_beside_others(Window* window)
     const std::optional<tg_port_name> other = tg_other_live_program();
     if (!other)
         return true;
-    // Without anybody to ask, one is enough.
+    // Without them there is no window either, which says so.
     const tg_gui_core_libraries libraries;
     if (!libraries)
-        return false;
+        return true;
     const auto ask = [window](const tg_wording& buttons) {
         return tg_gui_amiga_easyreq_args(window, {tg_str(title), tg_str(question), tg_str(buttons)});
     };

@@ -108,7 +108,7 @@ public:
             return tg_plain_text<64>(tg_str(632, "Session closed"));
         return is_on_ ? tg_gui_notify_icon_label(state_) : tg_plain_text<64>("Sorvane");
     }
-    tg_peer take_click() { return tg_gui_notify_clicked(told_); }
+    tg_gui_told_place take_click() { return tg_gui_notify_clicked(told_); }
 
     // Nothing happens before it is time.
     void go_on()
@@ -142,7 +142,7 @@ private:
 struct wishes {
     bool window = false;
     bool end = false;
-    tg_peer chat = {};  // that it shows first
+    tg_gui_told_place first = {};  // what it shows first
 };
 
 tg_gui_rexx_code run(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line, wishes& all)
@@ -161,7 +161,7 @@ tg_gui_rexx_code run(const tg_gui_state& state, tg_session& session, const tg_gu
             if (!chat)
                 return tg_gui_rexx_code::refused;
             all.window = true;
-            all.chat = chat;
+            all.first = {chat};
             return tg_gui_rexx_code::done;
         }
         default:
@@ -184,10 +184,10 @@ void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 }
 
 // Who comes back for the news wants to read them.
-void show_first(const tg_gui_state& state, const tg_peer& wanted)
+void show_first(const tg_gui_state& state, const tg_gui_told_place& wanted)
 {
-    const bool wants_news = !wanted && state.notifications.mode != tg_notify_mode::off;
-    tg_gui_window_show_first(wants_news ? tg_gui_notify_pick(state) : wanted);
+    const bool wants_news = !wanted.chat && state.notifications.mode != tg_notify_mode::off;
+    tg_gui_window_show_first(wants_news ? tg_gui_told_place{tg_gui_notify_pick(state)} : wanted);
 }
 
 }  // namespace
@@ -221,9 +221,9 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
         if (all.end)
             break;
         all.window = take_clicks(port);
-        if (const tg_peer chat = news.take_click(); chat && !all.window) {
+        if (const tg_gui_told_place place = news.take_click(); place.chat && !all.window) {
             all.window = true;
-            all.chat = chat;
+            all.first = place;
         }
         if (all.window)
             break;
@@ -231,6 +231,6 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
         all.window = !icon.update(news.label());
     }
     if (all.window)
-        show_first(state, all.chat);
+        show_first(state, all.first);
     return all.window;
 }

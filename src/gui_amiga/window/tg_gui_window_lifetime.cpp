@@ -33,7 +33,7 @@ namespace {
 struct {
     tg_gui_startup_task startup = nullptr;
     bool start_iconified = false;
-    tg_peer wanted;                          // for the next opening
+    tg_gui_told_place wanted;                // for the next opening
     tg_gui_chat_window* starting = nullptr;  // as long as the task runs
     tg_gui_chat_window* open = nullptr;
     const tg_gui_workbench_notices* notices = nullptr;
@@ -250,10 +250,10 @@ void run_startup(tg_gui_chat_window& window)
 
 void open_requested_chat(tg_gui_chat_window& window)
 {
-    const tg_peer wanted = std::exchange(now.wanted, {});
-    if (!wanted || !window.shows_chats())
+    const tg_gui_told_place wanted = std::exchange(now.wanted, {});
+    if (!wanted.chat || !window.shows_chats())
         return;
-    tg_gui_window_open_chat(window, wanted);
+    tg_gui_window_open_place(window, wanted);
     window.paint();
 }
 
@@ -351,7 +351,7 @@ void tg_gui_window_start_iconified(bool wanted)
     now.start_iconified = wanted;
 }
 
-void tg_gui_window_show_first(const tg_peer& chat)
+void tg_gui_window_show_first(const tg_gui_told_place& place)
 {
-    now.wanted = chat;
+    now.wanted = place;
 }

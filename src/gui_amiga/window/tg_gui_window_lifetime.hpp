@@ -8,4 +8,4 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
                                          tg_gui_photo_disk_cache& photo_files);
 
 // What the next opening shows first, if it is in the chat list.
-void tg_gui_window_show_first(const tg_peer& chat);
+void tg_gui_window_show_first(const tg_gui_told_place& place);

@@ -391,6 +391,12 @@ void edit(tg_gui_chat_window& window, const tg_gui_event& event)
 tg_wording explanation_of(const tg_login_end& over)
 {
     switch (over.what) {
+        case tg_login_end::why::removed:
+            return {2488,
+                    "Another Sorvane has logged out here, or somebody in\n"
+                    "(%.31s). This window can't go on.\n\n"
+                    "Log in again quits: the next start shows the login, or\n"
+                    "the chats of whoever is logged in now."};
         case tg_login_end::why::account_gone:
             return {2474,
                     "Telegram has closed this account (%.31s).\n\n"

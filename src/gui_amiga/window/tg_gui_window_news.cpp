@@ -13,7 +13,7 @@ bool may_leave_chat(const tg_gui_state& state)
     return !is_writing && state.keys != tg_gui_keys::search_box && !state.sidebar.lists_found();
 }
 
-void open_told_chat(tg_gui_chat_window& window, const tg_peer& chat)
+void open_told_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
 {
     tg_gui_state& state = window.state;
     if (!window.shows_chats() || !may_leave_chat(state))
@@ -23,7 +23,7 @@ void open_told_chat(tg_gui_chat_window& window, const tg_peer& chat)
         tg_gui_give_keys(state, tg_gui_keys::nobody);
         window.say_ready();
     }
-    tg_gui_window_open_chat(window, chat);
+    tg_gui_window_open_place(window, place);
 }
 
 void show_title(tg_gui_chat_window& window)
@@ -46,11 +46,11 @@ void tg_gui_window_come_forward(tg_gui_chat_window& window)
 
 void tg_gui_window_open_told(tg_gui_chat_window& window)
 {
-    const tg_peer chat = tg_gui_notify_clicked(window.told_news);
-    if (!chat)
+    const tg_gui_told_place place = tg_gui_notify_clicked(window.told_news);
+    if (!place.chat)
         return;
     tg_gui_window_come_forward(window);
-    open_told_chat(window, chat);
+    open_told_place(window, place);
 }
 
 void tg_gui_window_tell_news(tg_gui_chat_window& window)

@@ -143,8 +143,12 @@ std::optional<bool> has_password(const login_exchange& exchange)
 
 result look_for_scan(login_exchange& exchange, const tg_api_pair& api, tg_login_token& token)
 {
-    const tg_login_key key = exchange.login.has_shown_code ? tg_login_key::saved : tg_login_key::made_new;
-    const result scan = tg_mtproto_auth_qr_step(exchange.target(), api.hash, key, {}, token, exchange.quiet);
+    const bool has_key = exchange.login.has_shown_code && tg_file_is_readable(tg_login_key_file);
+    const result scan = tg_mtproto_auth_qr_step(
+        exchange.target(), api.hash, has_key ? tg_login_key::saved : tg_login_key::made_new, {}, token, exchange.quiet);
+    // With this key there will be no other answer.
+    if (scan == result::failed && !tg_login_failure_passes())
+        exchange.login.has_shown_code = false;
     if (scan != result::import_token)
         return scan;
     tg_gui_log("login: qr scanned, the account lives elsewhere");

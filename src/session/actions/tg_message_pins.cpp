@@ -243,6 +243,7 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
     else
         note_unpinned(session.pinned, message_id);
     show(session);
+    session.front.on_pin(message_id, is_pinned);
     session.pinned.read_again();
     return tg_outcome::answered;
 }

@@ -73,7 +73,8 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
         return outcome;
     }
     tg_message_walk walk(answer);
-    for (tg_peer chat; lists.scheduled.size() < most && tg_mtproto_next_message_text(walk, message, chat);) {
+    // Telegram gives the last one first.
+    for (tg_peer chat; tg_mtproto_next_message_text(walk, message, chat);) {
         if (message.id == 0)
             continue;
         tg_scheduled_message& entry = lists.scheduled.emplace_back();
@@ -82,6 +83,7 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
         write_text(entry.text, message.text);
     }
     std::ranges::stable_sort(lists.scheduled, {}, &tg_scheduled_message::date);
+    lists.scheduled.resize(std::min(lists.scheduled.size(), most));
     return outcome;
 }
 

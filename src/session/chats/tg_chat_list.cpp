@@ -11,6 +11,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_notify.hpp"
+#include "tg_notify_prefs.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -76,11 +77,16 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
 
 void set_states(tg_session& session, tg_chat_rows& rows)
 {
+    const tg_gui_state* const state = session.state();
+    const std::vector muted_here = state != nullptr && state->notifications.chat_file != nullptr
+                                       ? tg_notify_muted_here(state->notifications.chat_file)
+                                       : std::vector<std::uint64_t>();
     session.mutes.listed = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
-        row.muted = session.is_muted(row.peer);
+        row.muted =
+            session.is_muted(row.peer) || (row.peer && std::ranges::find(muted_here, row.peer.id) != muted_here.end());
         row.selected = session.open.chat && row.peer == session.open.chat;
     }
 }

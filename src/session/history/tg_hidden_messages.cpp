@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_message_requests.hpp"
-
 bool tg_is_hidden(const tg_session& session, const tg_peer& chat, std::uint32_t message_id)
 {
     return chat.is_group() && session.chats.hidden_messages.contains({chat.id, message_id});
@@ -27,10 +25,6 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
     if (!is_saved)
         return tg_outcome::failed;
     session.front.on_deletion(message_id);
-    // It is out of sight also when Telegram doesn't hear of it.
-    if (chat.kind == tg_peer_kind::chat)
-        (void)session.tell("deleteMessages", tg_mtproto_build_messages_delete_messages, false,
-                           std::span<const std::uint32_t>(&message_id, 1));
     return tg_outcome::answered;
 }
 

@@ -1,5 +1,4 @@
-// Messages of groups and channels that the user doesn't want to see. Only here, and not at Telegram; but in a basic
-// group they are deleted for him, too.
+// Messages of groups and channels that the user doesn't want to see. Only here: at Telegram they stay as they are.
 #pragma once
 
 #include "tg_session.hpp"

@@ -47,6 +47,14 @@ void tg_apply_deletions(tg_session& session)
     session.news.deletions.clear();
 }
 
+void tg_apply_pins(tg_session& session)
+{
+    for (const tg_changed_pin& change : session.news.pins.items())
+        if (session.is_open_chat(change.chat))
+            session.front.on_pin(change.message_id, change.is_pinned);
+    session.news.pins.clear();
+}
+
 void tg_gui_session_apply_poll_updates(tg_session& session)
 {
     for (const tg_changed_poll& change : session.news.polls.items())

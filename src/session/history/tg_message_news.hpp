@@ -5,6 +5,7 @@
 
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);
+void tg_apply_pins(tg_session& session);
 void tg_gui_session_apply_poll_updates(tg_session& session);
 // Previews of links that Telegram had still to make.
 void tg_apply_web_pages(tg_session& session);

@@ -1,6 +1,5 @@
 #include "tg_apply_news.hpp"
 
-#include "tg_chat_leaving.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_news.hpp"
 #include "tg_header_news.hpp"
@@ -11,6 +10,7 @@ namespace {
 
 // In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
 // their chats' numbers are known.
+// clang-format off
 constexpr std::array steps{
     tg_apply_edits,
     tg_apply_drafts,
@@ -19,6 +19,7 @@ constexpr std::array steps{
     tg_apply_archive_moves,
     tg_reread_archive,
     tg_apply_deletions,
+    tg_apply_pins,
     tg_gui_session_apply_poll_updates,
     tg_apply_read_elsewhere,
     tg_apply_previews,
@@ -26,13 +27,14 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
-    tg_look_at_channels,
+    tg_apply_channels,
     tg_reread_chats,
     tg_tell_new_messages,
     tg_gui_session_apply_new_chats,
     tg_refresh_header,
     tg_refresh_bot_start,
 };
+// clang-format on
 
 }  // namespace
 

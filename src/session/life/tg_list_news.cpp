@@ -6,6 +6,7 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
@@ -14,6 +15,13 @@
 #include "tg_log.hpp"
 
 namespace {
+
+// One for a row of the list stays under the pointer until the user has picked something in it.
+bool has_menu(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    return state != nullptr && state->menu.open;
+}
 
 // --- lists that Telegram keeps ---
 
@@ -94,8 +102,7 @@ bool tg_is_list_free(const tg_session& session)
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    const tg_gui_state* const state = session.state();
-    return tg_is_list_free(session) && (state == nullptr || !state->menu.open);
+    return tg_is_list_free(session) && !has_menu(session);
 }
 
 bool tg_shows_main_list(const tg_session& session)
@@ -107,15 +114,13 @@ bool tg_shows_main_list(const tg_session& session)
 void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
-    if (!std::exchange(drafts.have_changed, false))
-        return;
     const tg_gui_state* const state = session.state();
     const bool follows = std::exchange(drafts.composer_follows, false);
     if (follows && state != nullptr && state->mode == tg_gui_mode::chat && state->composer.edited_id == 0) {
         const tg_restore_at_scope_end keeps(drafts.is_kept);
         tg_gui_draft_enter(session);
     }
-    if (tg_is_list_free(session))
+    if (!has_menu(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
 }
 
@@ -163,6 +168,8 @@ void tg_read_all_lists(tg_session& session)
 
 void tg_apply_archive_moves(tg_session& session)
 {
+    if (has_menu(session))
+        return;
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())
         has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
@@ -195,6 +202,12 @@ void tg_apply_read_elsewhere(tg_session& session)
             session.news.archive_counts_stale = true;
     }
     session.news.read_elsewhere.clear();
+}
+
+void tg_apply_channels(tg_session& session)
+{
+    if (tg_is_list_idle(session))
+        tg_look_at_channels(session);
 }
 
 void tg_gui_session_set_previews(tg_session& session, bool on)

@@ -135,6 +135,8 @@ void begin_anew(tg_session& session)
     session.forget<tg_place_memory>();
     if (const tg_gui_state* const state = session.state())
         session.wishes.inline_photos = static_cast<bool>(state->options.inline_photos);
+    // Whoever is logged in now.
+    session.context.session = {};
     // What Telegram says of this login counts; a path without room there is never remembered.
     tg_gui_closed_reason.clear();
     const std::string_view auth_file = session.files.auth;

@@ -2,6 +2,7 @@
 
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
+#include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_place_page.hpp"
@@ -22,7 +23,8 @@ void refresh_topics(tg_session& session)
     constexpr std::int64_t usually = 30;
     constexpr std::int64_t with_news = 5;
     tg_gui_state* const state = session.state();
-    if (state == nullptr || !session.open.is_forum || state->sidebar.shows != tg_gui_list::topics)
+    if (state == nullptr || !tg_is_list_idle(session) || !session.open.is_forum ||
+        state->sidebar.shows != tg_gui_list::topics)
         return;
     bool& has_news = state->sidebar.topics_need_refresh;
     if (std::abs(session.server_time() - session.topics.read_at) < (has_news ? with_news : usually))

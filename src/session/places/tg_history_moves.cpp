@@ -28,6 +28,23 @@ tg_outcome find_from(tg_session& session, std::uint32_t date, std::uint32_t& id)
     return outcome;
 }
 
+// In a forum, a message may stand in another topic than the open one.
+void open_topic_with(tg_session& session, std::uint32_t id)
+{
+    static tg_message_record message;
+    tg_open_place& open = session.open;
+    if (!open.is_forum || open.is_thread || tg_gui_driver_index_of(session.window->state, id) != tg_gui_none)
+        return;
+    tg_mtproto_rpc_result answer;
+    if (session.ask(answer, "messages.getHistory (topic)", tg_mtproto_build_messages_get_history, open.chat,
+                    tg_history_page{.offset_id = id + 1, .limit = 1}) != tg_outcome::answered ||
+        !tg_mtproto_find_message_text(answer, open.chat, id, message))
+        return;
+    const std::uint32_t topic = message.topic_id != 0 ? message.topic_id : tg_general_topic;
+    if (topic != open.topic)
+        tg_gui_session_topic_open(session, topic);
+}
+
 }  // namespace
 
 std::optional<std::size_t> tg_gui_session_load_older(tg_session& session, tg_when_full when_full)
@@ -57,10 +74,11 @@ std::optional<std::size_t> tg_gui_session_load_older(tg_session& session, tg_whe
 
 tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
 {
-    constexpr std::int32_t newer = 15;
     if (!can_move(session) || id == 0)
         return tg_jump::failed;
+    constexpr std::int32_t newer = 15;
     tg_gui_log("jump_to_message: start");
+    open_topic_with(session, id);
     tg_place_page page;
     const tg_outcome outcome = page.fetch(session, {.offset_id = id, .add_offset = -newer, .limit = page_length});
     tg_gui_log("jump_to_message: done");

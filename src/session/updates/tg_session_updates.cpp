@@ -242,10 +242,12 @@ void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
     std::uint32_t flags = 0;
     std::uint32_t newest = 0;
     tg_peer chat;
-    const auto take_id = [&newest](tg_mtproto_tl_reader& item) {
+    const auto take_id = [&](tg_mtproto_tl_reader& item) {
         std::uint32_t id = 0;
         const tg_mtproto_tl_status status = tg_mtproto_tl_read(item, id);
         newest = std::max(newest, id);
+        if (session.is_open_chat(chat))
+            session.news.pins.note({session.open.chat, id, tg_tl_has(flags, is_pinned)});
         return status;
     };
     if (!read(in, flags) || !read_chat<what>(in, chat) || !read(in, tg_tl_each(take_id)) || !session.is_open_chat(chat))

@@ -38,9 +38,13 @@ TEST(demonstration_window, does_not_open_where_nobody_can_read_it)
 TEST(demonstration_window, says_that_it_needs_a_desktop)
 {
     const test_drawer drawer;
-    for (const char* const name : {"DISPLAY", "WAYLAND_DISPLAY"})
-        unsetenv(name);
-    const program_result run = run_program(SORVANE_PROGRAM, {"--gui-test"});
-    EXPECT_EQ(2, run.status);
-    EXPECT_TRUE(run.output.ends_with("gui window: cannot open core GUI libraries\n")) << run.output;
+    unsetenv("WAYLAND_DISPLAY");
+    for (const auto& [name, complaint] :
+         {std::pair{"", ""}, std::pair{":9999", "The display \":9999\" doesn't answer, or doesn't let you in.\n"}}) {
+        setenv("DISPLAY", name, 1);
+        const program_result run = run_program(SORVANE_PROGRAM, {"--gui-test"});
+        EXPECT_EQ(2, run.status);
+        EXPECT_TRUE(run.output.ends_with("gui window: cannot open core GUI libraries\n")) << run.output;
+        EXPECT_EQ(complaint, run.errors);
+    }
 }

@@ -134,12 +134,30 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
     }
 }
 
+TEST_F(whose_login, is_one_persons_after_the_other)
+{
+    for (const auto& [who, enter] : {std::pair<const person&, const way&>(jonas, by_console), {nora, by_window}}) {
+        SCOPED_TRACE(who.name);
+        EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status);
+        fs::remove("data/telegram-future-tokens.txt");
+        enter(who);
+        // Nobody sees another one's last messages either, before there is a link.
+        datacentre.command("link lost");
+        play(who.name == "Nora" ? "see Mind the hedge\n close" : "see Harbour news\n close");
+        datacentre.command("link works");
+        const std::string last = fs::exists("data/telegram-last.txt") ? read_file("data/telegram-last.txt") : "";
+        EXPECT_EQ(&who == &nora, last.find("hedgehog") != last.npos) << last;
+    }
+}
+
 TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
 {
     const std::string login = datacentre.authorize(2, "nora").file_text;
     const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
     // Whatever has become of its file.
-    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
+    std::string elsewhere = login;
+    elsewhere.replace(elsewhere.find("dc_id=2"), 7, "dc_id=10002");
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login, elsewhere}) {
         SCOPED_TRACE(damaged);
         write_file("telegram-auth.bin", damaged);
         play("see Getting a code from Telegram...\n close");

@@ -262,7 +262,7 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
-    play(program, {{"Again", "Could not send message."}, {"", "You: Did it arrive?"}});
+    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: Did it arrive?"}});
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});

@@ -200,7 +200,7 @@ TEST_F(peer_cache_file, takes_over_what_is_new_and_keeps_what_it_was_not_told_ag
     known.hash_is_min = true;
     EXPECT_EQ("refused", add(known));
 
-    // There is one entry for the account, whose id isn't stored.
+    // There is one entry for the account, whose id older versions didn't store.
     write_file(file, "self username me title Me\n" + numbered_lines(127));
     ASSERT_TRUE(tg_mtproto_load_peer_cache_file(file, cache));
     static tg_peer_cache fresh;
@@ -210,6 +210,11 @@ TEST_F(peer_cache_file, takes_over_what_is_new_and_keeps_what_it_was_not_told_ag
     EXPECT_TRUE(tg_mtproto_merge_peer_cache(cache, fresh));
     EXPECT_EQ(5U, cache.entry_list[0].peer.id);
     EXPECT_EQ("Me", cache.entry_list[0].title.view());
+    // And it stays that one, whoever else adds chats.
+    self.peer.id = 6;
+    EXPECT_TRUE(tg_mtproto_merge_peer_cache(cache, fresh));
+    EXPECT_EQ(5U, cache.entry_list[0].peer.id);
+    EXPECT_EQ(1, std::ranges::count_if(cache.entries(), &tg_peer_cache_entry::self));
 }
 
 TEST_F(peer_cache_file, that_cannot_be_read_stays_as_it_was)

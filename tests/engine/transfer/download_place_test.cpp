@@ -15,7 +15,7 @@ TEST(download_name, leads_nowhere_else)
         {"../../S/Startup-Sequence", "", "SStartup-Sequence"},
         {"..\\SYS:x\n", "", "SYSx"},
         {"..", "text/plain", "audio_9abcdef0.txt"},
-        {"Arriving-1.TG-new.tg-new", "", "Arriving-1"},
+        {"Arriving-1.TG-old.tg-own.tg-new", "", "Arriving-1"},
         {"red\x7F\xC2\x9B"
          "31m\xC2\xA0text.txt",
          "", "red31m\xC2\xA0text.txt"},

@@ -1,10 +1,11 @@
 #include "tg_version_install.hpp"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <fcntl.h>
 #include <cerrno>
 #include <csignal>
 #include <functional>
@@ -12,6 +13,7 @@
 
 #include "names.hpp"
 #include "test_connection.hpp"
+#include "tg_file.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_release.hpp"
@@ -71,17 +73,25 @@ std::string left_in(const char* drawer)
 }  // namespace
 
 // No disk can be made to refuse just the last step of an update, after all steps before it.
-extern "C" int rename(const char* from, const char* to) noexcept
+static int rename_unless_told(const char* from, const char* to, unsigned how)
 {
     if (renamings_to_live >= 0 && renamings_to_live-- == 0)
         raise(SIGKILL);
-    if (last_step_fails && std::string_view(to).ends_with("/Sorvane")) {
+    if (last_step_fails && std::string_view(to).ends_with("/Sorvane") && !std::string_view(from).ends_with(".tg-old")) {
         errno = EACCES;
         return -1;
     }
     if (others_update && std::string_view(to).ends_with("/Sorvane"))
         write_file("Sorvane.new", "unsigned");
-    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    return static_cast<int>(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, how));
+}
+extern "C" int rename(const char* from, const char* to) noexcept
+{
+    return rename_unless_told(from, to, 0);
+}
+extern "C" int renameat2(int /*drawer*/, const char* from, int /*drawer*/, const char* to, unsigned how) noexcept
+{
+    return rename_unless_told(from, to, how);
 }
 
 class update_install : public connected_test {
@@ -157,6 +167,9 @@ protected:
         end(child);
         int status = 0;
         waitpid(child, &status, 0);
+        // What was put aside comes back when somebody looks for it.
+        for (const char* const file : {"Sorvane", "Sorvane.old", "Catalogs/deutsch/sorvane.catalog"})
+            EXPECT_TRUE(tg_file_is_readable(file)) << file;
         const std::string program = read_file("Sorvane");
         EXPECT_TRUE(program == old_version || program == new_version);
         EXPECT_TRUE(can_be_started("Sorvane"));

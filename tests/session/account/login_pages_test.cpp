@@ -69,6 +69,12 @@ TEST_F(login_pages, let_in_with_a_code_that_a_phone_scans)
     EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
     EXPECT_TRUE(session->login->qr_link.view().starts_with("tg://login?token="));
     EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
+    // Telegram has forgotten the key.
+    world.script("auth.exportLoginToken", "error 401 AUTH_KEY_UNREGISTERED");
+    EXPECT_EQ(next::failure, tg_gui_session_login_qr_step(*session));
+    world.calls();
+    EXPECT_EQ(next::link, tg_gui_session_login_qr_step(*session));
+    EXPECT_TRUE(world.calls().front().starts_with("req_pq"));
     // The connection breaks just there, and another code has to do.
     world.command("scan mira");
     world.script("auth.importLoginToken", "close");

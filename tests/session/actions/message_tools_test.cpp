@@ -69,6 +69,15 @@ TEST_F(message_tools, send_a_message_later)
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_later_act(*session, third, tg_later_act::send_now));
     EXPECT_TRUE(tg_gui_session_later_had_gone(*session));
     EXPECT_TRUE(list.empty());
+
+    // Of many, the next ones.
+    for (std::uint32_t day = 1; day <= 12; ++day)
+        EXPECT_EQ(tg_outcome::answered,
+                  tg_gui_session_send(*session, std::to_string(day), {.schedule_date = now + day * 86400}, sent));
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_later_list(*session));
+    ASSERT_EQ(10U, list.size());
+    EXPECT_EQ("1", list.front().text.view());
+    EXPECT_EQ("10", list.back().text.view());
 }
 
 // --- what is ready to be sent ---

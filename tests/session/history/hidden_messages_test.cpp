@@ -11,8 +11,8 @@ TEST_F(session_fixture, hides_messages_until_the_user_wants_them_back)
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, last));
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, last));
     EXPECT_EQ("Who waters the tomatoes this week?|I do. The key is under the third pot.|", messages());
-    // For Nora alone.
-    EXPECT_EQ(2U, world.command("history nora garden").size());
+    // Only here: on her other devices, too, it is there as before.
+    EXPECT_EQ(3U, world.command("history nora garden").size());
     EXPECT_EQ(3U, world.command("history mira garden").size());
 
     go_to(evening);

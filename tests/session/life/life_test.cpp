@@ -128,6 +128,26 @@ TEST_F(life, shows_nobody_the_chats_of_another_person)
     }
 }
 
+// The connection breaks after another program has logged out, and perhaps somebody else in.
+TEST_F(life, goes_on_as_nobody_else)
+{
+    const std::string own_login = read_file("telegram-auth.bin");
+    for (const std::string& other : {world.authorize(4, "jonas").file_text, std::string()}) {
+        write_file("telegram-auth.bin", own_login);
+        open();
+        go_to(mira);
+        write_file("telegram-auth.bin", other);
+        tg_mtproto_close_auth_context(session->context);
+        world.calls();
+        tick(2);
+        EXPECT_EQ("", calls_of(""));
+        EXPECT_EQ(tg_mtproto_login_removed, tg_gui_session_closed_reason());
+        EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
+        tg_gui_session_close(*session);
+        EXPECT_EQ(other, read_file("telegram-auth.bin"));
+    }
+}
+
 TEST_F(life, writes_nothing_back_that_another_program_has_removed)
 {
     open();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <cstdlib>
 #include <string_view>
 #include <utility>
@@ -128,8 +129,11 @@ bool sdl_display::start()
     });
     for (const auto& [name, value] : hints)
         sdl_.SetHint(name, value);
-    if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0)
+    if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        if (const char* const name = std::getenv("DISPLAY"); name != nullptr && *name != '\0')
+            std::fprintf(stderr, "The display \"%s\" doesn't answer, or doesn't let you in.\n", name);
         return false;
+    }
     // Whoever closes a window on the way out would wait for an answer for ever.
     x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     x11_window::survive_refusals();

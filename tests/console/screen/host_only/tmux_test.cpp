@@ -88,6 +88,8 @@ TEST(console_chat, leaves_the_terminal_as_it_was)
     int count = 0;
     const auto expect_same = [&] {
         const std::string number = std::to_string(++count);
+        // What is typed before the shell has its terminal back may get lost.
+        terminal.wait_for("\n$\n");
         terminal.type("check " + number + "\r");
         terminal.wait_for("same " + number + "\n");
     };

@@ -1,0 +1,121 @@
+// What is picked in the window's menus does what it says, there and here.
+#include "own_desk.hpp"
+
+namespace {
+
+class window_actions : public own_desk {
+protected:
+    static std::string right_click(const std::string& place)
+    {
+        return "move " + place + "\nright-click " + place + "\nwait\n";
+    }
+    static std::string pick(const std::string& place, const std::string& item)
+    {
+        return right_click(place) + "click " + item + "\nwait 5\n";
+    }
+};
+
+}  // namespace
+
+TEST_F(window_actions, leave_the_list_alone_while_a_menu_is_open_for_it)
+{
+    play("wait 30\n" + right_click("Grüße aus") + R"(
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])
+        tell as nora messages.saveDraft(peer: @jonas, message: "A draft")
+        wait 100
+        see Otto Brandt
+        click Mark as read
+        wait 5
+        see Marked as read
+        tell chats nora
+        hear Mira
+        wait 40
+        see Archived chats
+        click Workshop
+        wait 5
+        see Soldering
+    )" + right_click("Soldering") +
+         R"(
+        tell as mira channels.createForumTopic(channel: @workshop, title: "Paint", random_id: 1)
+        wait 400
+        see Rename topic...
+        key escape
+        close
+    )");
+}
+
+TEST_F(window_actions, go_by_the_main_list_in_a_folder)
+{
+    const std::string garden = "100 60\n";
+    const std::string evening = "100 100\n";
+    const std::string workshop = "100 150\n";
+    play(R"(
+        tell as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: textWithEntities(text: "Groups"), groups: true, pinned_peers: [inputPeerChat(chat_id: 2001)]))
+        tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @amigaevening))
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @workshop, folder_id: 1)])
+        wait 60
+        key amiga .
+        wait 5
+    )" + pick(garden, "Pin") +
+         "see Pinned to the top\ntell chats nora\nhear Garden club, pinned\n" + pick(evening, "Unpin") +
+         "see Unpinned\ntell chats nora\nhear Amiga evening, 2 unread\n" + pick(workshop, "Unarchive") +
+         "see Back in your chats\nsee Folder: Groups\nclose\n");
+    EXPECT_EQ("Workshop, 4 unread", datacentre.command("chats nora").back());
+}
+
+TEST_F(window_actions, mute_here_for_as_long_as_they_say)
+{
+    const std::string lost = "tell script account.updateNotifySettings silence\n";
+    play(lost + lost + pick("Grüße aus", "Mute...") + "answer For 1 hour\nwait 5\nsee Muted on this machine only\n" +
+         right_click("Grüße aus") + "see Unmute\nkey escape\nwait 36000\n" + right_click("Grüße aus") +
+         "see Mute...\nclose\n");
+}
+
+TEST_F(window_actions, unpin_what_is_pinned_wherever_it_stands)
+{
+    std::vector<std::string> ids;
+    for (int i = 1; i <= 10; ++i) {
+        ids.push_back(datacentre.command("say mira amigaevening Note " + std::to_string(i) + '.').front());
+        datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @amigaevening, id: " + ids.back() +
+                           ")");
+    }
+    datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @workshop, id: 5)");
+    play("wait 20\nresize 820 1400\nwait 20\n" + pick("Note 1.", "Unpin") +
+         "see Unpinned\n" + pick("Note 1.", "Pin") + "answer Pin quietly\nwait 5\nsee Pinned for everyone\n" +
+         // On another device.
+         "tell as mira messages.updatePinnedMessage(unpin: true, peer: @amigaevening, id: " + ids[1] + ")\nwait 40\n" +
+         right_click("Note 2.") + "see Pin\nkey escape\nclick Workshop\nwait 5\nclick Soldering\nwait 10\n" +
+         pick("small pads?", "Unpin") + "see Unpinned\nclose\n");
+}
+
+// What was found or told stands in one of them.
+TEST_F(window_actions, lead_to_the_topic_of_a_message)
+{
+    const auto write = [](const std::string& text, int topic) {
+        return "tell as mira messages.sendMessage(peer: @workshop, message: \"" + text +
+               "\", random_id: " + std::to_string(text.size()) +
+               ", reply_to: inputReplyToMessage(reply_to_msg_id: " + std::to_string(topic) + "))\nwait 40\n";
+    };
+    play(R"(
+        wait 20
+        key amiga g
+        type small pads
+        key return
+        wait 10
+        click Which tip
+        wait 10
+        see Found - another hit, or ESC ends the search
+        see Soldering
+        close
+    )");
+    play("wait 20\ndeactivate\nwait 30\n" + write("A new tip", 3) + R"(
+        window pop-up
+        press left 10 10
+        window
+        wait 10
+        see Soldering
+        see Which tip for the small pads?
+        see A new tip
+        close
+    )");
+}
