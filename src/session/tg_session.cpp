@@ -5,6 +5,7 @@
 #include <ctime>
 
 #include "tg_account_files.hpp"
+#include "tg_avatar_store.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_time.hpp"
@@ -28,6 +29,7 @@ tg_session::~tg_session()
 void tg_session::forget_account()
 {
     forget<tg_account_memory>();
+    tg_mtproto_avatar_store_load();
     tg_gui_session_close_foreign_channel();
 }
 
