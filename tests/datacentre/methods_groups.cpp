@@ -192,6 +192,9 @@ tl::value migrate_chat(caller& who, const tl::value& call)
     chat& fresh = who.all.people.chats().emplace_back(chat{
         .what = chat::kind::supergroup, .id = first_moved + group.id, .title = group.title, .members = group.members});
     group.moved_to = &fresh;
+    const tl::object update("updateChannel", {{"channel_id", fresh.id}});
+    for (person* const member : fresh.members)
+        who.all.tell(*member, [update](const view&) { return update; });
     write_post(who, group,
                {.from = &who.user(), .action = tl::object("messageActionChatMigrateTo", {{"channel_id", fresh.id}})});
     return write_post(

@@ -69,11 +69,14 @@ std::optional<bool> is_member(tg_session& session, const tg_peer& channel)
                     tg_gui_session_peer(session, channel));
     if (outcome == tg_outcome::refused && has_left(session.refusal()))
         return false;
-    tg_chat_record record;
     if (outcome != tg_outcome::answered)
         return std::nullopt;
-    // One that is closed to the user isn't told as a channel.
-    return tg_mtproto_find_channel(answer, channel.id, record) && !record.is(tg_chat_was_left);
+    tg_api_visitor chats(answer, {tg_id::channel, tg_id::channelForbidden});
+    tg_chat_record chat;
+    for (tg_api_found found; chats.next(found);)
+        if (tg_mtproto_tl_read(found.in, chat) == tg_mtproto_tl_status::ok && chat.peer == channel)
+            return !chat.is_closed() && !chat.is(tg_chat_was_left);
+    return std::nullopt;
 }
 
 // The open chat stays until the user leaves it. What he only visited never was in Telegram's list.

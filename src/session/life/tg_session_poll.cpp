@@ -67,19 +67,25 @@ void catch_up(tg_session& session)
 constexpr std::array poll_steps{
     refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
 
+// Without waiting for more than is there.
+void receive(tg_session& session)
+{
+    constexpr std::uint32_t longest = 1;
+    if (!session.context.connected)
+        return;
+    const tg_net_patience patience(longest);
+    tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
+    if (!session.context.connected)
+        tg_gui_log("receive_pending: frame failed; reconnect on full tick");
+}
+
 }  // namespace
 
 void tg_gui_session_receive_pending(tg_session& session)
 {
-    constexpr std::uint32_t longest = 1;
     if (!session.is_open)
         return;
-    if (session.context.connected) {
-        const tg_net_patience patience(longest);
-        tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
-        if (!session.context.connected)
-            tg_gui_log("receive_pending: frame failed; reconnect on full tick");
-    }
+    receive(session);
     tg_session_step step(session, patience_for_news);
     step.keep_link();
     tg_gui_session_apply_pushes(session);
@@ -94,6 +100,8 @@ void tg_gui_session_tick(tg_session& session)
     const tg_session_step step(session, patience_for_news);
     for (const auto ask : poll_steps)
         ask(session);
+    // Where no chat is open, or nothing new comes in it, nobody has asked for anything.
+    receive(session);
     tg_gui_log("tick: end");
     tg_gui_session_apply_pushes(session);
     if (const std::optional<bool> has_link = step.has_link())

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
@@ -65,6 +67,13 @@ TEST_F(gone_chats, say_so_when_they_are_open)
     tick(5);
     EXPECT_EQ(0U, reads());
     EXPECT_NE(nullptr, row_of(evening));
+    // The others go on.
+    world.command("say otto nora Are you there?");
+    for (int i = 0; i < 100 && row_of(otto)->unread == 0; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        tick();
+    }
+    EXPECT_EQ(1, row_of(otto)->unread);
 }
 
 TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
