@@ -275,7 +275,9 @@ TEST_F(whose_login, is_for_one_program_unless_its_user_wants_two)
         EXPECT_EQ(said.npos, said.find("Opening session")) << said;
         EXPECT_EQ(said.npos, said.find("It does not answer.")) << said;
     }
-    first.user << "close" << std::endl;
+    // A command that removes the login is heard of, too.
+    EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status);
+    first.user << "wait 50\nanswer Log in again" << std::endl;
     first.end();
     EXPECT_FALSE(fs::exists("data/telegram-live1.txt"));
     EXPECT_FALSE(fs::exists("data/telegram-live1.turn"));
