@@ -89,6 +89,7 @@ struct tg_chat_notify_slot {
     std::uint32_t topic_id = 0;
     std::uint32_t message_id = 0;
     bool is_counted = false;  // by Telegram, in the chat's number of unread messages
+    std::uint32_t count = 1;  // it may stand for others before it, which nobody told
 };
 
 // What the files of pictures mean for whoever shows them.

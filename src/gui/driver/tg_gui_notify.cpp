@@ -133,7 +133,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
                                bool is_muted)
 {
     tg_gui_notifications& told = state.notifications;
-    tg_gui_notify_count(state, news.peer);
+    tg_gui_notify_count(state, news.peer, news.count);
     if (is_muted || tg_notify_override_get(told.chat_file, news.peer.id).rule == tg_notify_override::kind::mute)
         return;
     tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
@@ -144,15 +144,15 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
     ++told.told;
 }
 
-void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer)
+void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count)
 {
     tg_gui_notifications& news = state.notifications;
     if (tg_gui_notify_tally_entry* const entry = find(news, peer))
-        ++entry->count;
+        entry->count += count;
     else if (tally_of(news).size() == news.tally.size())
-        ++news.tally_overflow;
+        news.tally_overflow += count;
     else
-        news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, 1};
+        news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, count};
 }
 
 void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat)

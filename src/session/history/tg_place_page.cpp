@@ -223,6 +223,30 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
     return shown;
 }
 
+tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
+{
+    constexpr std::uint32_t page_length = 60;
+    constexpr int most_hidden_pages = 5;  // 256 messages can be hidden
+    shown = 0;
+    tg_place_page page;
+    tg_outcome outcome = page.fetch(session, {.limit = page_length});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    const std::uint32_t newest = page.newest_id();
+    shown = page.show(session, session.front);
+    // The user may have hidden all of a page, and reads back from what he sees.
+    for (int pages = 0; pages < most_hidden_pages && shown == 0 && page.is_full(); ++pages) {
+        outcome = page.fetch(session, {.offset_id = page.oldest_id(), .limit = page_length});
+        if (outcome != tg_outcome::answered)
+            return outcome;
+        shown = page.show(session, session.front);
+    }
+    session.open.newest_id = newest;
+    if (tg_gui_state* const state = session.state())
+        state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
+    return outcome;
+}
+
 tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
 {
     constexpr std::uint32_t usually_enough = 5;

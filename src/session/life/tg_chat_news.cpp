@@ -28,13 +28,48 @@ void heed_counts(tg_session& session, std::span<const tg_peer_cache_entry> page)
     }
 }
 
+// How a chat stood before the list was read again.
+struct known_chat {
+    tg_peer peer;
+    std::uint32_t unread;
+    std::uint32_t top_message;
+};
+
+// Of channels the service may tell nothing else, and of an absence that was long, no more than this.
+void note_untold(tg_session& session, const known_chat& before, const tg_peer_cache_entry& now)
+{
+    tg_unheard_messages& unheard = session.news.unheard;
+    const auto told =
+        static_cast<std::uint32_t>(std::ranges::count(unheard.all(), now.peer, &tg_chat_notify_slot::peer));
+    const std::uint64_t channel = now.peer.kind == tg_peer_kind::channel ? now.peer.id : 0;
+    if (now.top_message <= before.top_message || now.unread <= before.unread + told ||
+        !unheard.is_new({channel, now.top_message}))
+        return;
+    tg_chat_notify_slot news;
+    news.peer = now.peer;
+    news.message_id = now.top_message;
+    news.is_counted = true;
+    news.count = now.unread - before.unread - told;
+    if (const tg_last_message* const last = session.last_messages.find(now.peer)) {
+        news.sender_name = last->sender_name;
+        news.text = last->text;
+    }
+    unheard.add(news);
+}
+
 bool read_top(tg_session& session, std::uint32_t limit, std::span<const tg_peer> wanted = {})
 {
+    std::vector<known_chat> before;
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
+        before.push_back({chat.peer, chat.unread, chat.top_message});
     tg_chat_cursor cursor;
     tg_chat_placing placing;
     if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
         return false;
     heed_counts(session, cursor.page.entries());
+    for (const tg_peer_cache_entry& chat : cursor.page.entries())
+        if (const auto known = std::ranges::find(before, chat.peer, &known_chat::peer); known != before.end())
+            note_untold(session, *known, chat);
     return true;
 }
 

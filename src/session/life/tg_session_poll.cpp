@@ -4,6 +4,7 @@
 #include "tg_catch_up.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
+#include "tg_look_again.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
@@ -58,14 +59,15 @@ void catch_up(tg_session& session)
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
     const tg_mtproto_session_id& connection = session.context.session.session_id;
-    const bool has_gap = !session.context.connected || schedule.caught_up != connection;
+    const bool has_gap = !session.context.connected || schedule.caught_up != connection ||
+                         session.updates.has_gap() || session.news.is_behind;
     const bool is_due = ++schedule.polls % every == 0;
-    if (schedule.catches_up && (is_due || has_gap) && tg_gui_session_catch_up(session) == tg_outcome::answered)
-        schedule.caught_up = connection;
+    if (schedule.catches_up && (is_due || has_gap))
+        (void)tg_gui_session_catch_up(session);
 }
 
 constexpr std::array poll_steps{
-    refresh_topics, read_newer, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
+    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
 
 }  // namespace
 
