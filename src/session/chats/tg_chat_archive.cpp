@@ -4,6 +4,7 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_chat_reader.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -44,6 +45,8 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     constexpr std::uint32_t most_stored = 119;
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     tg_peer_cache& stored = change.cache;
+    if (!tg_sign_known_chats(session, stored))
+        return;
     std::size_t taken = 0;
     bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {
