@@ -27,6 +27,7 @@
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
+#include "tg_told_updates.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -49,6 +50,7 @@ struct tg_open_place {
     std::uint32_t topic = 0;      // of a forum; under a post its thread's first message
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
+    bool has_ended = false;       // the user isn't in there any more, or nobody is
     std::uint32_t newest_id = 0;  // of the messages that were read
     // A forum's topic or a post's comments, and not the whole chat.
     bool is_part() const { return is_forum || is_thread; }
@@ -111,7 +113,7 @@ struct tg_account_memory {
 struct tg_opening_memory {
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_news news;
-    tg_updates_state updates;  // how far the news were told
+    tg_told_updates updates;
     tg_session_schedule schedule;
     tg_news_of<tg_blocked_person, 16> blocked;
     tg_session_topics topics;  // of the open forum
@@ -265,6 +267,7 @@ private:
     void forget_account();
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
+    std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;

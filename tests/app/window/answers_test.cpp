@@ -34,9 +34,9 @@ TEST_F(answers, are_told_as_they_are)
 
         {"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED", pick("The rest", "Edit") + "\ntype !\nkey return",
          "Not saved - ENTER tries again, ESC gives up"},
-        {"messages.editMessage close", "key return", "Not saved - ENTER tries again, ESC gives up"},
+        {"messages.editMessage foreign answer; close", "key return", "Not saved - ENTER tries again, ESC gives up"},
         // It had arrived.
-        {"messages.editMessage error 400 MESSAGE_NOT_MODIFIED", "key return", "Type - ENTER sends, ESC cancels"},
+        {"messages.editMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
         {"messages.forwardMessages error 400 PEER_ID_INVALID", "key escape\n" + pick("The rest!", "Forward to Saved"),
          "Forward failed: PEER_ID_INVALID"},
         {"messages.forwardMessages foreign answer; close", pick("The rest!", "Forward to Saved"),
