@@ -384,6 +384,12 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     return outcome;
 }
 
+void tg_console_chat::on_place_end(std::string_view why)
+{
+    if (!why.empty())
+        page_.print("%s\n", why);
+}
+
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
     // It stands there as it was typed.
