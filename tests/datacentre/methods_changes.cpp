@@ -120,10 +120,8 @@ tl::value delete_history(caller& who, const tl::value& call)
     const std::size_t rest = posts.size() - std::min(posts.size(), most);
     posts.resize(posts.size() - rest);
     const int count = erase_for(who, where, posts, call["revoke"].truth());
-    // A chat without messages leaves the list, and its pin goes with it.
-    if (rest == 0 && max_id == 0)
-        for (auto& [folder, pins] : who.user().pins)
-            std::erase(pins, &where);
+    if (!call["just_clear"].truth())
+        std::erase(who.user().pins[where.of(who.user()).folder], &where);
     tl::value result = affected(who, "messages.affectedHistory", count);
     result.get<tl::object>()->set("offset", rest);
     return result;

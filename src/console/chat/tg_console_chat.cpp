@@ -321,6 +321,7 @@ void tg_console_chat::read_now()
     else if (outcome != tg_outcome::answered)
         console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
     print_news();
+    pause_.start(read_every);
 }
 
 void tg_console_chat::begin_anew()
@@ -381,6 +382,12 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     sent_ = sent;
     print_messages();
     return outcome;
+}
+
+void tg_console_chat::on_place_end(std::string_view why)
+{
+    if (!why.empty())
+        page_.print("%s\n", why);
 }
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)

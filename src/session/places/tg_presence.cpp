@@ -105,6 +105,8 @@ void clear_mark(tg_session& session)
         session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
                     session.open.chat) != tg_outcome::answered)
         return;
+    (void)session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
+                       session.open.chat);
     tg_gui_mark_set(session, chat, false);
     tg_gui_state& state = session.window->state;
     if (tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(chat)))
@@ -177,6 +179,11 @@ void tg_gui_session_fetch_read_marks(tg_session& session)
     session.open.unread_mentions = dialog.unread_mentions;
     session.front.on_read_by_others(dialog.read_outbox_max_id);
     show_mentions(session);
+    // Not everything that comes into an open chat is told as news.
+    const tg_gui_state* const state = session.state();
+    const bool is_counted = dialog.unread == 0 || (state != nullptr && !tg_gui_sees_newest(*state));
+    if (!session.open.is_part() && is_counted)
+        tg_show_unread(session, session.chat_with(session.open.chat), dialog.unread);
 }
 
 tg_jump tg_gui_session_next_mention(tg_session& session)
