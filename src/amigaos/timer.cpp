@@ -1,7 +1,6 @@
 #include "timer.hpp"
 
 #include <algorithm>
-#include <ctime>
 #include <vector>
 
 #include "events.hpp"
@@ -85,12 +84,11 @@ bool OpenTimerDevice()
 
 void CloseTimerDevice() {}
 
-void ReadEClock(EClockVal* now)
+std::uint32_t ReadEClock(EClockVal* now)
 {
-    timespec time{};
-    clock_gettime(CLOCK_MONOTONIC, &time);
-    const std::uint64_t ticks =
-        static_cast<std::uint64_t>(time.tv_sec) * 1'000'000'000 + static_cast<std::uint64_t>(time.tv_nsec);
+    const std::chrono::nanoseconds time = host::now().time_since_epoch();
+    const auto ticks = static_cast<std::uint64_t>(time.count());
     now->ev_hi = static_cast<std::uint32_t>(ticks >> 32);
     now->ev_lo = static_cast<std::uint32_t>(ticks);
+    return std::chrono::nanoseconds(std::chrono::seconds(1)).count();
 }

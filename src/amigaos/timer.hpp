@@ -15,8 +15,8 @@ struct EClockVal {
     std::uint32_t ev_lo;
 };
 
-// The ticks since the start of the machine, of a fast clock. Needs the open device.
-void ReadEClock(EClockVal* now);
+// The ticks since the start of the machine, of a fast clock. Gives how many come in a second. Needs the open device.
+std::uint32_t ReadEClock(EClockVal* now);
 
 // Comes back when its time has passed (TR_ADDREQUEST in units of UNIT_VBLANK, which are good for
 // seconds and their tenths).

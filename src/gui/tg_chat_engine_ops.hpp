@@ -89,6 +89,7 @@ struct tg_chat_notify_slot {
     std::uint32_t topic_id = 0;
     std::uint32_t message_id = 0;
     bool is_counted = false;  // by Telegram, in the chat's number of unread messages
+    std::uint32_t count = 1;  // it may stand for others before it, which nobody told
 };
 
 // What the files of pictures mean for whoever shows them.
@@ -115,6 +116,8 @@ public:
 
     // It opens, perhaps once more. Its messages follow.
     virtual void on_place(bool /*is_another*/) {}
+    // Nothing new comes there any more, and why; empty when that has changed.
+    virtual void on_place_end(std::string_view /*why*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
     virtual void on_edit(const tg_message_edit&) {}

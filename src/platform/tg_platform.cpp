@@ -8,6 +8,7 @@
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_platform_release.hpp"
+#include "timer.hpp"
 #include "workbench.hpp"
 
 namespace {
@@ -84,19 +85,35 @@ void tg_platform_shutdown()
     tg_platform_sockets_close();
 }
 
-std::int64_t tg_platform_local_epoch()
-{
-    constexpr std::int64_t seconds_from_1970_to_1978 = 252460800;
-    return tg_platform_milliseconds() / 1000 + seconds_from_1970_to_1978;
-}
+namespace {
 
-std::int64_t tg_platform_milliseconds()
+// By the clock that the user sets.
+std::int64_t stamped_milliseconds()
 {
     constexpr std::int64_t minutes_per_day = 1440;
     DateStamp_t now{};
     DateStamp(&now);
     const std::int64_t minutes = std::int64_t{now.ds_Days} * minutes_per_day + now.ds_Minute;
     return minutes * 60'000 + now.ds_Tick * 1000 / ticks_per_second;
+}
+
+}  // namespace
+
+std::int64_t tg_platform_local_epoch()
+{
+    constexpr std::int64_t seconds_from_1970_to_1978 = 252460800;
+    return stamped_milliseconds() / 1000 + seconds_from_1970_to_1978;
+}
+
+std::int64_t tg_platform_milliseconds()
+{
+    constexpr std::uint64_t thousand = 1000;
+    if (!tg_platform_timer_open())
+        return stamped_milliseconds();
+    EClockVal now{};
+    const std::uint64_t per_second = ReadEClock(&now);
+    const std::uint64_t ticks = (std::uint64_t{now.ev_hi} << 32) | now.ev_lo;
+    return static_cast<std::int64_t>(ticks / per_second * thousand + ticks % per_second * thousand / per_second);
 }
 
 void tg_platform_sleep_seconds(std::uint32_t seconds)

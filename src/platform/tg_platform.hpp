@@ -34,7 +34,7 @@ void tg_platform_shutdown();
 
 // Local seconds since 1970.
 std::int64_t tg_platform_local_epoch();
-// For how long something takes, to a fiftieth of a second. It jumps when the user sets the clock.
+// For the time between two moments. It only goes forward, whatever the user does to the clock.
 std::int64_t tg_platform_milliseconds();
 void tg_platform_sleep_seconds(std::uint32_t seconds);
 // A twenty-fifth of a second, for whoever looks after something else in between.
@@ -70,7 +70,7 @@ void tg_platform_break_return();
 // --- files and desktop ---
 
 void tg_platform_set_executable(const char* path);
-// What a file is called here that others call so, in UTF-8.
+// What a file is called here that others call so, in UTF-8. Never a path.
 std::string tg_platform_file_name(std::string_view name);
 // How many bytes such a name has at most.
 std::size_t tg_platform_longest_file_name();

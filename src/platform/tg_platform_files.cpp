@@ -34,7 +34,11 @@ void tg_platform_set_executable(const char* path)
 
 std::string tg_platform_file_name(std::string_view name)
 {
-    return FileNameFromUTF8(name);
+    std::string own = FileNameFromUTF8(name);
+    // What stands there for a character that the disk doesn't know could lead elsewhere, such as ":)".
+    std::ranges::replace_if(
+        own, [](char letter) { return letter == '/' || letter == ':'; }, '-');
+    return own;
 }
 
 std::size_t tg_platform_longest_file_name()

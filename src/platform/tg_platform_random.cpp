@@ -33,9 +33,7 @@ timer_state timer = timer_state::not_tried;
 // A reading of the fastest clock there is.
 std::uint32_t tg_os4_timebase()
 {
-    if (timer == timer_state::not_tried)
-        timer = OpenTimerDevice() ? timer_state::open : timer_state::failed;
-    if (timer == timer_state::open) {
+    if (tg_platform_timer_open()) {
         EClockVal ticks;
         ReadEClock(&ticks);
         return (ticks.ev_hi << 16) ^ ticks.ev_lo;
@@ -181,6 +179,13 @@ void tg_platform_note_input_event(std::uint32_t event, std::uint32_t pointer)
 void tg_os4_note_input_event(std::uint8_t key)
 {
     note_event(std::uint32_t{key} << 24);
+}
+
+bool tg_platform_timer_open()
+{
+    if (timer == timer_state::not_tried)
+        timer = OpenTimerDevice() ? timer_state::open : timer_state::failed;
+    return timer == timer_state::open;
 }
 
 void tg_platform_timer_close()

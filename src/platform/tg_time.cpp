@@ -109,6 +109,16 @@ bool tg_tz_read_rule(std::string_view& rest, tg_tz_rule& rule)
     return time.has_value();
 }
 
+std::optional<tg_tz_zone> chosen_zone()
+{
+    for (const char* const name : {"TZONE", "TZ"}) {
+        const char* const text = std::getenv(name);
+        if (const std::optional<tg_tz_zone> zone = tg_tz_parse(text != nullptr ? text : ""))
+            return zone;
+    }
+    return std::nullopt;
+}
+
 // --- typed times ---
 
 struct typed_date {
@@ -224,12 +234,21 @@ std::int32_t tg_tz_offset(const tg_tz_zone& zone, std::int64_t moment)
 
 std::int64_t tg_mtproto_display_delta(std::int64_t adjustment, std::int64_t fallback)
 {
-    for (const char* const name : {"TZONE", "TZ"}) {
-        const char* const text = std::getenv(name);
-        if (const std::optional<tg_tz_zone> zone = tg_tz_parse(text != nullptr ? text : ""))
-            return -tg_tz_offset(*zone, std::time(nullptr) + adjustment);
-    }
-    return -fallback;
+    const std::optional<tg_tz_zone> zone = chosen_zone();
+    return zone ? -tg_tz_offset(*zone, std::time(nullptr) + adjustment) : -fallback;
+}
+
+std::int64_t tg_zone_offset(std::int64_t moment)
+{
+    if (const std::optional<tg_tz_zone> zone = chosen_zone())
+        return tg_tz_offset(*zone, moment);
+    const std::time_t time = moment;
+    const std::tm* const local = std::localtime(&time);
+    if (local == nullptr)
+        return 0;
+    const tg_civil_date date{local->tm_year + 1900, static_cast<unsigned>(local->tm_mon + 1),
+                             static_cast<unsigned>(local->tm_mday)};
+    return tg_later_days(date) * day_seconds + local->tm_hour * 3600 + local->tm_min * 60 + local->tm_sec - moment;
 }
 
 std::int64_t tg_mtproto_local_clock_skew()

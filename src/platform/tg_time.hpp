@@ -38,6 +38,9 @@ std::int32_t tg_tz_offset(const tg_tz_zone& zone, std::int64_t moment);
 // What to add to local seconds for UTC, by the rules in TZONE or TZ; `adjustment` corrects the
 // clock. Without rules it is minus the fallback.
 std::int64_t tg_mtproto_display_delta(std::int64_t adjustment, std::int64_t fallback);
+// How far local time is ahead of UTC at a moment, by the same rules or by those of the C library. 0 where neither knows
+// the zone.
+std::int64_t tg_zone_offset(std::int64_t moment);
 // How far the system's local clock is ahead of UTC.
 std::int64_t tg_mtproto_local_clock_skew();
 

@@ -90,7 +90,7 @@ void tg_last_messages::take_top(const tg_last_message& message)
     take(message);
 }
 
-void tg_last_messages::drop(const tg_message_place& place)
+bool tg_last_messages::drop(const tg_message_place& place)
 {
     load();
     const auto dropped = std::ranges::find_if(messages_, [&place](const tg_last_message& each) {
@@ -98,9 +98,9 @@ void tg_last_messages::drop(const tg_message_place& place)
         return tg_message_place{channel, each.id} == place;
     });
     if (dropped == messages_.end())
-        return;
+        return false;
     messages_.erase(dropped);
-    has_changed_ = is_unsaved_ = true;
+    return has_changed_ = is_unsaved_ = true;
 }
 
 bool tg_last_messages::take_changes()

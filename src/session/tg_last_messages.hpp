@@ -32,7 +32,8 @@ public:
     void take(const tg_last_message& message);
     // The same for a message that is the chat's newest for sure: a later one was deleted.
     void take_top(const tg_last_message& message);
-    void drop(const tg_message_place& place);
+    // False when it isn't among them.
+    bool drop(const tg_message_place& place);
 
     // Whether the rows may show something else than when this was asked last.
     bool take_changes();

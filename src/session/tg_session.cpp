@@ -5,8 +5,10 @@
 #include <ctime>
 
 #include "tg_account_files.hpp"
+#include "tg_avatar_store.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
+#include "tg_mtproto_notice.hpp"
 #include "tg_time.hpp"
 
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
@@ -28,6 +30,7 @@ tg_session::~tg_session()
 void tg_session::forget_account()
 {
     forget<tg_account_memory>();
+    tg_mtproto_avatar_store_load();
     tg_gui_session_close_foreign_channel();
 }
 
@@ -45,8 +48,39 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
     if (outcome == tg_outcome::refused)
         refusal_ = tg_mtproto_query_fail.view();
+    else if (outcome == tg_outcome::answered)
+        updates.join_answer(tg_mtproto_constructor_of(request), answer);
     has_link_ = context.connected;
     return outcome;
+}
+
+tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
+{
+    tg_outcome outcome = send(request, answer, method);
+    if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
+        outcome = send(request, answer, method);
+        // The first one may have arrived all the same.
+        if (outcome == tg_outcome::failed || refusal_.view().starts_with("FLOOD_WAIT_"))
+            outcome = tg_outcome::no_answer;
+    }
+    if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
+        refusal_.clear();
+        outcome = tg_outcome::answered;
+    }
+    if (outcome == tg_outcome::no_answer)
+        look_again();
+    return outcome;
+}
+
+void tg_session::look_again()
+{
+    constexpr std::int64_t at_once = 0;
+    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
+    schedule.archive.until.start(at_once);
+    schedule.reactions.stop();
+    topics.read_at = 0;
+    blocked.clear();
+    pinned.read_again();
 }
 
 std::int64_t tg_session::server_time() const
@@ -67,14 +101,21 @@ std::int64_t tg_session::shift() const
     return std::abs(ahead) > furthest ? tg_mtproto_display_delta(offset, skew) : ahead;
 }
 
+// The zone's clock may be an hour further in the other half of the year.
+std::int64_t tg_session::season(std::int64_t server_seconds) const
+{
+    return tg_zone_offset(server_seconds) - tg_zone_offset(server_time());
+}
+
 std::int64_t tg_session::local_time(std::int64_t server_seconds) const
 {
-    return std::max(server_seconds - shift(), std::int64_t{0});
+    return std::max(server_seconds - shift() + season(server_seconds), std::int64_t{0});
 }
 
 std::int64_t tg_session::server_moment(std::int64_t local_seconds) const
 {
-    return local_seconds + shift();
+    const std::int64_t by_today = local_seconds + shift();
+    return by_today - season(by_today - season(by_today));
 }
 
 tg_peer tg_session::chat_with(const tg_peer& peer) const

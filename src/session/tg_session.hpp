@@ -12,6 +12,7 @@
 #include "tg_drafts.hpp"
 #include "tg_gui_driver.hpp"
 #include "tg_last_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
@@ -27,6 +28,7 @@
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
+#include "tg_told_updates.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -49,6 +51,7 @@ struct tg_open_place {
     std::uint32_t topic = 0;      // of a forum; under a post its thread's first message
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
+    bool has_ended = false;       // the user isn't in there any more, or nobody is
     std::uint32_t newest_id = 0;  // of the messages that were read
     // A forum's topic or a post's comments, and not the whole chat.
     bool is_part() const { return is_forum || is_thread; }
@@ -111,7 +114,7 @@ struct tg_account_memory {
 struct tg_opening_memory {
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_news news;
-    tg_updates_state updates;  // how far the news were told
+    tg_told_updates updates;
     tg_session_schedule schedule;
     tg_news_of<tg_blocked_person, 16> blocked;
     tg_session_topics topics;  // of the open forum
@@ -131,6 +134,9 @@ struct tg_place_memory {
     tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last
     tg_commented_post commented;
 };
+
+// What is said of a change without an answer.
+inline constexpr tg_wording tg_not_confirmed{575, "Not confirmed - it will show in a moment"};
 
 class tg_session final : public tg_gui_chat_source,
                          tg_mtproto_listener,
@@ -163,6 +169,23 @@ public:
     {
         tg_mtproto_rpc_result answer;
         return ask(answer, method, build, arguments...);
+    }
+    // For what sets something, and so may reach Telegram twice: without an answer it is asked once more, and that
+    // nothing is left to do is a good end. Where no answer comes in the end, all that it may have changed is read
+    // again.
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
+                                 const values&... arguments)
+    {
+        tg_mtproto_tl_writer out{request_};
+        const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
+        return send_surely(is_built ? out.written() : tg_bytes_in(), answer, method);
+    }
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(std::string_view method, const builder& build, const values&... arguments)
+    {
+        tg_mtproto_rpc_result answer;
+        return set(answer, method, build, arguments...);
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
@@ -265,7 +288,10 @@ private:
     void forget_account();
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
+    std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    void look_again();
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;

@@ -14,21 +14,27 @@
 
 // Each subject once: the latest word about it takes the place of the one before. Without room, the oldest
 // subject is forgotten; at worst something on the screen is renewed later.
+//
+//   if (!news.edits.note(edit))
+//       news.place_stale = true;
 template <class item, std::size_t room>
 class tg_news_of {
 public:
-    void note(const item& news)
+    // False when that was the price.
+    bool note(const item& news)
     {
         const auto known = std::ranges::find_if(items(), [&](const item& each) { return each.is_about(news); });
         if (known != items().end()) {
             *known = news;
-            return;
+            return true;
         }
-        if (count_ == room)
+        const bool is_full = count_ == room;
+        if (is_full)
             std::move(items_.begin() + 1, items_.end(), items_.begin());
         else
             ++count_;
         items_[count_ - 1] = news;
+        return !is_full;
     }
 
     std::span<item> items() { return std::span(items_).first(count_); }
@@ -57,10 +63,6 @@ struct tg_edited_message {
     bool shows_edit = false;
 
     bool is_about(const tg_edited_message& other) const { return chat == other.chat && id == other.id; }
-};
-
-struct tg_deleted_message : tg_message_place {
-    bool is_about(const tg_deleted_message& other) const { return *this == other; }
 };
 
 // In the open chat.
@@ -117,6 +119,13 @@ struct tg_finished_page {
     }
 };
 
+// The user joined or left it, or something else about it is another.
+struct tg_changed_channel {
+    std::uint64_t id = 0;
+
+    bool is_about(const tg_changed_channel& other) const { return id == other.id; }
+};
+
 // What it says now is among the known polls.
 struct tg_changed_poll {
     std::uint64_t id = 0;
@@ -161,7 +170,7 @@ private:
 struct tg_session_news {
     tg_unheard_messages unheard;
     tg_news_of<tg_edited_message, 8> edits;
-    tg_news_of<tg_deleted_message, 64> deletions;
+    std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
     tg_news_of<tg_changed_pin, 64> pins;
     tg_news_of<tg_changed_reactions, 16> reactions;
     tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
@@ -169,10 +178,15 @@ struct tg_session_news {
     tg_news_of<tg_archive_move, 128> archive_moves;  // the user may move the whole list at once
     tg_news_of<tg_finished_page, 8> pages;
     tg_news_of<tg_changed_poll, 4> polls;
+    tg_news_of<tg_changed_channel, 8> channels;
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 
+    // More was missed than what is known to be missing.
+    bool is_behind = false;
+
     // To be read again from Telegram.
+    bool place_stale = false;  // the messages that are shown
     bool pins_stale = false;
     bool marks_stale = false;
     bool drafts_stale = false;

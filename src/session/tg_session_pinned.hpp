@@ -23,6 +23,11 @@ struct tg_session_pinned {
     int tries_left = 0;
     bool waits_for_tick = false;
 
+    // Behind the last one when it isn't among them.
+    std::size_t place_of(std::uint32_t id) const;
+    // It isn't pinned any more, or isn't there.
+    void drop(std::uint32_t id);
+
     void read_again()
     {
         is_stale = true;

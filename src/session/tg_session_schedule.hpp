@@ -57,7 +57,11 @@ struct tg_session_schedule {
     tg_mtproto_session_id connection{};
     tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
     bool catches_up = true;             // a console's user can do without
+    std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
+    tg_mtproto_session_id looked_on{};  // on which the messages that are shown were read
+    tg_countdown look_again;            // at them
     tg_planned_reading chats;           // the top of the chat list
+    bool reads_all_chats = false;       // after a new connection
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown drafts_pause;   // before those are saved that Telegram didn't take

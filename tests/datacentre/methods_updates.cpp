@@ -65,8 +65,9 @@ tl::value get_difference(caller& who, const tl::value& call)
     if (is_too_much(log, pts, call["pts_total_limit"]))
         return tl::object("updates.differenceTooLong", {{"pts", log.pts}});
 
-    const tl::value& limit = call["pts_limit"];
-    missed news = events_behind(seen, log, pts, date, limit.is_absent() ? who.all.longest_slice : limit.number());
+    const tl::value& wish = call["pts_limit"];
+    const std::int64_t longest = who.all.longest_slice;
+    missed news = events_behind(seen, log, pts, date, wish.is_absent() ? longest : std::min(wish.number(), longest));
     // Channels are asked for one by one.
     for (const chat& where : who.all.people.chats())
         if (where.is_channel() && where.has(who.user()) && !where.log.events.empty() &&

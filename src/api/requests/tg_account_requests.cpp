@@ -129,9 +129,10 @@ tg_mtproto_tl_status tg_mtproto_build_updates_get_state(tg_mtproto_tl_writer& ou
 
 tg_mtproto_tl_status tg_mtproto_build_updates_get_difference(tg_mtproto_tl_writer& out,
                                                              const tg_updates_position& position,
-                                                             std::uint32_t pts_total_limit)
+                                                             const tg_difference_limits& limits)
 {
-    const std::optional<std::uint32_t> limit = tg_tl_some(pts_total_limit);
-    return tg_mtproto_tl_write(out, tg_id::updates_getDifference, tg_tl_flag(0, limit), position.pts, limit,
-                               position.date, position.qts);
+    const std::optional<std::uint32_t> slice = tg_tl_some(limits.slice);
+    const std::optional<std::uint32_t> total = tg_tl_some(limits.total);
+    return tg_mtproto_tl_write(out, tg_id::updates_getDifference, tg_tl_flag(1, slice) | tg_tl_flag(0, total),
+                               position.pts, slice, total, position.date, position.qts);
 }

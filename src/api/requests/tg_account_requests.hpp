@@ -69,7 +69,11 @@ struct tg_updates_position {
     std::uint32_t date = 0;
     std::uint32_t qts = 0;
 };
-// Beyond the total limit, when there is one, the service only says that there is too much.
+// So many events at once. Beyond the total limit the service only says that there is too much.
+struct tg_difference_limits {
+    std::uint32_t slice = 0;
+    std::uint32_t total = 0;
+};
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_updates_get_difference(tg_mtproto_tl_writer& out,
                                                                            const tg_updates_position& position,
-                                                                           std::uint32_t pts_total_limit);
+                                                                           const tg_difference_limits& limits);

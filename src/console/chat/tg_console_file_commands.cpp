@@ -2,6 +2,7 @@
 
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
+#include "tg_display.hpp"
 #include "tg_mtproto_transport.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
@@ -264,8 +265,10 @@ void tg_console_getfile(tg_console_chat& chat, std::string_view)
     }
     const tg_ended_transfer end = run_to_end(chat.session);
     if (end.download == tg_download_result::complete)
-        // Its sender has named it.
-        chat.console.say({2206, "Saved to %s\n"}, tg_console_received(end.text, tg_line_breaks::blank));
+        // Its sender has named it, on a disk that may know no UTF-8.
+        chat.console.say({2206, "Saved to %s\n"}, tg_mtproto_is_utf8(end.text)
+                                                      ? tg_console_received(end.text, tg_line_breaks::blank)
+                                                      : tg_console_ui_text(end.text.c_str()));
     else
         say_failure(chat, failure_of(end.download), end.text.c_str());
 }

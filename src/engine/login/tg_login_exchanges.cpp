@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <ctime>
 
 #include "tg_console_ui.hpp"
 #include "tg_display.hpp"
@@ -12,6 +11,7 @@
 #include "tg_login_outcome.hpp"
 #include "tg_login_requests.hpp"
 #include "tg_mtproto_gzip.hpp"
+#include "tg_platform.hpp"
 #include "tg_scan.hpp"
 
 tg_sent_code tg_mtproto_last_sent_code;
@@ -21,7 +21,7 @@ namespace {
 using result = tg_login_result;
 
 // When the last code was sent, by our clock.
-std::time_t sent_at;
+std::int64_t sent_at;
 
 bool are_given(const tg_mtproto_report& report, std::initializer_list<std::string_view> arguments)
 {
@@ -86,7 +86,7 @@ bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report
         return false;
     }
     tg_mtproto_last_sent_code = code;
-    sent_at = std::time(nullptr);
+    sent_at = tg_platform_milliseconds();
     if (code.answer == tg_id::auth_sentCodePaymentRequired)
         tg_mtproto_query_fail = tg_login_needs_payment;
     else if (code.type == tg_id::auth_sentCodeTypeSetUpEmailRequired)
@@ -145,10 +145,9 @@ constexpr tg_login_manner with_dots{.dots = tg_login_dots::all};
 
 std::uint32_t tg_mtproto_sent_code_resend_wait()
 {
-    const std::int64_t passed = std::int64_t{std::time(nullptr)} - sent_at;
+    const std::int64_t passed = (tg_platform_milliseconds() - sent_at) / 1000;
     const std::int64_t wait = tg_mtproto_last_sent_code.timeout.value_or(0);
-    // After a clock was put back nobody knows, and the service will say.
-    return passed >= 0 && passed < wait ? static_cast<std::uint32_t>(wait - passed) : 0;
+    return passed < wait ? static_cast<std::uint32_t>(wait - passed) : 0;
 }
 
 result tg_mtproto_auth_send_code(const tg_mtproto_request_target& target, std::string_view api_hash,

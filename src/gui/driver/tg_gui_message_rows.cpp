@@ -239,16 +239,25 @@ tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
     return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
 }
 
+// What is known of a picture that stays is newer than what comes with the message.
+void update_picture(const tg_chat_message_view& message, tg_gui_message_row& row)
+{
+    const auto id_of = [](const tg_message_extras& extras) { return extras.picture ? extras.picture->id : 0; };
+    if (id_of(row.extras) == id_of(message.extras))
+        return;
+    row.extras.picture = message.extras.picture;
+    row.layout_key = 0;
+}
+
 void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     if (message.reactions != nullptr)
         tg_gui_driver_update_reactions(state, message.id, *message.reactions);
     tg_message_extras& extras = row.extras;
-    if (message.extras.pending_page_id != 0) {
-        tg_display_text<4096> text;
-        tg_gui_driver_text_from_utf8(text, message.text);
-        if (text == row.text.view())
-            extras.pending_page_id = message.extras.pending_page_id;
+    if (!row.service) {
+        tg_gui_driver_update_text_utf8(state, message.id, message.text);
+        extras.pending_page_id = message.extras.pending_page_id;
+        update_picture(message, row);
     }
     if (row.time_line.empty() && message.date) {
         set_date(row, *message.date);
@@ -413,6 +422,12 @@ void tg_gui_chat_driver::on_place(bool is_another)
     state.composer.edited_id = 0;
     state.messages.unread_mentions = 0;
     state.pinned = {};
+}
+
+void tg_gui_chat_driver::on_place_end(std::string_view why)
+{
+    tg_gui_driver_line_from_utf8(state.header.subtitle, why);
+    state.unpainted.header = true;
 }
 
 void tg_gui_chat_driver::on_messages_leave()

@@ -31,52 +31,20 @@ pinned_text one_line(std::string_view display_text)
     return line;
 }
 
-// --- the list and the bar ---
-
-void show(tg_session& session)
-{
-    tg_gui_state* const state = session.state();
-    tg_session_pinned& pinned = session.pinned;
-    if (state == nullptr)
-        return;
-    tg_gui_pinned_bar& bar = state->pinned;
-    if (pinned.messages.empty()) {
-        bar.text.clear();
-        state->unpainted.all |= std::exchange(bar.present, false);
-        return;
-    }
-    if (pinned.shown >= pinned.messages.size())
-        pinned.shown = 0;
-    const tg_pinned_message& message = pinned.messages[pinned.shown];
-    const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
-    const auto count = static_cast<std::int32_t>(pinned.messages.size());
-    if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
-        return;
-    bar.present = true;
-    bar.text = message.text;
-    bar.index = index;
-    bar.count = count;
-    state->unpainted.all = true;
-}
-
-std::size_t place_of(const tg_session_pinned& pinned, std::uint32_t id)
-{
-    const auto found = std::ranges::find(pinned.messages, id, &tg_pinned_message::id);
-    return static_cast<std::size_t>(found - pinned.messages.begin());
-}
+// --- the list ---
 
 // The one that was pinned here last, also where it is too old for the list.
 void put_wanted(tg_session_pinned& pinned)
 {
     std::vector<tg_pinned_message>& list = pinned.messages;
     const tg_pinned_message& wanted = pinned.wanted;
-    if (place_of(pinned, wanted.id) == list.size()) {
+    if (pinned.place_of(wanted.id) == list.size()) {
         const auto older = [&wanted](const tg_pinned_message& each) { return each.id <= wanted.id; };
         if (list.size() == most_pinned)
             list.pop_back();
         list.insert(std::ranges::find_if(list, older), wanted);
     }
-    pinned.shown = place_of(pinned, wanted.id);
+    pinned.shown = pinned.place_of(wanted.id);
 }
 
 // --- from Telegram ---
@@ -101,7 +69,7 @@ void take(tg_session& session, std::span<const tg_message_record> found)
     }
     if (std::ranges::find(found, pinned.gone, &tg_message_record::id) == found.end())
         pinned.gone = 0;
-    const std::size_t before = place_of(pinned, shown);
+    const std::size_t before = pinned.place_of(shown);
     pinned.shown = before < pinned.messages.size() ? before : 0;
 }
 
@@ -109,7 +77,7 @@ void heed_wanted(tg_session_pinned& pinned)
 {
     if (pinned.wanted.id == 0)
         return;
-    const bool is_known = place_of(pinned, pinned.wanted.id) < pinned.messages.size();
+    const bool is_known = pinned.place_of(pinned.wanted.id) < pinned.messages.size();
     // Without a text it was pinned on another device, and isn't known here yet.
     if (is_known || !pinned.wanted.text.empty())
         put_wanted(pinned);
@@ -123,7 +91,7 @@ bool read(tg_session& session)
     tg_session_pinned& pinned = session.pinned;
     if (session.open.is_part()) {
         pinned.messages.clear();
-        show(session);
+        tg_show_pinned(session);
         return true;
     }
     const tg_lent_messages messages;
@@ -142,7 +110,7 @@ bool read(tg_session& session)
     take(session, messages->records());
     heed_wanted(pinned);
     tg_gui_log("pinned: %d", pinned.messages.size());
-    show(session);
+    tg_show_pinned(session);
     return true;
 }
 
@@ -175,22 +143,33 @@ void note_pinned(tg_session& session, std::uint32_t message_id)
     put_wanted(pinned);
 }
 
-void note_unpinned(tg_session_pinned& pinned, std::uint32_t message_id)
-{
-    if (pinned.wanted.id == message_id)
-        pinned.wanted = {};
-    pinned.gone = message_id;
-    const std::size_t place = place_of(pinned, message_id);
-    if (place == pinned.messages.size())
-        return;
-    pinned.messages.erase(pinned.messages.begin() + static_cast<std::ptrdiff_t>(place));
-    if (place == pinned.shown)
-        pinned.shown = 0;
-    else if (place < pinned.shown)
-        --pinned.shown;
-}
-
 }  // namespace
+
+void tg_show_pinned(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    tg_session_pinned& pinned = session.pinned;
+    if (state == nullptr)
+        return;
+    tg_gui_pinned_bar& bar = state->pinned;
+    if (pinned.messages.empty()) {
+        bar.text.clear();
+        state->unpainted.all |= std::exchange(bar.present, false);
+        return;
+    }
+    if (pinned.shown >= pinned.messages.size())
+        pinned.shown = 0;
+    const tg_pinned_message& message = pinned.messages[pinned.shown];
+    const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
+    const auto count = static_cast<std::int32_t>(pinned.messages.size());
+    if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
+        return;
+    bar.present = true;
+    bar.text = message.text;
+    bar.index = index;
+    bar.count = count;
+    state->unpainted.all = true;
+}
 
 void tg_gui_session_pinned_step(tg_session& session)
 {
@@ -210,12 +189,12 @@ void tg_gui_session_pinned_next(tg_session& session)
     if (pinned.messages.size() < 2)
         return;
     pinned.shown = (pinned.shown + 1) % pinned.messages.size();
-    show(session);
+    tg_show_pinned(session);
 }
 
 bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t message_id)
 {
-    return place_of(session.pinned, message_id) < session.pinned.messages.size();
+    return session.pinned.place_of(message_id) < session.pinned.messages.size();
 }
 
 tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t message_id, bool is_pinned,
@@ -229,20 +208,20 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
                                  : is_quiet ? tg_pin_change::pin_silently
                                             : tg_pin_change::pin;
     const tg_outcome outcome =
-        session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
-                     message_id, change, is_private && reach == tg_pin_reach::quiet);
-    // An earlier try had arrived, and only its answer was lost.
-    const bool was_done = session.refusal() == "CHAT_NOT_MODIFIED";
-    if (outcome != tg_outcome::answered && !was_done) {
+        session.set("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
+                    message_id, change, is_private && reach == tg_pin_reach::quiet);
+    if (outcome != tg_outcome::answered) {
         tg_gui_log(outcome == tg_outcome::refused ? "pin: Telegram refused" : "pin: failed");
         return outcome;
     }
     tg_gui_log(is_pinned ? "pin: pinned" : "pin: unpinned");
-    if (is_pinned)
+    if (is_pinned) {
         note_pinned(session, message_id);
-    else
-        note_unpinned(session.pinned, message_id);
-    show(session);
+    } else {
+        session.pinned.drop(message_id);
+        session.pinned.gone = message_id;
+    }
+    tg_show_pinned(session);
     session.front.on_pin(message_id, is_pinned);
     session.pinned.read_again();
     return tg_outcome::answered;

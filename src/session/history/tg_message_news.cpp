@@ -1,5 +1,7 @@
 #include "tg_message_news.hpp"
 
+#include <algorithm>
+
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
@@ -25,6 +27,15 @@ void edit_preview(tg_session& session, const tg_edited_message& edit)
     session.last_messages.take(edited);
 }
 
+// As unread, in its chat's row. How many are left only Telegram knows.
+bool may_be_counted(const tg_session& session, const tg_message_place& message)
+{
+    return std::ranges::any_of(session.known.entries(), [&message](const tg_peer_cache_entry& chat) {
+        const std::uint64_t channel = chat.peer.kind == tg_peer_kind::channel ? chat.peer.id : 0;
+        return chat.unread != 0 && channel == message.channel_id;
+    });
+}
+
 }  // namespace
 
 void tg_apply_edits(tg_session& session)
@@ -37,14 +48,24 @@ void tg_apply_edits(tg_session& session)
     session.news.edits.clear();
 }
 
+bool tg_wants_older(const tg_session& session)
+{
+    constexpr std::int32_t few = 10;
+    const tg_gui_state* const state = session.state();
+    return state != nullptr &&
+           (state->messages.count == 0 || (state->messages.count < few && state->messages.more_older));
+}
+
 void tg_apply_deletions(tg_session& session)
 {
-    for (const tg_deleted_message& message : session.news.deletions.items()) {
-        session.last_messages.drop(message);
-        if (is_open(session, message.channel_id))
-            session.front.on_deletion(message.id);
+    for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
+        session.news.chats_stale |= session.last_messages.drop(message) || may_be_counted(session, message);
+        if (!is_open(session, message.channel_id))
+            continue;
+        session.front.on_deletion(message.id);
+        session.pinned.drop(message.id);
+        session.news.place_stale |= tg_wants_older(session);
     }
-    session.news.deletions.clear();
 }
 
 void tg_apply_pins(tg_session& session)

@@ -5,6 +5,8 @@
 
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);
+// So few messages are left on the screen that older ones take their place.
+bool tg_wants_older(const tg_session& session);
 void tg_apply_pins(tg_session& session);
 void tg_gui_session_apply_poll_updates(tg_session& session);
 // Previews of links that Telegram had still to make.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_hidden_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -62,6 +63,26 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
         for (tg_message_record& message : messages)
             if (message.extras.poll_id == poll->id)
                 tg_keep_message_poll(session.polls, *poll, message.text);
+}
+
+// Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
+void heed_end(tg_session& session, tg_outcome outcome)
+{
+    const tg_peer_cache_entry* const chat =
+        outcome == tg_outcome::answered ? session.people.find(session.open.chat) : nullptr;
+    const bool is_removed =
+        outcome == tg_outcome::refused && session.refusal().find("CHANNEL_PRIVATE") != std::string_view::npos;
+    if (!is_removed && chat == nullptr)
+        return;
+    const bool has_ended = is_removed || chat->has_ended;
+    if (std::exchange(session.open.has_ended, has_ended) == has_ended)
+        return;
+    tg_utf8_text<160> text;
+    if (chat != nullptr && chat->moved_to != 0)
+        text = tg_locale_utf8(tg_str(2530, "It became a supergroup: people write there now"));
+    else if (has_ended)
+        text = tg_locale_utf8(tg_str(2531, "You are not in this chat any more"));
+    session.front.on_place_end(text);
 }
 
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
@@ -173,6 +194,7 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
         remember_short(chat, wish_.limit);
         outcome = ask(session);
     }
+    heed_end(session, outcome);
     if (outcome != tg_outcome::answered) {
         tg_gui_log("hist: query fail rc=%d", static_cast<int>(outcome));
         list_->count = 0;
@@ -221,6 +243,30 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
         ++shown;
     }
     return shown;
+}
+
+tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
+{
+    constexpr std::uint32_t page_length = 60;
+    constexpr int most_hidden_pages = 5;  // 256 messages can be hidden
+    shown = 0;
+    tg_place_page page;
+    tg_outcome outcome = page.fetch(session, {.limit = page_length});
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    const std::uint32_t newest = page.newest_id();
+    shown = page.show(session, session.front);
+    // The user may have hidden all of a page, and reads back from what he sees.
+    for (int pages = 0; pages < most_hidden_pages && shown == 0 && page.is_full(); ++pages) {
+        outcome = page.fetch(session, {.offset_id = page.oldest_id(), .limit = page_length});
+        if (outcome != tg_outcome::answered)
+            return outcome;
+        shown = page.show(session, session.front);
+    }
+    session.open.newest_id = newest;
+    if (tg_gui_state* const state = session.state())
+        state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
+    return outcome;
 }
 
 tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)

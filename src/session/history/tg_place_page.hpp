@@ -26,6 +26,8 @@ public:
     std::uint32_t newest_id() const;
     std::uint32_t oldest_id() const;
 
+    // Whether all that came could be read.
+    bool is_whole() const { return list_ && !list_->truncated && list_->skipped == 0; }
     // Whether there may be more messages than came.
     bool is_full() const { return list_ && list_->vector_count >= wish_.limit; }
 
@@ -42,6 +44,8 @@ private:
     std::string_view text_;
 };
 
+// Shows the newest messages of the open place, below none or all that are there.
+[[nodiscard]] tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown);
 // Shows what was written in the open place since it was read last. Nothing is left out: where too much came for one
 // page, a window's rows begin anew, and a console gets the rest with the next readings.
 [[nodiscard]] tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown);

@@ -5,6 +5,7 @@
 #include "tg_header_news.hpp"
 #include "tg_list_news.hpp"
 #include "tg_message_news.hpp"
+#include "tg_message_pins.hpp"
 
 namespace {
 
@@ -19,6 +20,7 @@ constexpr std::array steps{
     tg_apply_archive_moves,
     tg_reread_archive,
     tg_apply_deletions,
+    tg_show_pinned,
     tg_apply_pins,
     tg_gui_session_apply_poll_updates,
     tg_apply_read_elsewhere,
@@ -27,6 +29,7 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
+    tg_apply_channels,
     tg_reread_chats,
     tg_tell_new_messages,
     tg_gui_session_apply_new_chats,

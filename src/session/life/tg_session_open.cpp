@@ -2,6 +2,7 @@
 
 #include "tg_account_files.hpp"
 #include "tg_avatar_store.hpp"
+#include "tg_catch_up.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
@@ -170,6 +171,8 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     if (!tg_gui_closed_reason.empty())
         return give_up(session, tg_session_open_error("Telegram has ended this login"));
     load_own_name(session, limits);
+    // What comes from here on is known to be missing when it is.
+    (void)tg_gui_session_catch_up(session);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;

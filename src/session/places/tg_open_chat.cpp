@@ -7,6 +7,7 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
+#include "tg_look_again.hpp"
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
@@ -86,30 +87,6 @@ void forget_topics(tg_session& session)
     session.topics = {};
 }
 
-tg_outcome load_newest(tg_session& session, std::uint32_t& shown)
-{
-    constexpr std::uint32_t page_length = 60;
-    constexpr int most_hidden_pages = 5;  // 256 messages can be hidden
-    shown = 0;
-    tg_place_page page;
-    tg_outcome outcome = page.fetch(session, {.limit = page_length});
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    const std::uint32_t newest = page.newest_id();
-    shown = page.show(session, session.front);
-    // The user may have hidden all of a page, and reads back from what he sees.
-    for (int pages = 0; pages < most_hidden_pages && shown == 0 && page.is_full(); ++pages) {
-        outcome = page.fetch(session, {.offset_id = page.oldest_id(), .limit = page_length});
-        if (outcome != tg_outcome::answered)
-            return outcome;
-        shown = page.show(session, session.front);
-    }
-    session.open.newest_id = newest;
-    if (tg_gui_state* const state = session.state())
-        state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
-    return outcome;
-}
-
 // Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
 bool became_forum(tg_session& session)
 {
@@ -151,10 +128,12 @@ void tell_failure(tg_session& session, tg_outcome outcome)
 void load(tg_session& session)
 {
     std::uint32_t shown = 0;
-    tg_outcome outcome = load_newest(session, shown);
+    tg_outcome outcome = tg_show_newest(session, shown);
     if (became_forum(session))
-        outcome = load_newest(session, shown);
+        outcome = tg_show_newest(session, shown);
     const tg_open_place& open = session.open;
+    if (outcome == tg_outcome::answered)
+        tg_has_looked(session);
     if (shown > 0)
         return;
     if (outcome == tg_outcome::answered && open.is_forum && open.topic == tg_general_topic)

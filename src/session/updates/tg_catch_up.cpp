@@ -1,6 +1,11 @@
 #include "tg_catch_up.hpp"
 
+#include <algorithm>
+
 #include "tg_account_requests.hpp"
+#include "tg_log.hpp"
+#include "tg_mtproto_gzip.hpp"
+#include "tg_mtproto_transport.hpp"
 #include "tg_session_updates.hpp"
 #include "tg_update_walk.hpp"
 
@@ -15,7 +20,7 @@ tg_outcome get_state(tg_session& session)
     tg_updates_state state;
     if (tg_mtproto_parse_updates_state(answer, state) != tg_mtproto_tl_status::ok)
         return tg_outcome::no_answer;
-    session.updates = state;
+    session.updates.begin_at(state);
     return outcome;
 }
 
@@ -33,54 +38,80 @@ rest take_difference(tg_session& session, const tg_mtproto_rpc_result& answer)
     if (tg_mtproto_parse_updates_state(walk.state, state) != tg_mtproto_tl_status::ok)
         return rest::unknown;
     tg_session_take_updates(session, answer);
-    session.updates = state;
+    session.updates.begin_at(state);
     return answer.result_constructor == tg_id::updates_differenceSlice ? rest::more : rest::none;
 }
 
 rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
 {
-    tg_updates_state& state = session.updates;
+    tg_updates_state state = session.updates;
     switch (answer.result_constructor) {
         case tg_id::updates_difference:
         case tg_id::updates_differenceSlice:
             return take_difference(session, answer);
         case tg_id::updates_differenceEmpty:
-            return tg_read_answer(answer, tg_id::updates_differenceEmpty, state.date, state.seq) ==
-                           tg_mtproto_tl_status::ok
-                       ? rest::none
-                       : rest::unknown;
+            if (tg_read_answer(answer, tg_id::updates_differenceEmpty, state.date, state.seq) !=
+                tg_mtproto_tl_status::ok)
+                return rest::unknown;
+            session.updates.begin_at(state);
+            return rest::none;
         case tg_id::updates_differenceTooLong:
-            (void)tg_read_answer(answer, tg_id::updates_differenceTooLong, state.pts);
+            if (tg_read_answer(answer, tg_id::updates_differenceTooLong, state.pts) == tg_mtproto_tl_status::ok)
+                session.updates.begin_at(state);
             return rest::unknown;
         default:
             return rest::unknown;
     }
 }
 
-}  // namespace
-
-tg_outcome tg_gui_session_catch_up(tg_session& session)
+// Whether the last answer was larger than what can be read, so that fewer events are asked for.
+bool is_too_large(tg_session& session, tg_outcome outcome)
 {
-    constexpr int most_slices = 10;
-    constexpr std::uint32_t most_events = 6;
-    if (session.updates.pts == 0)
-        return get_state(session);
+    std::uint32_t& slice = session.schedule.difference_slice;
+    if (outcome != tg_outcome::no_answer || slice == 1 || (!tg_mtproto_gzip_overflow && tg_mtproto_reply_too_big == 0))
+        return false;
+    slice = std::max(slice / 4, 1U);
+    tg_gui_log("diff: too large, asking for %lu events", slice);
+    return true;
+}
+
+tg_outcome get_difference(tg_session& session)
+{
+    constexpr int most_slices = 20;
+    constexpr std::uint32_t most_events = 1000;
     for (int slice = 0; slice < most_slices; ++slice) {
         const tg_updates_position position{session.updates.pts, session.updates.date, session.updates.qts};
+        const tg_difference_limits limits{session.schedule.difference_slice, most_events};
         tg_mtproto_rpc_result answer;
-        const tg_outcome outcome = session.ask(answer, "updates.getDifference", tg_mtproto_build_updates_get_difference,
-                                               position, most_events);
+        const tg_outcome outcome =
+            session.ask(answer, "updates.getDifference", tg_mtproto_build_updates_get_difference, position, limits);
+        if (is_too_large(session, outcome))
+            continue;
         if (outcome != tg_outcome::answered)
             return outcome;
         switch (take(session, answer)) {
             case rest::more:
                 break;
             case rest::none:
+                session.news.is_behind = false;
                 return outcome;
             case rest::unknown:
-                session.news.chats_stale = true;
+                // The lists tell what the difference doesn't.
+                session.news.place_stale = session.news.chats_stale = true;
+                session.news.is_behind = false;
                 return outcome;
         }
     }
+    session.news.is_behind = true;
     return tg_outcome::answered;
+}
+
+}  // namespace
+
+tg_outcome tg_gui_session_catch_up(tg_session& session)
+{
+    const tg_outcome outcome = session.updates.pts == 0 ? get_state(session) : get_difference(session);
+    if (outcome == tg_outcome::answered)
+        session.schedule.caught_up = session.context.session.session_id;
+    return outcome;
 }

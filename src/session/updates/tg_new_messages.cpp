@@ -58,14 +58,15 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
         return false;
     tg_peer chat{tg_peer_kind::chat};
     std::string_view text;
-    const tg_tl_skip<std::uint32_t> pts;
-    const tg_tl_skip<std::uint32_t> pts_count;
+    std::uint32_t number = 0;
+    std::uint32_t count = 0;
     const bool is_read =
         tg_mtproto_tl_read(in, message.flags, message.id, message.from.id) == tg_mtproto_tl_status::ok &&
         (!is_group || tg_mtproto_tl_read(in, chat.id) == tg_mtproto_tl_status::ok) &&
-        tg_mtproto_tl_read(in, text, pts, pts_count, message.date) == tg_mtproto_tl_status::ok;
+        tg_mtproto_tl_read(in, text, number, count, message.date) == tg_mtproto_tl_status::ok;
     if (!is_read)
         return true;
+    session.updates.join(number, count);
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
     message.has_text = !text.empty();
     message.text = text;

@@ -65,7 +65,9 @@ void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
     tg_keep_message_poll(session.polls, details.poll, message.text);
     if (message.reactions_read)
         note_reactions(session.news, {chat, message.id, message.reactions, true});
-    session.news.edits.note({chat, message.id, message.text, message.extras.pending_page_id, message.edited});
+    // The chat's preview may be among those that had no room.
+    if (!session.news.edits.note({chat, message.id, message.text, message.extras.pending_page_id, message.edited}))
+        session.news.place_stale = session.news.chats_stale = true;
 }
 
 void take_reactions(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
@@ -79,13 +81,13 @@ void take_reactions(tg_session& session, tg_mtproto_tl_reader& in, const tg_upda
 template <about what>
 void take_deletions(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    tg_deleted_message message;
+    tg_message_place message;
     if (what == about::channel && !read(in, message.channel_id))
         return;
     (void)read(in, tg_tl_each([&](tg_mtproto_tl_reader& item) {
                    const tg_mtproto_tl_status status = tg_mtproto_tl_read(item, message.id);
                    if (status == tg_mtproto_tl_status::ok && message.id != 0)
-                       session.news.deletions.note(message);
+                       session.news.deletions.push_back(message);
                    return status;
                }));
 }
@@ -218,6 +220,12 @@ void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
         session.news.polls.note({poll->id});
 }
 
+void take_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    if (tg_changed_channel channel; read(in, channel.id))
+        session.news.channels.note(channel);
+}
+
 void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
     tg_chat_draft_take_update(session, in, among.users);
@@ -256,6 +264,16 @@ void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
         pinned.wanted = {};
     }
     pinned.read_again();
+}
+
+// It may be all that the service tells of a channel.
+void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    std::uint32_t flags = 0;
+    tg_peer channel{tg_peer_kind::channel};
+    session.news.chats_stale = true;
+    if (read(in, flags, channel.id) && session.is_open_chat(channel))
+        session.news.place_stale = true;
 }
 
 // Where what changed is read again as a whole.
@@ -300,7 +318,8 @@ constexpr std::array update_rows{
     update_row{tg_id::updateDialogFilter, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateDialogFilterOrder, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateDialogFilters, note<&tg_session_news::folders_stale>},
-    update_row{tg_id::updateChannelTooLong, note<&tg_session_news::chats_stale>},
+    update_row{tg_id::updateChannel, take_channel},
+    update_row{tg_id::updateChannelTooLong, take_hint},
 };
 
 void take_all(tg_session& session, tg_update_walk walk)
@@ -317,10 +336,13 @@ void take_object(tg_session& session, tg_bytes_in object)
 {
     if (const std::optional<tg_bytes_in> unpacked = tg_chat_notify_gunzip(object))
         object = *unpacked;
-    if (tg_mtproto_constructor_of(object) == tg_id::updatesTooLong)
-        session.news.chats_stale = true;
-    else if (!tg_note_short_message(session, object))
-        take_all(session, tg_update_walk(object));
+    if (tg_mtproto_constructor_of(object) == tg_id::updatesTooLong) {
+        session.news.is_behind = session.news.place_stale = session.news.chats_stale = true;
+    } else if (!tg_note_short_message(session, object)) {
+        const tg_update_walk updates(object);
+        session.updates.join(updates);
+        take_all(session, updates);
+    }
 }
 
 }  // namespace

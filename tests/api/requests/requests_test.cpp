@@ -117,13 +117,13 @@ TEST(requests, about_the_account_and_people)
         {"refused", [](out o) { return tg_mtproto_build_contacts_block(o, true, stranger); }},
         {"help.getConfig()", tg_mtproto_build_help_get_config},
         {"updates.getState()", tg_mtproto_build_updates_get_state},
-        {"updates.getDifference(pts: 1, pts_total_limit: 100, date: 2, qts: 3)",
+        {"updates.getDifference(pts: 1, pts_limit: 10, pts_total_limit: 100, date: 2, qts: 3)",
          [](out o) {
-             return tg_mtproto_build_updates_get_difference(o, {1, 2, 3}, 100);
+             return tg_mtproto_build_updates_get_difference(o, {1, 2, 3}, {.slice = 10, .total = 100});
          }},
         {"updates.getDifference(pts: 1, date: 2, qts: 3)",
          [](out o) {
-             return tg_mtproto_build_updates_get_difference(o, {1, 2, 3}, 0);
+             return tg_mtproto_build_updates_get_difference(o, {1, 2, 3}, {});
          }},
     });
 }
@@ -179,7 +179,7 @@ TEST(requests, about_the_chat_list)
          }},
         {"channels.getForumTopics(channel: inputChannel(channel_id: 9, access_hash: 90), limit: 48)",
          [](out o) {
-             return tg_mtproto_build_channels_get_forum_topics(o, {9, 90}, 48);
+             return tg_mtproto_build_channels_get_forum_topics(o, {9, 90}, {}, 48);
          }},
         {R"(channels.createForumTopic(channel: inputChannel(channel_id: 9, access_hash: 90), title: "News", random_id: 3))",
          [](out o) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "test_drawer.hpp"
+#include "tg_terminal.hpp"
 
 TEST(download_name, leads_nowhere_else)
 {
@@ -65,6 +66,9 @@ TEST(download_path, is_one_that_the_system_takes)
     EXPECT_EQ("downloads/" + stem.substr(0, 103) + ".txt", tg_download_path_in("downloads", stem + ".txt", 1));
     EXPECT_EQ("downloads/" + stem.substr(0, 101) + "-2.txt", tg_download_path_in("downloads", stem + ".txt", 2));
     EXPECT_EQ("downloads/Gr\xFC\xDF\x65.txt", tg_download_path_in("downloads", "Grüße.txt", 1));
+    tg_terminal_set_charset(tg_console_charset::utf8);
+    // Which is ":)" there.
+    EXPECT_EQ("downloads/-).txt", tg_download_path_in("downloads", "🙂.txt", 1));
 }
 
 TEST(download_drawer, is_the_one_in_the_file)

@@ -128,8 +128,8 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     EXPECT_EQ("1/1 Who waters the tomatoes this week?", bar());
 
     // Mira's is told by an update.
-    world.command("as mira messages.updatePinnedMessage(peer: @garden, id: " +
-                  std::to_string(std::stoul(world.command("history mira garden 3").back())) + ")");
+    const std::string her_id = std::to_string(std::stoul(world.command("history mira garden 3").back()));
+    world.command("as mira messages.updatePinnedMessage(peer: @garden, id: " + her_id + ")");
     tick();
     EXPECT_EQ("1/2 I do. The key is under the third pot.", bar());
     EXPECT_TRUE(tg_gui_session_message_pinned(*session, second));
@@ -138,6 +138,9 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
 
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, first, false, tg_pin_reach::quiet));
     EXPECT_EQ("1/1 I do. The key is under the third pot.", bar());
+    world.command("delete mira garden " + her_id);
+    tick();
+    EXPECT_EQ("none", bar());
     go_to(mira);
     EXPECT_EQ("none", bar());
 

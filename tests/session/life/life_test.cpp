@@ -128,23 +128,43 @@ TEST_F(life, shows_nobody_the_chats_of_another_person)
     }
 }
 
-// The connection breaks after another program has logged out, and perhaps somebody else in.
+// Another program has logged out, and perhaps somebody else in.
 TEST_F(life, goes_on_as_nobody_else)
 {
     const std::string own_login = read_file("telegram-auth.bin");
-    for (const std::string& other : {world.authorize(4, "jonas").file_text, std::string()}) {
+    const std::string jonas_login = world.authorize(4, "jonas").file_text;
+    for (const auto& [other, has_link] : {std::pair(jonas_login, false), {std::string(), false}, {jonas_login, true}}) {
         write_file("telegram-auth.bin", own_login);
         open();
         go_to(mira);
         write_file("telegram-auth.bin", other);
-        tg_mtproto_close_auth_context(session->context);
         world.calls();
+        if (!has_link) {
+            tg_mtproto_close_auth_context(session->context);
+            EXPECT_EQ(tg_outcome::failed, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+        }
         tick(2);
         EXPECT_EQ("", calls_of(""));
         EXPECT_EQ(tg_mtproto_login_removed, tg_gui_session_closed_reason());
         EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
         tg_gui_session_close(*session);
         EXPECT_EQ(other, read_file("telegram-auth.bin"));
+    }
+}
+
+// Somebody else logs in while this one still hears of chats.
+TEST_F(life, adds_its_chats_to_no_other_persons_list)
+{
+    for (const std::string& other : {read_file("telegram-auth.bin"), world.authorize(4, "jonas").file_text}) {
+        const bool is_own = other == read_file("telegram-auth.bin");
+        start();
+        open();
+        write_file("telegram-auth.bin", other);
+        fs::remove("data/telegram-peers.txt");
+        (void)tg_gui_session_reload_chat_list(*session);
+        const std::string known = fs::exists("data/telegram-peers.txt") ? read_file("data/telegram-peers.txt") : "";
+        EXPECT_EQ(is_own, known.find("self id 0x00000000000003e9 ") != known.npos) << known;
+        EXPECT_EQ(is_own, known.find("Garden club") != known.npos) << known;
     }
 }
 

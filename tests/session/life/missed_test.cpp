@@ -3,6 +3,9 @@
 
 #include "session_fixture.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_message_changes.hpp"
+#include "tg_presence.hpp"
+#include "tg_send.hpp"
 
 namespace {
 
@@ -72,6 +75,63 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     world.command("link works");
     tick();
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+}
+
+TEST_F(missed, what_came_in_a_channel_rings_with_the_list_that_tells_of_it)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    const std::int32_t before = row_of(harbour)->unread;
+    world.command("withhold channel_news");
+    world.command("link lost");
+    tick();
+    for (int number = 1; number <= 3; ++number)
+        world.command("say jonas harbournews number " + std::to_string(number));
+    world.command("link works");
+    tick_until([&] { return row_of(harbour)->unread == before + 3; });
+    EXPECT_EQ(3U, tg_gui_notify_count_for(*state, harbour));
+    EXPECT_EQ("number 3", state->notifications.last_text.view());
+    EXPECT_EQ(1U, state->notifications.told);
+}
+
+TEST_F(missed, only_what_was_missed_is_asked_for)
+{
+    const auto was_asked = [this] {
+        return std::ranges::any_of(world.calls(),
+                                   [](const std::string& call) { return call.starts_with("updates.getDifference"); });
+    };
+    tick();
+    was_asked();
+    world.command("say mira nora one");
+    world.command("say otto garden two");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "three", {}, sent));
+    world.command("say mira nora four");
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_delete_list(*session, std::array{sent.message_id}, true));
+    world.command("say otto nora five");
+    tick(3);
+    EXPECT_FALSE(was_asked());
+    // One update is lost on its way.
+    session->updates.pts -= 1;
+    world.command("say otto nora six");
+    tick(2);
+    EXPECT_TRUE(was_asked());
+    tick();
+    EXPECT_FALSE(was_asked());
+    EXPECT_EQ(2, row_of(otto)->unread);
+}
+
+TEST_F(missed, a_chat_that_somebody_empties_is_empty_here)
+{
+    for (int number = 1; number <= 90; ++number)
+        world.command("say mira nora number " + std::to_string(number));
+    tick_until([this] { return state->messages.count > 50; });
+    std::string ids;
+    for (const std::string& line : world.command("history mira nora 90"))
+        ids += ' ' + line.substr(0, line.find(' '));
+    world.command("delete mira nora" + ids);
+    tick(2);
+    EXPECT_EQ("Grüße aus Izmir|", messages());
 }
 
 TEST_F(missed, more_than_eight_messages_at_once_are_counted)

@@ -1,8 +1,13 @@
-// People write as they like, and the link breaks when it likes. When it's quiet again, all of it is there.
+// People write, edit and delete as they like, and the link breaks when it likes. When it's quiet again, everything
+// stands there as the world has it.
 #include <algorithm>
 #include <random>
 
 #include "session_fixture.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_chat_mutes.hpp"
+#include "tg_chat_pins.hpp"
 #include "tg_presence.hpp"
 
 namespace {
@@ -37,9 +42,46 @@ protected:
             world.command("say " + writer + ' ' + chat + " message " + std::to_string(++written));
     }
 
+    // Some of what somebody wrote in this test, by the ids that he knows.
+    struct written_here {
+        std::string where;  // writer and chat, for the world
+        std::vector<std::string> ids;
+    };
+    written_here any_messages(std::size_t most)
+    {
+        const place& place = below(2) == 0 ? *open_place : any_place();
+        const std::string writer = place.writers[below(static_cast<unsigned>(place.writers.size()))];
+        written_here found{writer + ' ' + (place.peer.is_group() ? place.name : "nora"), {}};
+        const std::string name = ": message ";
+        for (const std::string& line : world.command("history " + found.where + " 100")) {
+            const std::size_t end = line.find(' ');
+            if (found.ids.size() < most && below(3) > 0 && line.find(name) != line.npos &&
+                std::tolower(line[end + 1]) == writer.front())
+                found.ids.push_back(line.substr(0, end));
+        }
+        return found;
+    }
+
+    void edit()
+    {
+        const written_here found = any_messages(1 + below(12));
+        for (const std::string& id : found.ids)
+            world.command("edit " + found.where + ' ' + id + " message " + std::to_string(++written) + " instead");
+    }
+
+    void take_back()
+    {
+        const written_here found = any_messages(below(4) == 0 ? 100 : 1 + below(3));
+        std::string ids;
+        for (const std::string& id : found.ids)
+            ids += ' ' + id;
+        if (!ids.empty())
+            world.command("delete " + found.where + ids);
+    }
+
     void do_something()
     {
-        switch (below(10)) {
+        switch (below(15)) {
             case 0:
                 world.command("hang_up");
                 break;
@@ -47,6 +89,8 @@ protected:
                 world.script("*", below(2) == 0 ? "close" : "answer; close");
                 break;
             case 2:
+                if (below(3) > 0)
+                    break;
                 open_place = &any_place();
                 go_to(open_place->peer);
                 break;
@@ -64,6 +108,18 @@ protected:
                 // On another device.
                 world.command(std::string("read nora ") + any_place().name);
                 break;
+            case 7:
+                // For a while.
+                world.command(below(3) == 0 ? "link lost" : "link works");
+                break;
+            case 8:
+            case 11:
+                edit();
+                break;
+            case 9:
+            case 10:
+                take_back();
+                break;
             default:
                 write();
         }
@@ -76,8 +132,13 @@ protected:
         const std::span rows = state->messages.rows();
         ASSERT_GE(rows.size(), std::min<std::size_t>(history.size(), 5));
         ASSERT_LE(rows.size(), history.size());
-        for (std::size_t i = 0; i < rows.size(); ++i)
-            EXPECT_EQ(std::stoul(history[rows.size() - 1 - i]), rows[i].id) << open_place->name;
+        for (std::size_t i = 0; i < rows.size(); ++i) {
+            const std::string& line = history[rows.size() - 1 - i];
+            ASSERT_EQ(std::stoul(line), rows[i].id) << open_place->name;
+            if (const std::size_t text = line.find("message "); text != line.npos) {
+                EXPECT_EQ(line.substr(text), rows[i].body()) << open_place->name;
+            }
+        }
     }
 
     void expect_news_in_list()
@@ -92,6 +153,11 @@ protected:
             const tg_gui_chat_row* const row = row_of(each.peer);
             ASSERT_NE(nullptr, row) << each.name;
             EXPECT_TRUE(unread == row->unread || &each == open_place) << *line << " and not " << row->unread;
+            const std::string newest = world.command(std::string("history nora ") + each.name + " 1").front();
+            if (const std::size_t text = newest.find("message "); text != newest.npos) {
+                EXPECT_TRUE(row->preview.view().ends_with(newest.substr(text)))
+                    << newest << ", not " << row->preview.view();
+            }
         }
     }
 
@@ -100,23 +166,118 @@ protected:
     const place* open_place = &places[0];
 };
 
+tg_outcome mute(tg_session& session, const tg_peer& chat, bool on)
+{
+    return tg_gui_session_mute_until(session, chat, on ? tg_muted_for_ever : 0);
+}
+
+// The user also brings order into his chats, here and on another device, and answers get lost.
+class orderly_user : public busy_world {
+protected:
+    struct change {
+        std::string method;
+        tg_outcome (*here)(tg_session& session, const tg_peer& chat, bool on);
+        // On the other device: the call's arguments around the chat's name and behind it, on and off.
+        std::string before;
+        std::string on;
+        std::string off;
+        const char* word;  // behind the chat's title among the world's chats
+    };
+    inline static const change changes[] = {
+        {"messages.toggleDialogPin", tg_gui_session_set_pinned, "peer: inputDialogPeer(peer: @", "), pinned: true", ")",
+         ", pinned"},
+        {"folders.editPeerFolders", tg_gui_session_set_archived, "folder_peers: [inputFolderPeer(peer: @",
+         ", folder_id: 1)]", ", folder_id: 0)]", ", archived"},
+        {"messages.markDialogUnread", tg_gui_session_mark_unread, "peer: inputDialogPeer(peer: @", "), unread: true",
+         ")", ", marked"},
+        {"account.updateNotifySettings", mute, "peer: inputNotifyPeer(peer: @",
+         "), settings: inputPeerNotifySettings(mute_until: 2147483647)",
+         "), settings: inputPeerNotifySettings(mute_until: 0)", ", muted"},
+    };
+
+    std::string there(const place& chat)
+    {
+        for (const std::string& line : world.command("chats nora"))
+            if (line.starts_with(chat.title))
+                return line;
+        return "";
+    }
+    static bool has(const std::string& line, std::string_view word) { return line.find(word) != line.npos; }
+
+    // What is said of a change has to be so.
+    void change_something()
+    {
+        const change& what = changes[below(std::size(changes))];
+        const place& chat = any_place();
+        const bool on = below(2) == 0;
+        if (below(3) == 0) {
+            world.command("as nora " + what.method + '(' + what.before + chat.name + (on ? what.on : what.off) + ')');
+            return;
+        }
+        const char* const trouble[] = {"foreign answer; close", "close", "error 420 FLOOD_WAIT_3"};
+        if (below(2) == 0)
+            world.script(what.method, trouble[below(std::size(trouble))]);
+        const std::string before = there(chat);
+        const tg_outcome outcome = what.here(*session, chat.peer, on);
+        const std::string after = there(chat);
+        if (outcome != tg_outcome::no_answer) {
+            const bool is_meant = outcome == tg_outcome::answered ? on : has(before, what.word);
+            EXPECT_EQ(is_meant, has(after, what.word)) << what.method << ": " << after;
+        }
+    }
+
+    void expect_rows_as_there()
+    {
+        for (const place& chat : places) {
+            const std::string line = there(chat);
+            const tg_gui_chat_row* const row = row_of(chat.peer);
+            EXPECT_EQ(has(line, ", archived"), row == nullptr) << line;
+            if (row == nullptr)
+                continue;
+            EXPECT_EQ(has(line, ", pinned"), row->pinned) << line;
+            EXPECT_EQ(has(line, ", marked"), row->marked_unread) << line;
+            EXPECT_EQ(has(line, ", muted"), row->muted) << line;
+        }
+    }
+};
+
 }  // namespace
 
 TEST_F(busy_world, loses_nothing)
 {
     open();
     go_to(open_place->peer);
-    for (unsigned seed = 1; seed <= 8 && !HasFailure(); ++seed) {
+    for (unsigned seed = 11; seed <= 18 && !HasFailure(); ++seed) {
         random.seed(seed);
         world.command(seed % 2 == 0 ? "withhold channel_news" : "withhold");
         for (int i = 0; i < 60; ++i)
             do_something();
-        for (int i = 0; i < 30; ++i) {
+        // Half a minute.
+        world.command("link works");
+        for (int i = 0; i < 15; ++i) {
             clock.pass(std::chrono::seconds(2));
             tick();
         }
         SCOPED_TRACE("seed " + std::to_string(seed));
         expect_all_rows();
         expect_news_in_list();
+    }
+}
+
+TEST_F(orderly_user, sees_his_chats_as_they_are)
+{
+    open();
+    for (unsigned seed = 1; seed <= 8 && !HasFailure(); ++seed) {
+        random.seed(seed + 1000U * static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        for (int i = 0; i < 30 && !HasFailure(); ++i) {
+            change_something();
+            tick(static_cast<int>(below(3)));
+        }
+        for (int i = 0; i < 30; ++i) {
+            clock.pass(std::chrono::seconds(2));
+            tick();
+        }
+        expect_rows_as_there();
     }
 }

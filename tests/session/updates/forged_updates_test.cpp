@@ -42,7 +42,7 @@ public:
             add(each.peer.id, each.message_id);
         for (const tg_edited_message& each : news.edits.items())
             add(each.chat.id, each.id, each.text.size());
-        for (const tg_deleted_message& each : news.deletions.items())
+        for (const tg_message_place& each : news.deletions)
             add(each.channel_id, each.id);
         for (const tg_changed_reactions& each : news.reactions.items())
             add(each.chat.id, each.message_id, each.reactions.count);
