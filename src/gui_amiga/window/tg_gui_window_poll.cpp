@@ -102,7 +102,7 @@ void tick(tg_gui_chat_window& window)
     tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
-// Not with each letter. It would be lost with a program that is killed.
+// What was typed outlives a program that is killed. Not each letter goes to the disk.
 void keep_drafts(tg_gui_chat_window& window)
 {
     constexpr std::int64_t quiet = 2 * second;
