@@ -5,6 +5,7 @@
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_look_again.hpp"
+#include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
@@ -37,8 +38,13 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (tg_gui_session_can_write(session))
-        (void)tg_gui_session_read_newer(session, shown);
+    if (!tg_gui_session_can_write(session))
+        return;
+    const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
+    if (outcome == tg_outcome::answered)
+        session.news.pushed.clear();
+    else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_"))
+        tg_show_pushed(session);
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.
@@ -59,15 +65,16 @@ void catch_up(tg_session& session)
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
     const tg_mtproto_session_id& connection = session.context.session.session_id;
-    const bool has_gap = !session.context.connected || schedule.caught_up != connection ||
-                         session.updates.has_gap() || session.news.is_behind;
+    const bool has_gap = !session.context.connected || schedule.caught_up != connection || session.updates.has_gap() ||
+                         session.news.is_behind;
     const bool is_due = ++schedule.polls % every == 0;
     if (schedule.catches_up && (is_due || has_gap))
         (void)tg_gui_session_catch_up(session);
 }
 
 constexpr std::array poll_steps{
-    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
+    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick,
+    catch_up};
 
 }  // namespace
 

@@ -82,6 +82,7 @@ bool leave_draft(tg_session& session)
 
 void begin_anew(tg_session& session, bool is_other_place)
 {
+    session.news.pushed.clear();
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
