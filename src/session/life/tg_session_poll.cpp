@@ -7,6 +7,7 @@
 #include "tg_look_again.hpp"
 #include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
@@ -41,10 +42,12 @@ void read_newer(tg_session& session)
     if (!tg_gui_session_can_write(session))
         return;
     const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
         session.news.pushed.clear();
-    else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_"))
+        tg_take_back_failure(session);
+    } else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_")) {
         tg_show_pushed(session);
+    }
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.

@@ -137,6 +137,7 @@ TEST_F(open_chat, waits_for_a_dead_line_only_once)
     EXPECT_EQ("", calls_of("messages.getPeerDialogs"));
     tg_gui_session_tick(*session);
     EXPECT_EQ("Did you find the manual?|Yes, in the box with the joysticks.|", messages());
+    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
 }
 
 TEST_F(open_chat, says_why_a_chat_stays_empty)
