@@ -27,3 +27,10 @@ function(sorvane_check_folders)
         endif()
     endforeach()
 endfunction()
+
+# A program that runs on this processor also where everything else is built for another one.
+function(sorvane_host_program path)
+    cmake_path(GET path FILENAME name)
+    add_executable(${name} IMPORTED GLOBAL)
+    set_target_properties(${name} PROPERTIES IMPORTED_LOCATION ${SORVANE_HOST_BUILD}/${path})
+endfunction()

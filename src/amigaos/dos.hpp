@@ -3,6 +3,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 // An open stream, or a lock on a file or drawer.
 struct host_handle;
@@ -61,6 +63,8 @@ bool Rename(const char* from, const char* to);
 
 // How many bytes a file's name has at most, as FileSystemAttr tells on AmigaOS.
 std::size_t MaxFileNameLength();
+// What a file is called here that others call so, in UTF-8. On AmigaOS names are in the display charset.
+std::string FileNameFromUTF8(std::string_view name);
 
 struct InfoData {
     std::uint32_t id_NumBlocks;

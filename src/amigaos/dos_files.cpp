@@ -14,6 +14,7 @@
 
 #include "amiga_files.hpp"
 #include "date_stamp.hpp"
+#include "display_charset.hpp"
 #include "handle.hpp"
 #include "names.hpp"
 
@@ -184,6 +185,11 @@ bool Rename(const char* from, const char* to)
 std::size_t MaxFileNameLength()
 {
     return host::has_amiga_files() ? host::longest_amiga_name : NAME_MAX;
+}
+
+std::string FileNameFromUTF8(std::string_view name)
+{
+    return host::has_amiga_files() ? host::from_utf8(name) : std::string(name);
 }
 
 bool Info(BPTR lock, InfoData* info)

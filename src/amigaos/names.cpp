@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <string_view>
 
+#include "amiga_files.hpp"
 #include "display_charset.hpp"
 
 namespace host {
@@ -115,6 +116,15 @@ bool exists(const std::optional<std::string>& path)
     return path && lstat(path->c_str(), &found) == 0;
 }
 
+// For a file that isn't there yet.
+std::optional<std::string> unless_too_long(std::optional<std::string> path)
+{
+    if (!has_amiga_files() || !path || path->size() - (path->rfind('/') + 1) <= longest_amiga_name)
+        return path;
+    errno = ENAMETOOLONG;
+    return std::nullopt;
+}
+
 }  // namespace
 
 const std::string& program_drawer()
@@ -132,11 +142,13 @@ std::optional<std::string> path_of(const char* name)
     const std::string_view text = name != nullptr ? name : "";
     std::optional<std::string> path = resolve(text);
     const bool is_ascii = std::all_of(text.begin(), text.end(), [](char letter) { return (letter & 0x80) == 0; });
-    if (is_ascii || exists(path))
+    if (exists(path))
         return path;
+    if (is_ascii)
+        return unless_too_long(std::move(path));
     // Typed names are in the display charset, and the files of this host in UTF-8.
     std::optional<std::string> typed = resolve(to_utf8(text));
-    return exists(typed) ? typed : path;
+    return exists(typed) ? typed : unless_too_long(std::move(path));
 }
 
 }  // namespace host

@@ -263,6 +263,7 @@ inline constexpr std::uint32_t replyKeyboardHide = 0xa03e5b85;
 inline constexpr std::uint32_t replyKeyboardMarkup = 0x85dd99d1;
 inline constexpr std::uint32_t sendMessageTypingAction = 0x16bf744e;
 inline constexpr std::uint32_t textWithEntities = 0x751f3146;
+inline constexpr std::uint32_t updateChannel = 0x635b4c09;
 inline constexpr std::uint32_t updateChannelTooLong = 0x108d941f;
 inline constexpr std::uint32_t updateChannelUserTyping = 0x8c88c923;
 inline constexpr std::uint32_t updateChannelWebPage = 0x2f2ba99f;

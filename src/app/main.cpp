@@ -1,12 +1,10 @@
+#include "service_libraries.hpp"
 #include "start.hpp"
 #include "tg_locale.hpp"
 #include "tg_main.hpp"
 #include "tg_platform.hpp"
 #include "tg_release.hpp"
-#ifdef SORVANE_DESKTOP
-#include "service_libraries.hpp"
 #include "window_libraries.hpp"
-#endif
 
 // The system reads these from the program file.
 [[gnu::used]] static const char version_cookie[] = "$VER: Sorvane " TG_VERSION " (" TG_VERSION_DATE ")";
@@ -15,10 +13,8 @@
 int main(int argc, char** argv)
 {
     host::start();
-#ifdef SORVANE_DESKTOP
     host::add_window_libraries();
     host::add_service_libraries();
-#endif
     host::start_from_icon(argc, argv);
     const int status = tg_platform_run_with_safe_stack(tg_main_body, argc, argv);
     tg_locale_close();

@@ -44,9 +44,12 @@ void say(std::uint32_t id, const char* english)
     tg_print(stdout, "%s\n", tg_console_ui_text(tg_str(id, english)));
 }
 
-void say_no_login()
+void say_why_login_begins(tg_mtproto_session_status saved)
 {
-    say(2316, "No saved login found. Starting login wizard.");
+    if (saved == tg_mtproto_session_status::file_error)
+        say(2316, "No saved login found. Starting login wizard.");
+    else
+        say(2317, "Saved login is not usable. Starting login wizard.");
 }
 
 int log_in(const tg_config& config, const tg_mode_arguments& account, const tg_mtproto_request_target& home,
@@ -95,8 +98,9 @@ int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& s
 {
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
     tg_mtproto_request_target home{.host = account.host, .port = account.port, .dc_id = account.dc_id};
-    if (tg_login_end_of(account.auth_file).what == tg_login_end::why::missing) {
-        say_no_login();
+    // At an address of the user's own it may be any data centre's.
+    if (const saved_login login = find_login(account.auth_file); login.status != tg_mtproto_session_status::ok) {
+        say_why_login_begins(login.status);
         if (const int status = log_in(config, account, home, steps); status != 0)
             return status;
         // The account may live elsewhere. Otherwise the user's own address holds.
@@ -116,11 +120,8 @@ int tg_app_mtproto_start(const tg_config& config, const tg_app_chat_steps& steps
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_start);
     tg_mtproto_request_target home;
     saved_login login = find_login(account.auth_file);
-    if (const tg_login_end end = tg_login_end_of(account.auth_file); end.has_no_file()) {
-        if (end.what == tg_login_end::why::missing)
-            say_no_login();
-        else
-            say(2317, "Saved login is not usable. Starting login wizard.");
+    if (tg_login_end_of(account.auth_file).has_no_file()) {
+        say_why_login_begins(login.status);
         (void)home.aim_at(first_dc);
         if (const int status = log_in(config, account, home, steps); status != 0)
             return status;

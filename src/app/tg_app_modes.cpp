@@ -8,6 +8,7 @@
 #include "tg_api_credentials.hpp"
 #include "tg_app_chat.hpp"
 #include "tg_app_login.hpp"
+#include "tg_app_window.hpp"
 #include "tg_bot_commands.hpp"
 #include "tg_bot_say.hpp"
 #include "tg_bot_updates.hpp"
@@ -24,9 +25,6 @@
 #include "tg_resolve.hpp"
 #include "tg_single_commands.hpp"
 #include "tg_text_client.hpp"
-#ifdef SORVANE_DESKTOP
-#include "tg_app_window.hpp"
-#endif
 
 namespace {
 
@@ -245,7 +243,6 @@ int run_chat(const tg_config& config, const words&)
     return status;
 }
 
-#ifdef SORVANE_DESKTOP
 tg_session_files window_files(const tg_config& config, const words& account)
 {
     return {account.api_file, account.auth_file, config.window_peer_cache};
@@ -265,13 +262,6 @@ int tick_session(const tg_config& config, const words& account)
 {
     return tg_app_gui_session_tick(window_files(config, account));
 }
-#else
-int say_window_is_missing(const tg_config&, const words&)
-{
-    std::puts("The chat window is not compiled into this build.");
-    return failed;
-}
-#endif
 
 struct mode_row {
     tg_mode mode;
@@ -285,17 +275,10 @@ constexpr auto mode_rows = std::to_array<mode_row>({
     {tg_mode::https_test, call<tg_diagnostics_https_test, &words::host, &words::port, &words::path>},
     {tg_mode::platform_rng_test, call<tg_diagnostics_rng_test>},
 
-#ifdef SORVANE_DESKTOP
     {tg_mode::gui_test, call<tg_app_gui_test>},
     {tg_mode::gui_live, run_live_window},
     {tg_mode::gui_session_tick, tick_session},
     {tg_mode::gui_chats, show_cached_chats},
-#else
-    {tg_mode::gui_test, say_window_is_missing},
-    {tg_mode::gui_live, say_window_is_missing},
-    {tg_mode::gui_session_tick, say_window_is_missing},
-    {tg_mode::gui_chats, say_window_is_missing},
-#endif
 
     {tg_mode::mtproto_2fa_bench, call_printing<tg_mtproto_2fa_bench>},
     {tg_mode::mtproto_crypto_bench, call_printing<tg_mtproto_crypto_bench>},

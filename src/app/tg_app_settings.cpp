@@ -9,6 +9,7 @@
 #include "tg_log.hpp"
 #include "tg_net.hpp"
 #include "tg_scan.hpp"
+#include "tg_terminal.hpp"
 #include "tg_tls.hpp"
 
 namespace {
@@ -53,6 +54,8 @@ bool apply_console_words(tg_config& config)
     using color = tg_console_color;
     using theme = tg_console_theme;
     using charset = tg_console_charset;
+    if (config.ui_charset == nullptr && tg_terminal_shows_utf8())
+        tg_console_ui_set_charset(charset::utf8);
     return apply_word<color>(config.ui_color, {{"on", color::on}, {"off", color::off}, {"auto", color::automatic}},
                              "ui-color: use on, off or auto\n", tg_console_ui_set_color_mode) &&
            apply_word<theme>(config.ui_theme, {{"dark", theme::dark}, {"plain", theme::plain}},

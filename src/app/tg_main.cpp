@@ -3,20 +3,20 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <new>
 #include <span>
 #include <string_view>
 
 #include "newlib.hpp"
 #include "tg_app.hpp"
+#include "tg_app_desktop.hpp"
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
+#include "tg_log.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_platform.hpp"
 #include "workbench.hpp"
-#ifdef SORVANE_DESKTOP
-#include "tg_app_desktop.hpp"
-#endif
 
 namespace {
 
@@ -26,10 +26,25 @@ constexpr std::array console_start{"Sorvane",           "--mtproto-start-file", 
                                    "telegram-auth.bin", "data/phone-code-hash.txt", "data/telegram-peers.txt"};
 constexpr std::array window_start{"Sorvane", "--gui-live", "data/telegram-peers.txt", "--iconify"};
 
+constexpr int out_of_memory = 20;
+constexpr const char* no_memory = "There is not enough memory for Sorvane to go on.";
+
+// A failed allocation comes as far as this. What was open has been closed on its way.
+int run_in_memory(run_function run, int argc, char** argv)
+{
+    try {
+        return run(argc, argv);
+    } catch (const std::bad_alloc&) {
+        tg_gui_log("main: out of memory");
+        tg_print(stderr, "%s\n", no_memory);
+        return out_of_memory;
+    }
+}
+
 int run_with(run_function run, std::span<const char* const> arguments)
 {
     // Arguments are only read.
-    return run(static_cast<int>(arguments.size()), const_cast<char**>(arguments.data()));
+    return run_in_memory(run, static_cast<int>(arguments.size()), const_cast<char**>(arguments.data()));
 }
 
 // The samples of the self-tests are written in Latin-1.
@@ -82,14 +97,19 @@ int start_window(run_function run, const WBStartup* startup)
         newlib::freopen("NIL:", "w", stream);
     tg_platform_workbench_init();
     const bool iconified = tg_platform_wb_tooltype(startup, "ICONIFY") == true;
-    return run_with(run, std::span(window_start).first(iconified ? 4 : 3));
+    const int status = run_with(run, std::span(window_start).first(iconified ? 4 : 3));
+#ifdef SORVANE_DESKTOP
+    if (status == out_of_memory)
+        tg_app_tell(no_memory);
+#endif
+    return status;
 }
 
 int start(int argc, char** argv, run_function run)
 {
     if (argc > 0) {
         choose_charset(std::span(argv, static_cast<std::size_t>(argc)).subspan(1));
-        return run(argc, argv);
+        return run_in_memory(run, argc, argv);
     }
     const auto* const startup = reinterpret_cast<const WBStartup*>(argv);
     return wants_console(startup) ? start_console(run) : start_window(run, startup);
@@ -99,9 +119,7 @@ int start(int argc, char** argv, run_function run)
 
 int tg_main_start(int argc, char** argv, run_function run)
 {
-#ifdef SORVANE_DESKTOP
     tg_app_use_desktop();
-#endif
     tg_locale_open();
     const int status = start(argc, argv, run);
     tg_notify_sound.shutdown();

@@ -2,6 +2,7 @@
 // extension, which tells people and programs what the file is.
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 
 #include "tg_text.hpp"
@@ -14,11 +15,13 @@ constexpr std::size_t tg_stem_length(std::string_view name)
     return dot != name.npos && dot > 0 && name.size() - dot - 1 <= longest ? dot : name.size();
 }
 
-// Behind what is there. The tail stands before the extension: "letter-2.txt".
+// Behind what is there, as far as there is room and the whole name isn't too long. The tail stands before the
+// extension: "letter-2.txt".
 template <std::size_t room, class cut>
-void tg_append_file_name(tg_bounded_text<room, cut>& text, std::string_view name, std::string_view tail = {})
+void tg_append_file_name(tg_bounded_text<room, cut>& text, std::string_view name, std::string_view tail = {},
+                         std::size_t longest = std::string_view::npos)
 {
-    const std::size_t rest = text.capacity() - text.size() - tail.size();
+    const std::size_t rest = std::min(text.capacity() - text.size(), longest) - tail.size();
     std::size_t stem = tg_stem_length(name);
     if (name.size() - stem >= rest)
         stem = name.size();

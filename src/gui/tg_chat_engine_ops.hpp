@@ -118,6 +118,8 @@ public:
 
     // It opens, perhaps once more. Its messages follow.
     virtual void on_place(bool /*is_another*/) {}
+    // Nothing new comes there any more, and why; empty when that has changed.
+    virtual void on_place_end(std::string_view /*why*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
     virtual void on_edit(const tg_message_edit&) {}

@@ -450,5 +450,7 @@ const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
 tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);
+// Whether the user has seen what the open chat shows last. Otherwise its news count like any other's.
+bool tg_gui_sees_newest(const tg_gui_state& state);
 // The same, and its title above the messages; the program's name where no chat is selected.
 void tg_gui_title_from_selection(tg_gui_state& state);

@@ -1,6 +1,5 @@
 #include "tg_mtproto_receive.hpp"
 
-#include <algorithm>
 #include <cstring>
 
 #include "tg_mtproto_container.hpp"

@@ -15,11 +15,10 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
-// While there was no connection, another program may have logged out, or somebody in.
 bool has_lost_login(const tg_mtproto_request_target& target)
 {
     const tg_mtproto_auth_context& context = *target.context;
-    if (context.connected || context.session.auth_key_id == 0 || tg_gui_closed_auth_file != target.auth_file)
+    if (context.session.auth_key_id == 0 || tg_gui_closed_auth_file != target.auth_file)
         return false;
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
@@ -38,9 +37,9 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
         return {};
     }
     tg_mtproto_close_when_ended(*target.context, report);
-    if (has_lost_login(target)) {
-        tg_gui_closed_reason = tg_mtproto_login_removed;
-        tg_mtproto_query_fail = tg_mtproto_login_removed;
+    // The next connection would be that of whoever is in the file now.
+    if (!target.context->connected && !tg_mtproto_keeps_login(target)) {
+        tg_mtproto_query_fail = tg_gui_closed_reason;
         report.line("login-removed");
         return {};
     }
@@ -122,6 +121,17 @@ bool is_unwanted(const tg_mtproto_request_target& target, const tg_mtproto_rpc_r
 }
 
 }  // namespace
+
+bool tg_mtproto_keeps_login(const tg_mtproto_request_target& target)
+{
+    if (!has_lost_login(target))
+        return true;
+    if (tg_gui_closed_reason.empty()) {
+        tg_gui_closed_reason = tg_mtproto_login_removed;
+        tg_gui_log("session: another program has changed the login");
+    }
+    return false;
+}
 
 void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtproto_report& report)
 {

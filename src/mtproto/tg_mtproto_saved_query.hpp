@@ -38,5 +38,7 @@ bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mt
 // they mean.
 extern tg_plain_text<96> tg_gui_closed_auth_file;
 extern tg_plain_text<32> tg_gui_closed_reason;
-// The same when the file has another login now, or none: nobody goes on as somebody else.
+// The same when the file has another login now, or none: nobody goes on as somebody else. It is looked for before each
+// new connection, and by whoever calls this. False when the target's login is gone.
 inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";
+bool tg_mtproto_keeps_login(const tg_mtproto_request_target& target);

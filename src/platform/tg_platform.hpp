@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "tg_bytes.hpp"
@@ -69,6 +70,10 @@ void tg_platform_break_return();
 // --- files and desktop ---
 
 void tg_platform_set_executable(const char* path);
+// What a file is called here that others call so, in UTF-8. Never a path.
+std::string tg_platform_file_name(std::string_view name);
+// How many bytes such a name has at most.
+std::size_t tg_platform_longest_file_name();
 std::optional<std::uint32_t> tg_platform_volume_free_kb(const char* path);
 void tg_platform_ensure_drawer_icon(const char* path);
 void tg_platform_display_beep();

@@ -32,6 +32,20 @@ void tg_platform_set_executable(const char* path)
         SetProtection(path, object.fib_Protection & ~FIBF_EXECUTE);
 }
 
+std::string tg_platform_file_name(std::string_view name)
+{
+    std::string own = FileNameFromUTF8(name);
+    // What stands there for a character that the disk doesn't know could lead elsewhere, such as ":)".
+    std::ranges::replace_if(
+        own, [](char letter) { return letter == '/' || letter == ':'; }, '-');
+    return own;
+}
+
+std::size_t tg_platform_longest_file_name()
+{
+    return MaxFileNameLength();
+}
+
 std::optional<std::uint32_t> tg_platform_volume_free_kb(const char* path)
 {
     const BPTR lock = Lock(path, SHARED_LOCK);

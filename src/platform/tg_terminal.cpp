@@ -60,6 +60,11 @@ void tg_terminal_ask(std::string_view request)
         console.ask(request);
 }
 
+bool tg_terminal_shows_utf8()
+{
+    return host::standard_output().is_terminal();
+}
+
 void tg_terminal_set_charset(tg_console_charset charset)
 {
     host::use_terminal_charset(charset == tg_console_charset::utf8 ? nullptr : &display_charset);

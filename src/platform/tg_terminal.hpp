@@ -10,6 +10,10 @@
 // UTF-8 passes as it is.
 void tg_terminal_set_charset(tg_console_charset charset);
 
+// Whether the program prints on a console that shows UTF-8, as every terminal of this host does. The Amiga's own
+// console knows the display charset alone.
+bool tg_terminal_shows_utf8();
+
 // Words of the command line are UTF-8 here, whatever the display charset. As long as this exists,
 // text on terminals is UTF-8, so that a mode can repeat such words; in files and pipes they appear
 // as they are. All other text of the line must be ASCII or UTF-8.

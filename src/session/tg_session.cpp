@@ -5,6 +5,7 @@
 #include <ctime>
 
 #include "tg_account_files.hpp"
+#include "tg_avatar_store.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_mtproto_notice.hpp"
@@ -29,6 +30,7 @@ tg_session::~tg_session()
 void tg_session::forget_account()
 {
     forget<tg_account_memory>();
+    tg_mtproto_avatar_store_load();
     tg_gui_session_close_foreign_channel();
 }
 

@@ -120,6 +120,13 @@ struct tg_finished_page {
     }
 };
 
+// The user joined or left it, or something else about it is another.
+struct tg_changed_channel {
+    std::uint64_t id = 0;
+
+    bool is_about(const tg_changed_channel& other) const { return id == other.id; }
+};
+
 // What it says now is among the known polls.
 struct tg_changed_poll {
     std::uint64_t id = 0;
@@ -174,6 +181,7 @@ struct tg_session_news {
     tg_news_of<tg_archive_move, 128> archive_moves;  // the user may move the whole list at once
     tg_news_of<tg_finished_page, 8> pages;
     tg_news_of<tg_changed_poll, 4> polls;
+    tg_news_of<tg_changed_channel, 8> channels;
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 

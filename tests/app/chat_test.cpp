@@ -161,7 +161,8 @@ TEST_F(chat_start, keeps_to_the_address_that_was_given_unless_the_account_lives_
         EXPECT_EQ("7|" + no_login + login_step + "chat " + opened + " peers\n", start(tg_app_mtproto_chat_file));
     }
 
-    // What is wrong with a login that is there, the chat itself tells.
     write_file("auth", "scrambled");
-    EXPECT_EQ("7|chat 127.0.0.9:99 api auth 2 peers\n", start(tg_app_mtproto_chat_file));
+    login.dc_id = 2;
+    const std::string said = start(tg_app_mtproto_chat_file);
+    EXPECT_TRUE(said.starts_with("7|Saved login is not usable. Starting login wizard.\n")) << said;
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <filesystem>
+#include <new>
 #include <string>
 
 #include "test_datacentre.hpp"
@@ -11,6 +12,7 @@
 #include "test_program.hpp"
 #include "test_terminal.hpp"
 #include "tg_charset.hpp"
+#include "tg_guard.hpp"
 #include "tg_locale.hpp"
 #include "tg_main.hpp"
 #include "tg_release.hpp"
@@ -117,6 +119,21 @@ TEST(start, from_a_shell_keeps_the_charset_except_for_self_tests)
         EXPECT_EQ(std::string("program-self-test ") + option + " last ", read_file("arguments"));
         tg_locale_close();
     }
+}
+
+TEST(start, closes_everything_when_the_memory_runs_out)
+{
+    const test_drawer drawer;
+    static bool is_open = false;
+    const auto run = [](int, char**) -> int {
+        is_open = true;
+        const tg_at_scope_end close([] { is_open = false; });
+        throw std::bad_alloc();
+    };
+    std::string program = "Sorvane";
+    std::array arguments{program.data()};
+    EXPECT_EQ(20, tg_main_start(1, arguments.data(), run));
+    EXPECT_FALSE(is_open);
 }
 
 TEST(program, tells_the_system_its_version_and_stack)

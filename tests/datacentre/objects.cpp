@@ -149,6 +149,12 @@ tl::value view::input_peer(const chat& where) const
 
 tl::value view::chat_object(const chat& where) const
 {
+    if (where.banned.contains(&who_))
+        return tl::object("channelForbidden", {{"megagroup", where.what == chat::kind::supergroup},
+                                               {"broadcast", where.what == chat::kind::channel},
+                                               {"id", where.id},
+                                               {"access_hash", access_hash_of(where.id)},
+                                               {"title", where.title}});
     const auto count = static_cast<int>(where.members.size());
     tl::object result(where.is_channel() ? "channel" : "chat", {{"id", where.id},
                                                                 {"title", where.title},
@@ -163,6 +169,12 @@ tl::value view::chat_object(const chat& where) const
         result.set("left", true);
     if (!where.is_channel()) {
         result.set("version", 1);
+        if (where.moved_to != nullptr) {
+            result.set("deactivated", true);
+            result.set("migrated_to",
+                       tl::object("inputChannel", {{"channel_id", where.moved_to->id},
+                                                   {"access_hash", access_hash_of(where.moved_to->id)}}));
+        }
         return result;
     }
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);

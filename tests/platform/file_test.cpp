@@ -247,11 +247,12 @@ TEST(file, is_never_lost_whenever_a_program_is_killed)
         }
         return moments;
     };
-    EXPECT_GT(try_all(is_killed_when_it_saves), 3);
-    EXPECT_GT(try_all(is_killed_when_it_moves), 3);
-    const amiga_files there;
-    EXPECT_GT(try_all(is_killed_when_it_saves), 10);
-    EXPECT_GT(try_all(is_killed_when_it_moves), 10);
+    for (const bool is_there : {false, true}) {
+        const amiga_files files(is_there);
+        const int least_moments = is_there ? 10 : 3;
+        EXPECT_GT(try_all(is_killed_when_it_saves), least_moments);
+        EXPECT_GT(try_all(is_killed_when_it_moves), least_moments);
+    }
 }
 
 TEST(file, stays_behind_its_link)

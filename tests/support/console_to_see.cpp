@@ -1,7 +1,7 @@
 // The console chat's screen with nobody behind it: console_to_see [plain] [utf8] [dark|off]
 //
 // A line is a message, and some words show what the chat will do with them: /list, /peer 2, /ask,
-// /talk (somebody writes whenever nothing is typed), /more 50, /slow 3, /shell, /resize, /quit.
+// /talk (somebody writes whenever nothing is typed), /more 50, /slow 3, /resize, /quit.
 #include <algorithm>
 #include <array>
 #include <string>
@@ -114,11 +114,6 @@ private:
                                    ", with as many words as it takes to fill more than one row of a usual console.");
         } else if (word == "/slow") {
             tg_platform_sleep_seconds(static_cast<std::uint32_t>(number));
-        } else if (word == "/shell") {
-            console_.leave_screen();
-            list();
-            console_.ask({0, "Return: "});
-            console_.fill_screen();
         } else if (word == "/resize") {
             console_.say({0, console_.resize() ? "Another size." : "Window size unchanged."});
         } else {

@@ -9,13 +9,11 @@
 #include <memory>
 #include <vector>
 
+#include "page.hpp"
+#include "shown_window.hpp"
 #include "test_canvas.hpp"
 #include "test_states.hpp"
 #include "tg_gui_paint.hpp"
-#ifdef SORVANE_DESKTOP
-#include "page.hpp"
-#include "shown_window.hpp"
-#endif
 
 namespace {
 
@@ -28,7 +26,6 @@ std::string plain_picture(const test_state& shown, int width, int height)
     return picture.png();
 }
 
-#ifdef SORVANE_DESKTOP
 std::string picture_of(const test_state& shown, int width, int height)
 {
     shown_window window("24", width, height);
@@ -37,9 +34,6 @@ std::string picture_of(const test_state& shown, int width, int height)
     window.paint();
     return png_of(window.bitmap());
 }
-#else
-constexpr auto picture_of = plain_picture;
-#endif
 
 }  // namespace
 

@@ -8,18 +8,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
-// The host's program, whatever processor this is built for.
-#ifndef SORVANE_DATACENTRE
-#define SORVANE_DATACENTRE ""
-#endif
-
 namespace {
-
-std::string program()
-{
-    const char* chosen = std::getenv("SORVANE_DATACENTRE");
-    return chosen != nullptr ? chosen : SORVANE_DATACENTRE;
-}
 
 std::uint64_t hex_number(const std::string& digits)
 {
@@ -42,9 +31,6 @@ std::uint64_t halves(const std::string& text, const std::string& name)
 
 test_datacentre::test_datacentre()
 {
-    const std::string path = program();
-    if (access(path.c_str(), X_OK) != 0)
-        throw std::runtime_error("SORVANE_DATACENTRE doesn't name the test data centre: \"" + path + '"');
     int line[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, line) != 0)
         throw std::runtime_error("no line to the test data centre");
@@ -52,7 +38,7 @@ test_datacentre::test_datacentre()
     if (child_ == 0) {
         // It lives as long as this line, so it can't outlive the test.
         const int owner = dup(line[1]);
-        execl(path.c_str(), path.c_str(), "--port", "0", "--owner", std::to_string(owner).c_str(), nullptr);
+        execl(SORVANE_DATACENTRE, SORVANE_DATACENTRE, "--port", "0", "--owner", std::to_string(owner).c_str(), nullptr);
         _exit(127);
     }
     close(line[1]);

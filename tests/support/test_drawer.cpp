@@ -31,15 +31,22 @@ test_drawer::~test_drawer()
     fs::remove_all(path_, ignored);
 }
 
-amiga_files::amiga_files() : was_so_(host::has_amiga_files())
+static void use_amiga_files(bool wanted)
 {
-    setenv("SORVANE_AMIGA_FILES", "yes", 1);
+    if (wanted)
+        setenv("SORVANE_AMIGA_FILES", "yes", 1);
+    else
+        unsetenv("SORVANE_AMIGA_FILES");
+}
+
+amiga_files::amiga_files(bool wanted) : was_so_(host::has_amiga_files())
+{
+    use_amiga_files(wanted);
 }
 
 amiga_files::~amiga_files()
 {
-    if (!was_so_)
-        unsetenv("SORVANE_AMIGA_FILES");
+    use_amiga_files(was_so_);
 }
 
 void write_file(const fs::path& path, std::string_view content)

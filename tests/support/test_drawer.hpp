@@ -24,10 +24,10 @@ private:
     std::string old_program_drawer_;
 };
 
-// Files behave as on AmigaOS as long as it lives, or for the whole test when its caller wants it so.
+// As long as it lives, files behave as on AmigaOS, or as this host's, whatever the whole run is told.
 class amiga_files {
 public:
-    amiga_files();
+    explicit amiga_files(bool wanted = true);
     amiga_files(const amiga_files&) = delete;
     amiga_files& operator=(const amiga_files&) = delete;
     ~amiga_files();

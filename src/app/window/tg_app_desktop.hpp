@@ -2,3 +2,5 @@
 #pragma once
 
 void tg_app_use_desktop();
+// For whoever has no console to read it.
+void tg_app_tell(const char* text);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <ranges>
 #include <utility>
 
 #include "tg_apply_news.hpp"
@@ -19,6 +20,7 @@
 #include "tg_open_chat.hpp"
 #include "tg_scan.hpp"
 #include "tg_send.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 
@@ -32,6 +34,16 @@ constexpr std::uint32_t lost_after = 3;  // readings in a row
 std::int64_t local_now(const tg_session& session)
 {
     return session.local_time(session.server_time());
+}
+
+// So that none is missing where there is no room for all.
+void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
+{
+    std::vector<tg_chat_notice> kept;
+    for (const tg_chat_notice& notice : notices | std::views::reverse)
+        if (std::ranges::find(kept, notice.peer, &tg_chat_notice::peer) == kept.end())
+            kept.push_back(notice);
+    notices.assign(kept.rbegin(), kept.rend());
 }
 
 void load_notifications(tg_gui_notifications& notifications)
@@ -371,6 +383,12 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     return outcome;
 }
 
+void tg_console_chat::on_place_end(std::string_view why)
+{
+    if (!why.empty())
+        page_.print("%s\n", why);
+}
+
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
     // It stands there as it was typed.
@@ -402,8 +420,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
     session.log = nullptr;
     if (outcome != tg_outcome::answered) {
-        console.print(log);
         say_not_sent(outcome);
+        console.print(log);
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);
@@ -421,10 +439,21 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     print_news();
 }
 
-void tg_console_chat::say_not_sent(tg_outcome outcome)
+void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)
 {
-    console.say(outcome == tg_outcome::no_answer ? tg_wording{2283, "Message not confirmed. Press Enter to refresh."}
-                                                 : tg_wording{2284, "Could not send message."});
+    const std::string_view refusal = session.refusal();
+    if (outcome == tg_outcome::no_answer)
+        console.say({2283, "Message not confirmed. Press Enter to refresh."});
+    else if (!say_refusal(refusal))
+        console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+}
+
+bool tg_console_chat::say_refusal(std::string_view refusal)
+{
+    const tg_display_text<80> line = tg_refusal_line(refusal);
+    if (!line.empty())
+        console.say({0, "%s"}, tg_console_ui_text(line.c_str()));
+    return !line.empty();
 }
 
 // --- news ---
@@ -533,10 +562,13 @@ void tg_console_chat::print_notices()
             with_news_.push_back(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
+    const std::size_t count = notices.size();
+    if (count > most)
+        keep_newest_of_each_chat(notices);
+    notices.resize(std::min(notices.size(), most));
     tg_console_page page;
-    const std::span<const tg_chat_notice> shown = std::span(notices).first(std::min(notices.size(), most));
-    const auto others = static_cast<std::uint32_t>(notices.size() - shown.size());
-    const std::uint32_t elsewhere = tg_print_notices(page, shown, others, console.numbers());
+    const std::uint32_t elsewhere =
+        tg_print_notices(page, notices, static_cast<std::uint32_t>(count - notices.size()), console.numbers());
     if (!page.empty())
         console.print(page);
     console.add_news_elsewhere(elsewhere);
@@ -602,7 +634,7 @@ void tg_console_chat::forget_messages()
 {
     print_messages();
     latest = {};
-    later.clear();
+    later = {};
     buttons.clear();
     topics = {};
     sent_.clear();
@@ -648,13 +680,9 @@ void tg_console_chat::learn_unread()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
-    std::vector<tg_peer> known;
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        known.push_back(chat.peer);
     tg_chat_cursor cursor;
     tg_chat_placing placing;
-    if (!known.empty())
-        (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing, known);
+    (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)

@@ -69,7 +69,9 @@ public:
     [[nodiscard]] tg_outcome show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words = {});
     void send(std::string_view text, bool is_silent);
     // Without an answer nobody knows whether it arrived: the next messages tell.
-    void say_not_sent(tg_outcome outcome);
+    void say_not_sent(tg_outcome outcome, const tg_wording& otherwise = {2284, "Could not send message."});
+    // Why Telegram didn't take something, in words. False, and nothing, where it has only its own word.
+    bool say_refusal(std::string_view refusal);
     // What updates have told since the last time.
     void print_news();
 
@@ -78,7 +80,7 @@ public:
     tg_message_lines lines;
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
-    std::vector<std::uint32_t> later;
+    tg_shown_numbers<std::uint32_t> later;
     std::vector<tg_bot_button> buttons;
     std::uint32_t with_listed_buttons = 0;  // the message that has them
     tg_shown_numbers<std::uint32_t> topics;
@@ -100,6 +102,7 @@ private:
 
     void on_opening(tg_opening_step step) override;
     void on_service_notice(std::string_view text) override;
+    void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
     bool on_web_page(const tg_web_page& page, bool photo_is_here) override;

@@ -125,33 +125,12 @@ tg_peer add_picked(tg_console_chat& chat)
     return added;
 }
 
-// The results go below each other, and the layout comes back behind them.
-class scrolling_dialogue {
-public:
-    explicit scrolling_dialogue(tg_chat_console& console) : console_(console), filled_screen_(console.fills_screen())
-    {
-        console_.leave_screen();
-    }
-    scrolling_dialogue(const scrolling_dialogue&) = delete;
-    scrolling_dialogue& operator=(const scrolling_dialogue&) = delete;
-    ~scrolling_dialogue()
-    {
-        if (filled_screen_)
-            console_.fill_screen();
-    }
-
-private:
-    tg_chat_console& console_;
-    bool filled_screen_;
-};
-
 constexpr tg_wording not_added{2245, "Could not add that chat. Use /add @username or a t.me link."};
 
 enum class search_end { added, not_picked, nothing_shown };
 
 search_end search_telegram(tg_console_chat& chat, const search_words& words, tg_peer& added)
 {
-    const scrolling_dialogue dialogue(chat.console);
     if (words.empty()) {
         chat.console.say({0, "Type a name, username, or group to add."});
         return search_end::nothing_shown;
@@ -431,38 +410,29 @@ void tg_console_add(tg_console_chat& chat, std::string_view name)
             chat.console.say(not_added);
         }
     }
-    if (!added)
-        return;
-    chat.show_tabs();
-    chat.switch_to(added);
+    if (added)
+        chat.switch_to(added);
 }
 
 void tg_console_contacts(tg_console_chat& chat, std::string_view)
 {
-    tg_peer picked;
-    {
-        const scrolling_dialogue dialogue(chat.console);
-        const std::optional<std::uint32_t> total = tg_gui_session_contacts_run(chat.session);
-        const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
-        if (!total) {
-            chat.console.say({0, "Could not search Telegram now."});
-            return;
-        }
-        if (found.empty()) {
-            chat.console.say({2381, "This account has no contacts.\n"});
-            return;
-        }
-        tg_console_page page;
-        print_found(page, {2380, "Your contacts:\n"}, found);
-        if (found.size() < *total)
-            page.say({2382, "(The first %lu of %lu by name: /add name finds the others.)\n"}, found.size(), *total);
-        chat.console.print(page);
-        picked = add_picked(chat);
-    }
-    if (!picked)
+    const std::optional<std::uint32_t> total = tg_gui_session_contacts_run(chat.session);
+    const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
+    if (!total) {
+        chat.console.say({0, "Could not search Telegram now."});
         return;
-    chat.show_tabs();
-    chat.switch_to(picked);
+    }
+    if (found.empty()) {
+        chat.console.say({2381, "This account has no contacts.\n"});
+        return;
+    }
+    tg_console_page page;
+    print_found(page, {2380, "Your contacts:\n"}, found);
+    if (found.size() < *total)
+        page.say({2382, "(The first %lu of %lu by name: /add name finds the others.)\n"}, found.size(), *total);
+    chat.console.print(page);
+    if (const tg_peer picked = add_picked(chat))
+        chat.switch_to(picked);
 }
 
 // --- messages of the open chat ---

@@ -2,6 +2,7 @@
 
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
+#include "tg_display.hpp"
 #include "tg_mtproto_transport.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
@@ -63,6 +64,14 @@ void say_why_not(tg_console_chat& chat, tg_upload_begun begun, bool is_photo)
     }
 }
 
+void say_upload_failure(tg_console_chat& chat, const char* reason)
+{
+    if (*reason == '\0')
+        chat.console.say({2228, "Upload failed.\n"});
+    else if (!chat.say_refusal(reason))
+        chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(reason));
+}
+
 void upload(tg_console_chat& chat, const std::string& path, std::string_view caption, bool is_photo)
 {
     tg_session& session = chat.session;
@@ -75,10 +84,8 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
         return;
     }
     const tg_ended_transfer end = run_to_end(session);
-    if (end.upload != tg_upload_result::sent && !end.text.empty())
-        chat.console.say({2227, "Upload failed: %.100s\n"}, tg_console_ui_text(end.text.c_str()));
-    else if (end.upload != tg_upload_result::sent)
-        chat.console.say({2228, "Upload failed.\n"});
+    if (end.upload != tg_upload_result::sent)
+        say_upload_failure(chat, end.text.c_str());
     else if (!is_photo)
         chat.console.say({2221, "File sent.\n"});
     else
@@ -159,13 +166,11 @@ bool read_media(tg_console_chat& chat, const media_texts& texts)
 
 void say_media_end(tg_console_chat& chat, tg_outcome outcome)
 {
-    if (outcome == tg_outcome::refused)
-        chat.console.say({2291, "Telegram refused: %.48s"}, chat.session.refusal());
-    else if (outcome == tg_outcome::no_answer)
-        chat.say_not_sent(outcome);
+    if (outcome == tg_outcome::answered)
+        chat.console.say({2440, "Sent."});
     else
-        chat.console.say(outcome == tg_outcome::answered ? tg_wording{2440, "Sent."}
-                                                         : tg_wording{2441, "Could not send it now"});
+        chat.say_not_sent(outcome, outcome == tg_outcome::refused ? tg_wording{2291, "Telegram refused: %.48s"}
+                                                                  : tg_wording{2441, "Could not send it now"});
 }
 
 void list_media(tg_console_chat& chat, const media_texts& texts)
@@ -260,8 +265,10 @@ void tg_console_getfile(tg_console_chat& chat, std::string_view)
     }
     const tg_ended_transfer end = run_to_end(chat.session);
     if (end.download == tg_download_result::complete)
-        // Its sender has named it.
-        chat.console.say({2206, "Saved to %s\n"}, tg_console_received(end.text, tg_line_breaks::blank));
+        // Its sender has named it, on a disk that may know no UTF-8.
+        chat.console.say({2206, "Saved to %s\n"}, tg_mtproto_is_utf8(end.text)
+                                                      ? tg_console_received(end.text, tg_line_breaks::blank)
+                                                      : tg_console_ui_text(end.text.c_str()));
     else
         say_failure(chat, failure_of(end.download), end.text.c_str());
 }

@@ -42,10 +42,8 @@ void list_later(tg_console_chat& chat)
         chat.console.say(tg_not_taken);
         return;
     }
-    chat.later.clear();
-    for (const tg_scheduled_message& message : chat.session.lists.scheduled)
-        chat.later.push_back(message.id);
-    if (chat.later.empty()) {
+    chat.later = {};
+    if (chat.session.lists.scheduled.empty()) {
         chat.console.say({2372, "No scheduled messages in this chat."});
         return;
     }
@@ -53,7 +51,8 @@ void list_later(tg_console_chat& chat)
     page.say({2373, "Scheduled messages:\n"});
     std::uint32_t number = 0;
     for (const tg_scheduled_message& message : chat.session.lists.scheduled) {
-        page.print("  %d  %s  ", ++number, time_of(chat, message));
+        chat.later.show(++number, message.id);
+        page.print("  %d  %s  ", number, time_of(chat, message));
         page.received(message.text);
         page.end_line();
     }
@@ -68,12 +67,12 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
         return;
     }
     const std::vector<tg_scheduled_message>& there = chat.session.lists.scheduled;
-    // What the list showed under the number; others may have left it. Without one it is what stands there now.
-    std::vector<std::uint32_t> listed = chat.later;
-    if (listed.empty())
-        std::ranges::transform(there, std::back_inserter(listed), &tg_scheduled_message::id);
     const std::uint32_t number = tg_console_number(typed);
-    const std::uint32_t id = number != 0 && number <= listed.size() ? listed[number - 1] : 0;
+    // The list may be older than the message, and others may have left it.
+    const std::uint32_t* const shown = chat.later.find(number);
+    const std::uint32_t id = shown != nullptr                        ? *shown
+                             : number != 0 && number <= there.size() ? there[number - 1].id
+                                                                     : 0;
     if (std::ranges::find(there, id, &tg_scheduled_message::id) == there.end()) {
         chat.console.say(not_there);
         return;
@@ -113,12 +112,8 @@ void send_later(tg_console_chat& chat, std::string_view wish)
 void forward(tg_console_chat& chat, std::uint32_t message_id, const tg_peer& to)
 {
     const tg_outcome outcome = tg_gui_session_forward(chat.session, message_id, to);
-    if (outcome == tg_outcome::no_answer) {
-        chat.say_not_sent(outcome);
-    } else if (outcome != tg_outcome::answered) {
-        const std::string_view refusal = chat.session.refusal();
-        const char* const no_reply = tg_console_ui_text(tg_str(2302, "no reply"));
-        chat.console.say({2301, "Could not forward message: %.80s"}, refusal.empty() ? no_reply : refusal);
+    if (outcome != tg_outcome::answered) {
+        chat.say_not_sent(outcome, {2301, "Could not forward message: %.80s"});
     } else if (to.kind == tg_peer_kind::self) {
         chat.console.say({2280, "Forwarded to Saved Messages."});
     } else {

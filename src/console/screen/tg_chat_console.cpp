@@ -80,14 +80,6 @@ void tg_chat_console::fill_screen()
     draw_tabs();
 }
 
-void tg_chat_console::leave_screen()
-{
-    if (!fills_screen())
-        return;
-    close_screen();
-    tg_console_ui_enter_screen(out_);
-}
-
 void tg_chat_console::close_screen()
 {
     if (std::exchange(waits_for_room_, false))
@@ -139,6 +131,8 @@ void tg_chat_console::print_line(tg_console_page& page)
 void tg_chat_console::show_chat(std::string_view name)
 {
     chat_ = name;
+    // Lines of the one before would stand under its name.
+    screen_.scroll_home();
     draw_status();
     if (fills_screen())
         show_input();

@@ -40,9 +40,6 @@ public:
     ~tg_chat_console();
 
     bool fills_screen() const { return screen_.is_open(); }
-    // For a dialogue that scrolls by, until `fill_screen`.
-    void leave_screen();
-    void fill_screen();
     // Asks for the console's size and draws everything, as after a change of colours. False when the
     // size is the same.
     bool resize();
@@ -100,6 +97,7 @@ public:
     std::optional<std::string> ask_chat_number(const tg_wording& question);
 
 private:
+    void fill_screen();
     void close_screen();
     std::string prompt() const;
     void draw_status();

@@ -263,7 +263,7 @@ void tg_console_screen::scroll_on()
 
 void tg_console_screen::scroll_to(std::size_t rows_below)
 {
-    if (!is_open_)
+    if (!is_open_ || rows_below == rows_below_)
         return;
     rows_below_ = rows_below;
     draw_region();

@@ -52,6 +52,8 @@ public:
     bool complete(std::uint64_t preview_id, const tg_console_page& preview);
     void scroll_back();
     void scroll_on();
+    // To the newest lines.
+    void scroll_home() { scroll_to(0); }
 
     void show_input(std::string_view prompt, std::string_view typed, std::size_t caret);
 

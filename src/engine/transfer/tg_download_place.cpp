@@ -148,7 +148,7 @@ tg_download_path tg_download_path_in(std::string_view drawer, std::string_view n
     tg_plain_text<16> tail;
     if (number > 1)
         tg_format(tail, "-%lu", number);
-    tg_append_file_name(path, name, tail);
+    tg_append_file_name(path, tg_platform_file_name(name), tail, tg_platform_longest_file_name());
     return path;
 }
 

@@ -22,8 +22,8 @@ using tg_download_name = tg_utf8_text<128>;
 tg_download_name tg_gui_dl_sanitize_name(std::string_view name);
 tg_download_name tg_download_name_of(const tg_document_ref& document);
 
-// In a drawer, whose name has up to 95 characters. From the second number on it stands before the
-// extension: "letter-2.txt". What is too long loses the end of its stem.
+// In a drawer, whose name has up to 95 characters; the file's comes in UTF-8. From the second number on it stands
+// before the extension: "letter-2.txt". What is too long loses the end of its stem.
 tg_download_path tg_download_path_in(std::string_view drawer, std::string_view name, std::uint32_t number);
 
 // What the user is told when there isn't room for so many bytes. Empty when there is, or when

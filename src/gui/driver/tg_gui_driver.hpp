@@ -27,6 +27,7 @@ public:
 
     void on_service_notice(std::string_view text) override;
     void on_place(bool is_another) override;
+    void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;
     void on_sent(const tg_sent_message& message) override;
     void on_edit(const tg_message_edit& edit) override;

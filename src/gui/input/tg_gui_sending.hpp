@@ -1,4 +1,4 @@
-// A poll before it is sent, and what to say of a message that wasn't.
+// A poll before it is sent.
 #pragma once
 
 #include "tg_gui_state.hpp"
@@ -15,10 +15,6 @@ struct tg_gui_poll_draft {
 enum class tg_gui_poll_check { ok, no_question, too_few_answers, no_right_answer };
 // Closes the gaps between the answers, of which there are `count` then.
 tg_gui_poll_check tg_gui_poll_draft_tidy(tg_gui_poll_draft& draft, std::size_t& count);
-
-enum class tg_gui_send_end { failed, unconfirmed };
-// For the status line. `error` is the service's own word.
-tg_display_text<80> tg_gui_send_failure_line(tg_gui_send_end end, std::string_view error);
 
 // How many seconds the chat list waits for its next avatar, after one that took so long.
 std::int32_t tg_gui_avatar_prefetch_gap(std::uint32_t milliseconds, bool was_fetched);

@@ -4,7 +4,6 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_selection.hpp"
-#include "tg_gui_sending.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_mentioning.hpp"
 #include "tg_message_changes.hpp"

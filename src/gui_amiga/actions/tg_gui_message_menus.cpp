@@ -7,7 +7,6 @@
 #include "tg_gui_commands.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_requesters.hpp"
-#include "tg_gui_sending.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_reacting.hpp"

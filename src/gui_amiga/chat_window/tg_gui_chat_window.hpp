@@ -13,11 +13,11 @@
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_press_notes.hpp"
-#include "tg_gui_sending.hpp"
 #include "tg_gui_transfer_notes.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_locale.hpp"
 #include "tg_platform.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_session.hpp"
 
 enum class tg_gui_window_end {

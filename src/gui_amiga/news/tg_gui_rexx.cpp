@@ -159,8 +159,8 @@ bool tg_gui_rexx_is_open()
 
 bool tg_gui_rexx_show_other(const tg_port_name& port)
 {
-    MsgPort* const replies = CreateMsgPort();
-    if (replies == nullptr || !tg_gui_rexx_lib_open())
+    MsgPort* const replies = tg_gui_rexx_lib_open() ? CreateMsgPort() : nullptr;
+    if (replies == nullptr)
         return false;
     RexxMsg* const message = CreateRexxMsg(replies, "", "");
     message->rm_Args[0] = CreateArgstring("SHOW");
@@ -181,6 +181,8 @@ bool tg_gui_rexx_show_other(const tg_port_name& port)
     const bool is_shown = other != nullptr && message->rm_Result1 == 0;
     forget(message);
     DeleteMsgPort(replies);
+    if (rexx.port == nullptr)
+        rexx.library.reset();
     return is_shown;
 }
 

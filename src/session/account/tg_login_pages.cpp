@@ -1,10 +1,7 @@
 #include "tg_login_pages.hpp"
 
-#include <algorithm>
-
 #include "tg_account_requests.hpp"
 #include "tg_ask.hpp"
-#include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_shown_path.hpp"

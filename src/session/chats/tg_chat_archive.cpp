@@ -104,6 +104,7 @@ std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
         return std::nullopt;
     }
     session.chats.archive_is_partial = cursor.has_more;
+    session.chats.archive_is_whole = cursor.is_at_end;
     note_archived(session, *chats, !cursor.has_more);
     note_if_empty(session.chats);
     add_to_known(session, *chats);
@@ -135,6 +136,8 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
     if (!has_changed)
         return false;
     session.news.archive_counts_stale = true;
+    // A pinned chat doesn't stay so when it moves.
+    session.news.pins_stale = true;
     note_if_empty(session.chats);
     return true;
 }

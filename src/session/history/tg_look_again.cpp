@@ -62,7 +62,8 @@ bool read_again(tg_session& session)
 void tg_look_again(tg_session& session)
 {
     // What a console has printed stays there.
-    if (session.window == nullptr || !tg_gui_session_can_write(session) || !is_due(session) || !read_again(session))
+    if (session.window == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended || !is_due(session) ||
+        !read_again(session))
         return;
     tg_has_looked(session);
     tg_apply_deletions(session);

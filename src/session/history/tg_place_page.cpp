@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_hidden_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -62,6 +63,26 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
         for (tg_message_record& message : messages)
             if (message.extras.poll_id == poll->id)
                 tg_keep_message_poll(session.polls, *poll, message.text);
+}
+
+// Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
+void heed_end(tg_session& session, tg_outcome outcome)
+{
+    const tg_peer_cache_entry* const chat =
+        outcome == tg_outcome::answered ? session.people.find(session.open.chat) : nullptr;
+    const bool is_removed =
+        outcome == tg_outcome::refused && session.refusal().find("CHANNEL_PRIVATE") != std::string_view::npos;
+    if (!is_removed && chat == nullptr)
+        return;
+    const bool has_ended = is_removed || chat->has_ended;
+    if (std::exchange(session.open.has_ended, has_ended) == has_ended)
+        return;
+    tg_utf8_text<160> text;
+    if (chat != nullptr && chat->moved_to != 0)
+        text = tg_locale_utf8(tg_str(2530, "It became a supergroup: people write there now"));
+    else if (has_ended)
+        text = tg_locale_utf8(tg_str(2531, "You are not in this chat any more"));
+    session.front.on_place_end(text);
 }
 
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
@@ -198,6 +219,7 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
         remember_short(chat, wish_.limit);
         outcome = ask(session);
     }
+    heed_end(session, outcome);
     if (outcome != tg_outcome::answered) {
         tg_gui_log("hist: query fail rc=%d", static_cast<int>(outcome));
         list_->count = 0;

@@ -29,6 +29,7 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
+    tg_apply_channels,
     tg_reread_chats,
     tg_tell_new_messages,
     tg_tell_service_notice,

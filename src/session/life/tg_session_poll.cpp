@@ -39,7 +39,7 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (!tg_gui_session_can_write(session))
+    if (!tg_gui_session_can_write(session) || session.open.has_ended)
         return;
     const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
     if (outcome == tg_outcome::answered) {
@@ -55,7 +55,7 @@ void read_marks(tg_session& session)
 {
     constexpr std::uint32_t every = 5;
     const tg_gui_state* const state = session.state();
-    if (state == nullptr || !tg_gui_session_can_write(session))
+    if (state == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended)
         return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
     if (is_fifth || tg_gui_driver_has_unseen_own(*state))
@@ -79,19 +79,25 @@ constexpr std::array poll_steps{
     refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick,
     catch_up};
 
+// Without waiting for more than is there.
+void receive(tg_session& session)
+{
+    constexpr std::uint32_t longest = 1;
+    if (!session.context.connected)
+        return;
+    const tg_net_patience patience(longest);
+    tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
+    if (!session.context.connected)
+        tg_gui_log("receive_pending: frame failed; reconnect on full tick");
+}
+
 }  // namespace
 
 void tg_gui_session_receive_pending(tg_session& session)
 {
-    constexpr std::uint32_t longest = 1;
     if (!session.is_open)
         return;
-    if (session.context.connected) {
-        const tg_net_patience patience(longest);
-        tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
-        if (!session.context.connected)
-            tg_gui_log("receive_pending: frame failed; reconnect on full tick");
-    }
+    receive(session);
     tg_session_step step(session, patience_for_news);
     step.keep_link();
     tg_gui_session_apply_pushes(session);
@@ -102,10 +108,15 @@ void tg_gui_session_tick(tg_session& session)
     if (!session.is_open)
         return;
     tg_gui_log("tick: begin");
+    // What Telegram still tells belongs to nobody in this drawer any more.
+    if (!tg_mtproto_keeps_login(session.target))
+        return;
     // Without a connection its first request is the last one, also of those that the news ask for.
     const tg_session_step step(session, patience_for_news);
     for (const auto ask : poll_steps)
         ask(session);
+    // Where no chat is open, or nothing new comes in it, nobody has asked for anything.
+    receive(session);
     tg_gui_log("tick: end");
     tg_gui_session_apply_pushes(session);
     if (const std::optional<bool> has_link = step.has_link())

@@ -15,6 +15,11 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
     slot.text = message.text;
+    if (slot.text.size() < message.text.size()) {
+        constexpr std::string_view and_so_on = "...";
+        slot.text = tg_utf8_text<decltype(slot.text)::capacity() + 1 - and_so_on.size()>(message.text);
+        slot.text.append(and_so_on);
+    }
     slot.message_id = message.id;
     slot.sender_name = tg_named_sender(session, message, slot.peer, users);
     return slot;

@@ -220,6 +220,12 @@ void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
         session.news.polls.note({poll->id});
 }
 
+void take_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    if (tg_changed_channel channel; read(in, channel.id))
+        session.news.channels.note(channel);
+}
+
 void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
     tg_chat_draft_take_update(session, in);
@@ -321,6 +327,7 @@ constexpr std::array update_rows{
     update_row{tg_id::updateDialogFilter, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateDialogFilterOrder, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateDialogFilters, note<&tg_session_news::folders_stale>},
+    update_row{tg_id::updateChannel, take_channel},
     update_row{tg_id::updateChannelTooLong, take_hint},
     update_row{tg_id::updateServiceNotification, take_service_notice},
 };

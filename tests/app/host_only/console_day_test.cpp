@@ -51,22 +51,25 @@ TEST_F(console_day, begins_in_an_empty_drawer)
     log_in();
     terminal.wait_for("\nChat number:");
     terminal.type("2\r");
-    terminal.wait_for("Gr\u00fc\u00dfe aus Izmir\n");
+    terminal.wait_for("Gr\u00fc\u00dfe aus \u0130zmir ");
 
     terminal.type("On my w");
     for (int number = 1; number <= 10; ++number)
         world.command("say mira nora line " + std::to_string(number));
     world.command("say otto nora Hello");
     terminal.type("ay\r");
-    terminal.wait_for("[Mira \u00dcnsal] > On my way\n[ok]\n");
+    terminal.wait_for("[Mira \u00dcnsal] > On my way\n[\u2713]\n");
     terminal.wait_for(" Brandt: Hello\n");
     const std::string seen = terminal.wait_for("line 10\n");
     for (int number = 1; number <= 10; ++number)
         EXPECT_NE(std::string::npos, seen.find("line " + std::to_string(number) + '\n')) << seen;
 
+    terminal.type("\u65e5\u672c\u8a9e\r");
+    terminal.wait_for("\u65e5\u672c\u8a9e\n[\u2713]\n");
+    EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("\u65e5\u672c\u8a9e"));
     terminal.paste("one\ntwo\nthree\nfour\nfive\n");
     terminal.press("Enter");
-    terminal.wait_for("\nfive\n[ok]\n");
+    terminal.wait_for("\nfive\n[\u2713]\n");
     EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("one\\ntwo\\nthree\\nfour\\nfive"));
 
     terminal.press("F3");

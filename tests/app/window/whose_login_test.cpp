@@ -39,6 +39,7 @@ protected:
         const program_result result = run(options);
         return result.output + result.errors;
     }
+
     struct person {
         std::string name;
         std::string number;
@@ -74,8 +75,7 @@ protected:
     };
     const way by_commands = [this](const person& who) {
         const std::string dc(1, who.number[5]);
-        const std::string host = test_datacentre::host(static_cast<unsigned>(who.number[5] - '0'));
-        const std::vector<std::string> account{host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin"};
+        const std::string host = "127.0.0." + dc;
         run({"--mtproto-auth-send-code-file", host, datacentre.port(), dc, "data/telegram-api.txt", who.number,
              "telegram-auth.bin", "hash"});
         run({"--mtproto-auth-sign-in-file", host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin",
@@ -275,7 +275,9 @@ TEST_F(whose_login, is_for_one_program_unless_its_user_wants_two)
         EXPECT_EQ(said.npos, said.find("Opening session")) << said;
         EXPECT_EQ(said.npos, said.find("It does not answer.")) << said;
     }
-    first.user << "close" << std::endl;
+    // A command that removes the login is heard of, too.
+    EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status);
+    first.user << "wait 50\nanswer Log in again" << std::endl;
     first.end();
     EXPECT_FALSE(fs::exists("data/telegram-live1.txt"));
     EXPECT_FALSE(fs::exists("data/telegram-live1.turn"));

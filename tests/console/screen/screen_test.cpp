@@ -187,6 +187,15 @@ TEST_F(console_screen, stays_where_the_user_reads)
     EXPECT_EQ(std::string(39, '-'), console.row(10));
 }
 
+TEST_F(console_screen, goes_home_to_the_newest_lines)
+{
+    show_lines(1, 20);
+    screen.scroll_back();
+    EXPECT_EQ(std::string::npos, messages().find("20"));
+    screen.scroll_home();
+    EXPECT_NE(std::string::npos, messages().find("20"));
+}
+
 TEST_F(console_screen, puts_a_preview_below_its_message)
 {
     screen.show(page_of("link", 7));

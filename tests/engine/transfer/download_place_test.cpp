@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "test_drawer.hpp"
+#include "tg_terminal.hpp"
 
 TEST(download_name, leads_nowhere_else)
 {
@@ -34,6 +35,7 @@ TEST(download_name, leads_nowhere_else)
 
 TEST(download_path, keeps_the_extension_and_whole_characters)
 {
+    const amiga_files not_there(false);
     const std::string stem(140, 'a');
     std::string umlauts;
     for (int i = 0; i < 70; ++i)
@@ -55,6 +57,18 @@ TEST(download_path, keeps_the_extension_and_whole_characters)
     };
     for (const auto& c : cases)
         EXPECT_EQ(c.expected, tg_download_path_in(c.drawer, c.name, c.number)) << c.name;
+}
+
+TEST(download_path, is_one_that_the_system_takes)
+{
+    const amiga_files there;
+    const std::string stem(140, 'a');
+    EXPECT_EQ("downloads/" + stem.substr(0, 103) + ".txt", tg_download_path_in("downloads", stem + ".txt", 1));
+    EXPECT_EQ("downloads/" + stem.substr(0, 101) + "-2.txt", tg_download_path_in("downloads", stem + ".txt", 2));
+    EXPECT_EQ("downloads/Gr\xFC\xDF\x65.txt", tg_download_path_in("downloads", "Grüße.txt", 1));
+    tg_terminal_set_charset(tg_console_charset::utf8);
+    // Which is ":)" there.
+    EXPECT_EQ("downloads/-).txt", tg_download_path_in("downloads", "🙂.txt", 1));
 }
 
 TEST(download_drawer, is_the_one_in_the_file)

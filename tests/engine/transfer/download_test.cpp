@@ -4,11 +4,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 
 #include "tg_ask.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_lent_messages.hpp"
+#include "tg_platform.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -104,7 +106,8 @@ TEST_F(download, takes_no_other_name)
 
     // A name that is too long for us still tells what the file is.
     post(std::string(140, 'a') + ".txt", "fourth");
-    EXPECT_EQ("downloads/" + std::string(123, 'a') + ".txt", fetch().text);
+    const std::size_t longest = std::min<std::size_t>(127, tg_platform_longest_file_name());
+    EXPECT_EQ("downloads/" + std::string(longest - 4, 'a') + ".txt", fetch().text);
 }
 
 TEST_F(download, fails_without_a_trace)

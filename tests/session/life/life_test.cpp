@@ -128,17 +128,21 @@ TEST_F(life, shows_nobody_the_chats_of_another_person)
     }
 }
 
-// The connection breaks after another program has logged out, and perhaps somebody else in.
+// Another program has logged out, and perhaps somebody else in.
 TEST_F(life, goes_on_as_nobody_else)
 {
     const std::string own_login = read_file("telegram-auth.bin");
-    for (const std::string& other : {world.authorize(4, "jonas").file_text, std::string()}) {
+    const std::string jonas_login = world.authorize(4, "jonas").file_text;
+    for (const auto& [other, has_link] : {std::pair(jonas_login, false), {std::string(), false}, {jonas_login, true}}) {
         write_file("telegram-auth.bin", own_login);
         open();
         go_to(mira);
         write_file("telegram-auth.bin", other);
-        tg_mtproto_close_auth_context(session->context);
         world.calls();
+        if (!has_link) {
+            tg_mtproto_close_auth_context(session->context);
+            EXPECT_EQ(tg_outcome::failed, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+        }
         tick(2);
         EXPECT_EQ("", calls_of(""));
         EXPECT_EQ(tg_mtproto_login_removed, tg_gui_session_closed_reason());

@@ -143,7 +143,7 @@ private:
         drawn.top = 1 - slot.bitmap_top;
         drawn.width = static_cast<int>(bitmap.width);
         drawn.height = static_cast<int>(bitmap.rows);
-        for (unsigned row = 0; row < bitmap.rows; ++row) {
+        for (int row = 0; row < drawn.height; ++row) {
             const std::uint8_t* const pixels = bitmap.buffer + std::ptrdiff_t{bitmap.pitch} * row;
             drawn.coverage.insert(drawn.coverage.end(), pixels, pixels + bitmap.width);
         }

@@ -88,11 +88,16 @@ TEST(console_chat, leaves_the_terminal_as_it_was)
     int count = 0;
     const auto expect_same = [&] {
         const std::string number = std::to_string(++count);
+        // What is typed before the shell has its terminal back may get lost.
+        terminal.wait_for("\n$\n");
         terminal.type("check " + number + "\r");
         terminal.wait_for("same " + number + "\n");
     };
     const auto start = [&] {
-        terminal.type("clear; " SORVANE_CONSOLE_CHAT "\r");
+        // What stood there could be taken for the next one's.
+        terminal.type("clear\r");
+        terminal.wait_for("$" + std::string(15, '\n'));
+        terminal.type(SORVANE_CONSOLE_CHAT "\r");
         terminal.wait_for("[Anna] >");
     };
     start();

@@ -1,0 +1,6 @@
+find_program(FC_MATCH fc-match REQUIRED)
+add_library(fontconfig STATIC ${CMAKE_CURRENT_LIST_DIR}/fontconfig.cpp)
+target_compile_definitions(fontconfig PRIVATE "FC_MATCH=\"${FC_MATCH}\"")
+target_link_libraries(fontconfig PRIVATE warnings)
+add_library(Fontconfig::Fontconfig ALIAS fontconfig)
+set(Fontconfig_FOUND TRUE)

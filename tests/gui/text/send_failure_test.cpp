@@ -1,0 +1,15 @@
+#include "tg_send_failure.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(send_failure, is_told_in_a_line)
+{
+    const auto line = [](std::string_view error) {
+        return std::string(tg_gui_send_failure_line(tg_gui_send_end::failed, error));
+    };
+    EXPECT_EQ("Not sent: too many messages, wait 42 s", line("FLOOD_WAIT_42"));
+    EXPECT_EQ("Not sent: slow mode, wait 0 s", line("SLOWMODE_WAIT_x"));
+    EXPECT_EQ("Not sent: this topic is closed", line("TOPIC_CLOSED"));
+    EXPECT_EQ("Not sent: SOMETHING_NEW", line("SOMETHING_NEW"));
+    EXPECT_EQ("Not sent: no answer from Telegram", line(""));
+}
