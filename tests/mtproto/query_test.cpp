@@ -73,8 +73,7 @@ TEST_F(query, goes_on_while_the_server_asks_and_others_write)
 {
     const std::string ping = "body x\"ec77be7a0700000000000000\"";
     const std::string questions =
-        "body x\"52fb69da15c4b51c00000000\"; body x\"081a867d15c4b51c00000000\"; "
-        "body x\"31d1c08c15c4b51c0000000000000000\"";
+        "msgs_state_req(msg_ids: [1]); msg_resend_req(msg_ids: [1]); msgs_all_info(msg_ids: [1], info: x\"01\")";
     EXPECT_EQ(answered, ask(ping + "; " + questions + "; answer", 1));
     const std::vector<std::string> calls = datacentre.calls();
     EXPECT_TRUE(std::ranges::any_of(
