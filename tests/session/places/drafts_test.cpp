@@ -1,5 +1,6 @@
 // What the user types has a home until it is sent: each of these texts is where it has to be.
 #include <algorithm>
+#include <random>
 
 #include "session_fixture.hpp"
 #include "tg_gui_editing.hpp"
@@ -101,7 +102,7 @@ TEST_F(drafts, stay_whole_however_long_they_are)
     const std::string text = std::string(3000, 'a') + ' ' + std::string(3000, 'b');
     open();
     tick();
-    const tg_updates_state before = session->updates;
+    const auto before = session->updates;
     go_to(mira);
     type("an older one");
     go_to(otto);
@@ -213,4 +214,65 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     type("");
     go_to(otto);
     EXPECT_EQ("a caption", composer());
+}
+
+// He types words that are nowhere else, goes about, and the line and the program end when they like.
+TEST_F(drafts, lose_no_word_of_a_restless_user)
+{
+    struct place {
+        tg_peer chat;
+        std::string name;
+        std::string text;
+    } places[] = {{mira, "Mira", ""}, {otto, "Otto", ""}, {evening, "Amiga evening", ""}, {garden, "Garden", ""}};
+    std::minstd_rand random(7);
+    open();
+    place* here = &places[0];
+    go_to(here->chat);
+    for (int step = 0; step < 400; ++step) {
+        SCOPED_TRACE(step);
+        switch (random() % 12) {
+            case 0:
+            case 1:
+            case 2:
+                here = &places[random() % std::size(places)];
+                tg_gui_session_open_chat(*session, here->chat);
+                break;
+            case 3:
+                world.script("messages.saveDraft", random() % 2 == 0 ? "close" : "error 500 NO_LUCK");
+                break;
+            case 4:
+                world.script("messages.getAllDrafts", random() % 2 == 0 ? "close" : "error 500 NO_LUCK");
+                break;
+            case 5:
+                start();
+                open();
+                while (!session->drafts.read_on)
+                    rest();
+                tg_gui_session_open_chat(*session, here->chat);
+                break;
+            case 6:
+                tick();
+                break;
+            case 7:
+                here->text.clear();
+                type("");
+                break;
+            case 8:
+                if (tg_sent sent; !here->text.empty() && tg_gui_session_send(*session, here->text, {.is_typed = true},
+                                                                             sent) == tg_outcome::answered) {
+                    here->text.clear();
+                    type("");
+                }
+                break;
+            default:
+                here->text += (here->text.empty() ? "word" : " word") + std::to_string(step);
+                type(here->text);
+        }
+        ASSERT_EQ(here->text, composer());
+    }
+    tg_gui_session_leave_place(*session);
+    rest();
+    rest();
+    for (const place& each : places)
+        EXPECT_EQ(each.text, at_telegram(each.name));
 }
