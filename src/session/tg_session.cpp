@@ -80,13 +80,11 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
 void tg_session::look_again()
 {
     constexpr std::int64_t at_once = 0;
-    news.pins_stale = news.marks_stale = news.chats_stale = true;
+    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
     schedule.archive.until.start(at_once);
     schedule.reactions.stop();
     topics.read_at = 0;
     blocked.clear();
-    // As after any other gap, what was missed is asked for.
-    schedule.caught_up = {};
     pinned.read_again();
 }
 
