@@ -111,11 +111,15 @@ enum class tg_opening_step { tries_again, is_connected };
 class tg_chat_engine_ops : public tg_picture_watcher {
 public:
     virtual void on_opening(tg_opening_step) {}
+    // What Telegram itself has to tell the user, such as why it refused something.
+    virtual void on_service_notice(std::string_view /*text*/) {}
 
     // --- the open place ---
 
     // It opens, perhaps once more. Its messages follow.
     virtual void on_place(bool /*is_another*/) {}
+    // Nothing new comes there any more, and why; empty when that has changed.
+    virtual void on_place_end(std::string_view /*why*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
     virtual void on_edit(const tg_message_edit&) {}

@@ -85,6 +85,11 @@ tg_peer tg_gui_open_chat_peer(const tg_gui_state& state)
     return chat != nullptr ? chat->peer : tg_peer();
 }
 
+bool tg_gui_sees_newest(const tg_gui_state& state)
+{
+    return state.touched && !state.notifications.away && state.messages.scroll_offset == 0 && !state.messages.newer_cut;
+}
+
 void tg_gui_note_open_chat(tg_gui_state& state)
 {
     if (const tg_gui_chat_row* const selected = selected_chat(state))

@@ -392,6 +392,7 @@ struct tg_gui_state {
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
     tg_display_text<48> status;
+    tg_display_text<512> service_notice;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;
 
@@ -449,5 +450,7 @@ const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
 tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);
+// Whether the user has seen what the open chat shows last. Otherwise its news count like any other's.
+bool tg_gui_sees_newest(const tg_gui_state& state);
 // The same, and its title above the messages; the program's name where no chat is selected.
 void tg_gui_title_from_selection(tg_gui_state& state);

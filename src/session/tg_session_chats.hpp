@@ -65,6 +65,15 @@ struct tg_mute_learning {
     tg_countdown pause;        // after it was asked last
     tg_peer last;              // about whom
     std::uint32_t listed = 0;  // the state of the mutes that the rows show
+    tg_countdown end;          // when the first of those mutes ends by itself
+};
+
+// A basic group that became a supergroup.
+struct tg_moved_group {
+    tg_peer from;
+    tg_peer to;
+
+    bool operator==(const tg_moved_group&) const = default;
 };
 
 // Where the next page of Telegram's list begins: behind the last one.
@@ -73,6 +82,8 @@ struct tg_chat_cursor {
     std::uint32_t top_message = 0;  // 0 at the list's beginning
     std::uint32_t date = 0;
     bool has_more = true;
+    std::uint32_t seen = 0;  // on all pages so far
+    bool is_at_end = false;  // all of the list was seen
 
     // What the last answer listed. Some 60 KB, so that all readers share it.
     static inline tg_peer_cache page;
@@ -91,8 +102,11 @@ struct tg_session_chats {
     bool archive_is_listed = false;  // by Telegram, with something in it
     bool archive_is_pinned = false;  // and so its numbers come with the pinned chats
     tg_archive_unread archive_unread;
+    bool archive_is_whole = false;    // all of it was read
     bool archive_is_partial = false;  // more chats are in it than are known here
     tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
+
+    std::vector<tg_moved_group> moved;  // that still have to give way
 
     // Whom Telegram named because the user looked for somebody. Most of them aren't known yet.
     std::vector<tg_peer_cache_entry> found;

@@ -61,6 +61,7 @@ struct tg_session_schedule {
     tg_mtproto_session_id looked_on{};  // on which the messages that are shown were read
     tg_countdown look_again;            // at them
     tg_planned_reading chats;           // the top of the chat list
+    bool reads_all_chats = false;       // after a new connection
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone

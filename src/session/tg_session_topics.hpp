@@ -34,7 +34,7 @@ struct tg_topic_message {
     tg_utf8_text<128> text = {};
 };
 
-using tg_topic_messages = std::array<tg_topic_message, 48>;
+using tg_topic_messages = std::array<tg_topic_message, 128>;
 
 struct tg_session_topics {
     tg_forum_topic_list list;

@@ -120,6 +120,8 @@ tl::value delete_history(caller& who, const tl::value& call)
     const std::size_t rest = posts.size() - std::min(posts.size(), most);
     posts.resize(posts.size() - rest);
     const int count = erase_for(who, where, posts, call["revoke"].truth());
+    if (!call["just_clear"].truth())
+        std::erase(who.user().pins[where.of(who.user()).folder], &where);
     tl::value result = affected(who, "messages.affectedHistory", count);
     result.get<tl::object>()->set("offset", rest);
     return result;

@@ -163,7 +163,48 @@ tl::value delete_chat_user(caller& who, const tl::value& call)
     return seen.with_names(*answer.get<tl::object>());
 }
 
+// Who may not even read there is out.
+tl::value edit_banned(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& channel = seen.chat_of(call["channel"]);
+    person& member = seen.person_of(call["participant"]);
+    check_member(member, channel);
+    if (channel.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    const tl::object update("updateChannel", {{"channel_id", channel.id}});
+    if (call["banned_rights"]["view_messages"].truth()) {
+        leave(member, channel);
+        channel.banned.insert(&member);
+        who.all.tell(member, [update](const view&) { return update; });
+    }
+    return seen.news({update}, who.all.log_date());
+}
+
+// The group stays as it was, with a last word in it; all of its people go on in the new one.
+tl::value migrate_chat(caller& who, const tl::value& call)
+{
+    constexpr std::int64_t first_moved = 7000;
+    const view seen = who.sees();
+    chat& group = seen.chat_of(tl::object("inputPeerChat", {{"chat_id", call["chat_id"]}}));
+    if (group.maker() != &who.user() || group.moved_to != nullptr)
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    chat& fresh = who.all.people.chats().emplace_back(chat{
+        .what = chat::kind::supergroup, .id = first_moved + group.id, .title = group.title, .members = group.members});
+    group.moved_to = &fresh;
+    const tl::object update("updateChannel", {{"channel_id", fresh.id}});
+    for (person* const member : fresh.members)
+        who.all.tell(*member, [update](const view&) { return update; });
+    write_post(who, group,
+               {.from = &who.user(), .action = tl::object("messageActionChatMigrateTo", {{"channel_id", fresh.id}})});
+    return write_post(
+        who, fresh,
+        {.from = &who.user(),
+         .action = tl::object("messageActionChannelMigrateFrom", {{"title", group.title}, {"chat_id", group.id}})});
+}
+
 constexpr method_entry entries[] = {
+    {"channels.editBanned", edit_banned},          {"messages.migrateChat", migrate_chat},
     {"channels.getFullChannel", get_full_channel}, {"channels.getParticipants", get_participants},
     {"channels.leaveChannel", leave_channel},      {"messages.deleteChatUser", delete_chat_user},
     {"messages.getFullChat", get_full_chat},       {"messages.getOnlines", get_onlines},

@@ -118,6 +118,10 @@ tl::value view::user(const person& other) const
 tl::value view::stranger(const person& other) const
 {
     tl::value result = user(other);
+    // What the caller calls him is left out, too.
+    result.get<tl::object>()->set("first_name", other.first_name);
+    if (!other.last_name.empty() || result.has("last_name"))
+        result.get<tl::object>()->set("last_name", other.last_name);
     result.get<tl::object>()->set("min", true);
     result.get<tl::object>()->set("access_hash", picture_hash_of(other.id));
     return result;
@@ -145,6 +149,12 @@ tl::value view::input_peer(const chat& where) const
 
 tl::value view::chat_object(const chat& where) const
 {
+    if (where.banned.contains(&who_))
+        return tl::object("channelForbidden", {{"megagroup", where.what == chat::kind::supergroup},
+                                               {"broadcast", where.what == chat::kind::channel},
+                                               {"id", where.id},
+                                               {"access_hash", access_hash_of(where.id)},
+                                               {"title", where.title}});
     const auto count = static_cast<int>(where.members.size());
     tl::object result(where.is_channel() ? "channel" : "chat", {{"id", where.id},
                                                                 {"title", where.title},
@@ -159,6 +169,12 @@ tl::value view::chat_object(const chat& where) const
         result.set("left", true);
     if (!where.is_channel()) {
         result.set("version", 1);
+        if (where.moved_to != nullptr) {
+            result.set("deactivated", true);
+            result.set("migrated_to",
+                       tl::object("inputChannel", {{"channel_id", where.moved_to->id},
+                                                   {"access_hash", access_hash_of(where.moved_to->id)}}));
+        }
         return result;
     }
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);
@@ -213,7 +229,8 @@ tl::object view::with_names(tl::object answer) const
     tl::list users;
     for (const std::int64_t id : found.users)
         if (const person* const one = all_.find_person(id))
-            users.push_back(knows(*one) ? user(*one) : stranger(*one));
+            users.push_back(one == &who_ || (knows(*one) && !all_.withheld.contains("full_people")) ? user(*one)
+                                                                                                    : stranger(*one));
     answer.set("chats", std::move(chats));
     answer.set("users", std::move(users));
     return answer;

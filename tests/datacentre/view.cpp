@@ -18,8 +18,9 @@ chat& view::chat_of(const tl::value& input) const
     if (found == nullptr || (is_channel && !is_shown && input["access_hash"].number() != access_hash_of(id)))
         throw refusal{400, is_channel ? "CHANNEL_INVALID" : "PEER_ID_INVALID"};
     // A channel's readers can read its comments, and who has left a basic group what he read there.
-    const bool is_open = !found->username.empty() || (found->linked != nullptr && found->linked->has(who_)) ||
-                         (!is_channel && newest_of(*found) != nullptr);
+    const bool is_open = !found->banned.contains(&who_) &&
+                         (!found->username.empty() || (found->linked != nullptr && found->linked->has(who_)) ||
+                          (!is_channel && newest_of(*found) != nullptr));
     if (!found->has(who_) && !is_open)
         throw refusal{is_channel ? 406 : 400, is_channel ? "CHANNEL_PRIVATE" : "PEER_ID_INVALID"};
     return *found;

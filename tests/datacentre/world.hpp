@@ -171,6 +171,8 @@ struct chat {
     std::vector<topic> topics = {};           // of a forum
     std::vector<std::string> reactions = {};  // the only ones that are allowed, if any are named
     const stored_file* photo = nullptr;
+    chat* moved_to = nullptr;  // the supergroup that a basic group became
+    std::set<const person*> banned = {};
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;
     // Of a channel. What is written in other chats stands in the logs of their members.

@@ -151,8 +151,10 @@ void tg_mtproto_avatar_store_save()
 void tg_mtproto_avatar_store_load()
 {
     std::FILE* const file = tg_file_fopen_read(path);
-    if (file == nullptr)
+    if (file == nullptr) {
+        std::ranges::fill(store.avatars, avatar());
         return;
+    }
     head begin{};
     const bool is_ours = std::fread(begin.data(), begin.size(), 1, file) == 1 && begin == file_head;
     if (is_ours && !read_avatars(file))

@@ -19,5 +19,5 @@ void tg_mtproto_avatar_keep_clear();
 void tg_mtproto_avatar_keep(std::uint64_t peer_id);
 
 void tg_mtproto_avatar_store_save();
-// A damaged file leaves the store empty.
+// A damaged file leaves the store empty, and so does none: the pictures were another account's.
 void tg_mtproto_avatar_store_load();

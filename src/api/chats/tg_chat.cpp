@@ -31,6 +31,16 @@ status take_names(tg_mtproto_tl_reader& in, tg_chat_record& chat)
     }
 }
 
+void take_new_group(tg_mtproto_tl_reader& in, tg_chat_record& chat)
+{
+    constexpr unsigned has_new_group = 6;
+    const tg_tl_skip<std::uint32_t> unwanted;
+    if (!tg_tl_has(chat.flags, has_new_group) ||
+        tg_mtproto_tl_read(in, unwanted, unwanted, unwanted, tg_tl_is{tg_id::inputChannel}, chat.moved_to) !=
+            status::ok)
+        chat.moved_to = 0;
+}
+
 }  // namespace
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat)
@@ -45,6 +55,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat)
         chat.photo = {};
     else if (chat.constructor == tg_id::channel)
         (void)tg_mtproto_tl_read(in, chat.date);
+    else
+        take_new_group(in, chat);
     return read;
 }
 

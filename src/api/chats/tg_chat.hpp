@@ -7,6 +7,7 @@
 // Bits of `tg_chat_record::flags`, as the service sends them.
 enum tg_chat_flag : unsigned {
     tg_chat_was_left = 2,
+    tg_group_has_moved = 5,  // a basic group that became a supergroup
     // The others are those of channels only.
     tg_chat_is_broadcast = 5,
     tg_chat_is_min = 12,  // told beside other things; see `tg_user_is_min`
@@ -21,11 +22,17 @@ struct tg_chat_record {
     tg_utf8_text<128> title;
     tg_utf8_text<96> username;
     tg_profile_photo photo;
-    std::uint32_t date = 0;  // since when the user is in the channel
+    std::uint32_t date = 0;      // since when the user is in the channel
+    std::uint64_t moved_to = 0;  // the supergroup that the basic group became
 
     bool is(tg_chat_flag flag) const { return tg_tl_has(flags, flag); }
     // Whoever left or was removed is only told the title.
     bool is_closed() const { return constructor != tg_id::chat && constructor != tg_id::channel; }
+    // Nothing new comes from there. A public channel can be read by everybody.
+    bool has_ended() const
+    {
+        return is_closed() || (peer.kind == tg_peer_kind::chat && (is(tg_chat_was_left) || is(tg_group_has_moved)));
+    }
 };
 
 // Up to the date. Without its picture, a chat still counts.

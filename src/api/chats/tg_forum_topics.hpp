@@ -22,7 +22,7 @@ struct tg_forum_topic {
 };
 
 struct tg_forum_topic_list {
-    std::array<tg_forum_topic, 48> topic_list{};
+    std::array<tg_forum_topic, 128> topic_list{};
     std::uint32_t count = 0;
     std::uint32_t total = 0;  // in the forum
     bool truncated = false;   // more came than there is room for

@@ -66,7 +66,9 @@ void tg_peer_cache_entry::learn(const tg_user_record& user)
     bot = user.is(tg_user_is_bot);
     if (!is_min)
         kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
-    set_line(title, tg_user_name(user));
+    // What the user calls somebody comes only with the full record.
+    if (!is_min || title.empty())
+        set_line(title, tg_user_name(user));
     set_line(username, user.username);
     set_photo(photo, user.photo);
 }
@@ -78,6 +80,8 @@ void tg_peer_cache_entry::learn(const tg_chat_record& chat)
     set_hash(*this, chat.access_hash, is_min);
     if (is_channel && !is_min)
         kind = chat.is(tg_chat_is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
+    has_ended = chat.has_ended();
+    moved_to = chat.moved_to;
     // A `min` one may be a forum without saying so.
     if (is_channel && !chat.is_closed() && (chat.is(tg_chat_is_forum) || !is_min))
         is_forum = chat.is(tg_chat_is_forum);

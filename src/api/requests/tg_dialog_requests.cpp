@@ -126,13 +126,11 @@ tg_mtproto_tl_status tg_mtproto_build_channels_get_participants_search(tg_mtprot
 }
 
 tg_mtproto_tl_status tg_mtproto_build_channels_get_forum_topics(tg_mtproto_tl_writer& out,
-                                                                const tg_input_channel& forum, std::uint32_t limit)
+                                                                const tg_input_channel& forum,
+                                                                const tg_topic_offset& offset, std::uint32_t limit)
 {
-    constexpr std::uint32_t offset_date = 0;
-    constexpr std::uint32_t offset_id = 0;
-    constexpr std::uint32_t offset_topic = 0;
-    return tg_mtproto_tl_write(out, tg_id::channels_getForumTopics, no_flags, forum, offset_date, offset_id,
-                               offset_topic, tg_tl_needed(limit));
+    return tg_mtproto_tl_write(out, tg_id::channels_getForumTopics, no_flags, forum, offset.date, offset.top_message,
+                               offset.topic, tg_tl_needed(limit));
 }
 
 tg_mtproto_tl_status tg_mtproto_build_channels_create_forum_topic(tg_mtproto_tl_writer& out,

@@ -49,8 +49,15 @@ struct tg_dialog_page {
 
 // --- topics of a forum ---
 
+// Behind which topic a page begins.
+struct tg_topic_offset {
+    std::uint32_t date = 0;  // of its newest message
+    std::uint32_t top_message = 0;
+    std::uint32_t topic = 0;  // 0 for the first page
+};
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_channels_get_forum_topics(tg_mtproto_tl_writer& out,
                                                                               const tg_input_channel& forum,
+                                                                              const tg_topic_offset& offset,
                                                                               std::uint32_t limit);
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_channels_create_forum_topic(tg_mtproto_tl_writer& out,
                                                                                 const tg_input_channel& forum,

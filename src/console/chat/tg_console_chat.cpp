@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <ranges>
 #include <utility>
 
 #include "tg_apply_news.hpp"
@@ -33,6 +34,16 @@ constexpr std::uint32_t lost_after = 3;  // readings in a row
 std::int64_t local_now(const tg_session& session)
 {
     return session.local_time(session.server_time());
+}
+
+// So that none is missing where there is no room for all.
+void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
+{
+    std::vector<tg_chat_notice> kept;
+    for (const tg_chat_notice& notice : notices | std::views::reverse)
+        if (std::ranges::find(kept, notice.peer, &tg_chat_notice::peer) == kept.end())
+            kept.push_back(notice);
+    notices.assign(kept.rbegin(), kept.rend());
 }
 
 void load_notifications(tg_gui_notifications& notifications)
@@ -310,6 +321,7 @@ void tg_console_chat::read_now()
     else if (outcome != tg_outcome::answered)
         console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
     print_news();
+    pause_.start(read_every);
 }
 
 void tg_console_chat::begin_anew()
@@ -370,6 +382,12 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     sent_ = sent;
     print_messages();
     return outcome;
+}
+
+void tg_console_chat::on_place_end(std::string_view why)
+{
+    if (!why.empty())
+        page_.print("%s\n", why);
 }
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
@@ -507,6 +525,17 @@ bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*
     return false;
 }
 
+void tg_console_chat::on_service_notice(std::string_view text)
+{
+    tg_console_page page;
+    page.colour(tg_console_role::status);
+    page.put("Telegram: ");
+    page.received(text, tg_line_breaks::kept);
+    page.colour(tg_console_role::base);
+    page.end_line();
+    console.print(page);
+}
+
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
 {
     notices_.push_back(message);
@@ -534,10 +563,13 @@ void tg_console_chat::print_notices()
             with_news_.push_back(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
+    const std::size_t count = notices.size();
+    if (count > most)
+        keep_newest_of_each_chat(notices);
+    notices.resize(std::min(notices.size(), most));
     tg_console_page page;
-    const std::span<const tg_chat_notice> shown = std::span(notices).first(std::min(notices.size(), most));
-    const auto others = static_cast<std::uint32_t>(notices.size() - shown.size());
-    const std::uint32_t elsewhere = tg_print_notices(page, shown, others, console.numbers());
+    const std::uint32_t elsewhere =
+        tg_print_notices(page, notices, static_cast<std::uint32_t>(count - notices.size()), console.numbers());
     if (!page.empty())
         console.print(page);
     console.add_news_elsewhere(elsewhere);
@@ -649,13 +681,9 @@ void tg_console_chat::learn_unread()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
-    std::vector<tg_peer> known;
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        known.push_back(chat.peer);
     tg_chat_cursor cursor;
     tg_chat_placing placing;
-    if (!known.empty())
-        (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing, known);
+    (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)

@@ -410,10 +410,8 @@ void tg_console_add(tg_console_chat& chat, std::string_view name)
             chat.console.say(not_added);
         }
     }
-    if (!added)
-        return;
-    chat.show_tabs();
-    chat.switch_to(added);
+    if (added)
+        chat.switch_to(added);
 }
 
 void tg_console_contacts(tg_console_chat& chat, std::string_view)
@@ -433,10 +431,8 @@ void tg_console_contacts(tg_console_chat& chat, std::string_view)
     if (found.size() < *total)
         page.say({2382, "(The first %lu of %lu by name: /add name finds the others.)\n"}, found.size(), *total);
     chat.console.print(page);
-    if (const tg_peer picked = add_picked(chat)) {
-        chat.show_tabs();
+    if (const tg_peer picked = add_picked(chat))
         chat.switch_to(picked);
-    }
 }
 
 // --- messages of the open chat ---

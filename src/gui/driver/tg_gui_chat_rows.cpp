@@ -181,9 +181,10 @@ void tg_gui_chat_driver::on_unread(const tg_peer& chat, std::uint32_t count)
 {
     const auto unread = static_cast<std::int32_t>(count);
     tg_gui_notify_cap(state, chat, unread);
-    const bool is_open = tg_gui_open_chat_peer(state) == chat;
+    // What is unread there is about to be read.
+    const bool is_seen = tg_gui_open_chat_peer(state) == chat && tg_gui_sees_newest(state) && count > 0;
     tg_gui_chat_row* const row =
-        state.sidebar.lists_chats() && !is_open ? state.chats.find(tg_row_of_chat(chat)) : nullptr;
+        state.sidebar.lists_chats() && !is_seen ? state.chats.find(tg_row_of_chat(chat)) : nullptr;
     if (row == nullptr)
         return;
     const bool was_fresh = unread == 0 && std::exchange(row->fresh, false);

@@ -424,6 +424,12 @@ void tg_gui_chat_driver::on_place(bool is_another)
     state.pinned = {};
 }
 
+void tg_gui_chat_driver::on_place_end(std::string_view why)
+{
+    tg_gui_driver_line_from_utf8(state.header.subtitle, why);
+    state.unpainted.header = true;
+}
+
 void tg_gui_chat_driver::on_messages_leave()
 {
     tg_gui_transcript& messages = state.messages;

@@ -83,13 +83,15 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
 {
     tg_gui_state& state = driver.state;
     const std::uint32_t topic = topic_of(news);
-    if (topic == state.open_topic) {
+    const bool is_open = topic == state.open_topic;
+    tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic});
+    if (row != nullptr && !(is_open && tg_gui_sees_newest(state)))
+        count_in(state, *row, news);
+    if (is_open) {
         if (state.notifications.away)
             tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
         return;
     }
-    if (tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic}))
-        count_in(state, *row, news);
     state.sidebar.topics_need_refresh = true;
     tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
 }
@@ -103,6 +105,11 @@ void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, 
 
 }  // namespace
 
+void tg_gui_chat_driver::on_service_notice(std::string_view text)
+{
+    tg_gui_driver_text_from_utf8(state.service_notice, text);
+}
+
 void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
 {
     if (news.own)
@@ -115,13 +122,15 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
         return;
     }
     const bool is_other_topic = state.open_topic != 0 && topic_of(news) != state.open_topic;
+    tg_gui_chat_row* const row = state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer)) : nullptr;
     if (is_open && !is_other_topic) {
+        if (row != nullptr && !tg_gui_sees_newest(state))
+            count_in(state, *row, news);
         if (state.notifications.away)
             tg_gui_driver_notify_tell(state, news, open->title, is_muted);
         return;
     }
-    tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(news.peer));
-    if (!state.sidebar.lists_chats() || row == nullptr) {
+    if (row == nullptr) {
         tell_unlisted(*this, news, is_muted);
         return;
     }

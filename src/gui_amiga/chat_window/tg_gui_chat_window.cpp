@@ -145,8 +145,8 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
 
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
 {
-    const tg_gui_state& state = window.state;
-    window.state.unpainted.all = true;
+    tg_gui_state& state = window.state;
+    state.unpainted.all = true;
     if (window.session.open.is_thread) {
         window.say_ready();
         // For the session they are the same chat as the group that they are in.
@@ -154,6 +154,9 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
             tg_gui_session_comments_back(window.session);
     }
     if (chat == tg_gui_open_chat_peer(state)) {
+        // Open since the start, or not at its end: now he reads it.
+        state.touched = true;
+        state.messages.scroll_offset = 0;
         // Its topics may have given way to the chat list.
         tg_gui_session_topics_show(window.session);
         return;

@@ -67,9 +67,7 @@ void learn_mutes(tg_gui_chat_window& window)
 // Only what the user can have seen.
 void mark_as_read(tg_gui_chat_window& window)
 {
-    const tg_gui_transcript& messages = window.state.messages;
-    const bool sees_newest = messages.scroll_offset == 0 && !messages.newer_cut;
-    if (window.state.touched && !window.state.notifications.away && sees_newest)
+    if (tg_gui_sees_newest(window.state))
         tg_gui_session_read_step(window.session);
 }
 

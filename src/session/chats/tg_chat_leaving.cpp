@@ -7,6 +7,8 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_reader.hpp"
 #include "tg_dialog_requests.hpp"
+#include "tg_known_chats.hpp"
+#include "tg_log.hpp"
 #include "tg_message_answers.hpp"
 
 namespace {
@@ -20,7 +22,7 @@ bool has_left(std::string_view refusal)
 
 tg_outcome leave(tg_session& session, const tg_input_peer& chat)
 {
-    const tg_outcome outcome = session.tell("leave", tg_mtproto_build_leave_peer, chat);
+    const tg_outcome outcome = session.set("leave", tg_mtproto_build_leave_peer, chat);
     return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
 }
 
@@ -32,7 +34,7 @@ tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool f
     for (int i = 0; i < most_pieces && rest != 0; ++i) {
         tg_mtproto_rpc_result answer;
         const tg_outcome outcome =
-            session.ask(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
+            session.set(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
         if (outcome != tg_outcome::answered)
             return outcome;
         if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok)
@@ -58,7 +60,82 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     (void)change.save();
 }
 
+// Nothing when it can't be known.
+std::optional<bool> is_member(tg_session& session, const tg_peer& channel)
+{
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "messages.getPeerDialogs", tg_mtproto_build_messages_get_peer_dialogs,
+                    tg_gui_session_peer(session, channel));
+    if (outcome == tg_outcome::refused && has_left(session.refusal()))
+        return false;
+    if (outcome != tg_outcome::answered)
+        return std::nullopt;
+    tg_api_visitor chats(answer, {tg_id::channel, tg_id::channelForbidden});
+    tg_chat_record chat;
+    for (tg_api_found found; chats.next(found);)
+        if (tg_mtproto_tl_read(found.in, chat) == tg_mtproto_tl_status::ok && chat.peer == channel)
+            return !chat.is_closed() && !chat.is(tg_chat_was_left);
+    return std::nullopt;
+}
+
+// The open chat stays until the user leaves it. What he only visited never was in Telegram's list.
+bool may_go(const tg_session& session, const tg_peer_cache_entry& chat)
+{
+    return !chat.self && chat.top_message != 0 && !session.is_open_chat(chat.peer);
+}
+
+std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer> listed)
+{
+    const auto has_written = [&session](const tg_peer& chat) {
+        return std::ranges::find(session.news.unheard.all(), chat, &tg_chat_notify_slot::peer) !=
+               session.news.unheard.all().end();
+    };
+    std::vector<tg_peer> missing;
+    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
+        if (may_go(session, chat) && std::ranges::find(listed, chat.peer) == listed.end() &&
+            !session.chats.archived.contains(tg_archived_chat(chat.peer)) && !has_written(chat.peer))
+            missing.push_back(chat.peer);
+    return missing;
+}
+
 }  // namespace
+
+void tg_look_at_channels(tg_session& session)
+{
+    const std::span changed = session.news.channels.items();
+    const std::vector<tg_changed_channel> channels(changed.begin(), changed.end());
+    session.news.channels.clear();
+    bool has_changed = false;
+    for (const tg_changed_channel& channel : channels) {
+        const tg_peer chat{tg_peer_kind::channel, channel.id};
+        const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
+        if (session.is_open_chat(chat))
+            session.open.has_ended = false;  // the next poll finds out
+        else if (known == nullptr)
+            session.news.chats_stale = true;
+        else if (may_go(session, *known) && !is_member(session, chat).value_or(true)) {
+            forget_chat(session, chat);
+            has_changed = true;
+        }
+    }
+    if (!has_changed)
+        return;
+    tg_gui_log("list: left on another device");
+    tg_gui_session_reload_chats(session);
+}
+
+void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
+{
+    // One that isn't in the list may be in the archive by now.
+    if (missing_chats(session, listed).empty() || !tg_gui_session_archive_refresh(session) ||
+        !session.chats.archive_is_whole)
+        return;
+    for (const tg_peer& chat : missing_chats(session, listed)) {
+        tg_gui_log("list: a chat is gone at Telegram");
+        forget_chat(session, chat);
+    }
+}
 
 bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)
 {

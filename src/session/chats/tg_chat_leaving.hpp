@@ -11,3 +11,10 @@ void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat);
 
 // Leaves a group or a channel, and deletes a private chat's history: `for_both`, or here alone.
 [[nodiscard]] tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, bool for_both);
+
+// --- what was left or deleted on another device ---
+
+// Channels of which Telegram said that something has changed.
+void tg_look_at_channels(tg_session& session);
+// `listed` is all of the main list. Chats that are neither there nor in the archive go, if Telegram had them before.
+void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed);

@@ -14,6 +14,7 @@ tg_outcome tg_gui_session_read_all_chats(tg_session& session)
         if (outcome != tg_outcome::answered)
             return page > 0 ? tg_outcome::answered : outcome;
     }
+    tg_place_moved_groups(session);
     return tg_outcome::answered;
 }
 
@@ -23,6 +24,8 @@ tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, t
     const tg_outcome outcome = tg_read_dialogs(session, tg_main_list, limit, cursor);
     if (outcome != tg_outcome::answered)
         return outcome;
+    for (const tg_peer_cache_entry& chat : cursor.page.entries())
+        placing.listed.push_back(chat.peer);
     tg_leave_out(cursor.page, [wanted](const tg_peer_cache_entry& chat) {
         return !wanted.empty() && std::ranges::find(wanted, chat.peer) == wanted.end();
     });

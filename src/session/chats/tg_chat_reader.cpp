@@ -13,7 +13,11 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
 {
     tg_dialogs_summary summary;
     cursor.has_more = false;
-    if (tg_mtproto_parse_dialogs_summary(answer, summary) != tg_mtproto_tl_status::ok || summary.dialogs < limit)
+    if (tg_mtproto_parse_dialogs_summary(answer, summary) != tg_mtproto_tl_status::ok)
+        return;
+    cursor.seen += summary.dialogs;
+    cursor.is_at_end = summary.dialogs < limit && cursor.seen >= summary.total.value_or(0);
+    if (summary.dialogs < limit)
         return;
     const tg_peer_cache_entry* last = nullptr;
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
@@ -25,6 +29,13 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
     cursor.top_message = last->top_message;
     cursor.date = tg_mtproto_find_message_date(answer, last->peer, last->top_message);
     cursor.has_more = cursor.date != 0;
+}
+
+void note_moved_groups(tg_session& session, const tg_peer_cache& page)
+{
+    for (const tg_peer_cache_entry& chat : page.entries())
+        if (chat.moved_to != 0)
+            session.chats.moved.push_back({chat.peer, {tg_peer_kind::channel, chat.moved_to}});
 }
 
 void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
@@ -69,6 +80,7 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
         session.chats.archive_is_listed = true;
         session.chats.archive_unread = *unread;
     }
+    note_moved_groups(session, page);
     take_previews(session, answer, page);
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;

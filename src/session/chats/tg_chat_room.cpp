@@ -121,7 +121,46 @@ void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache
     all.put_in_order();
 }
 
+bool give_way(std::span<tg_peer_cache_entry> chats, const tg_moved_group& group)
+{
+    const auto old = std::ranges::find(chats, group.from, &tg_peer_cache_entry::peer);
+    const auto fresh = std::ranges::find(chats, group.to, &tg_peer_cache_entry::peer);
+    if (old == chats.end() || fresh == chats.end() || old + 1 == chats.end())
+        return false;
+    if (old < fresh)
+        std::rotate(old, fresh, fresh + 1);
+    const auto now = std::ranges::find(chats, group.from, &tg_peer_cache_entry::peer);
+    std::rotate(now, now + 1, chats.end());
+    return true;
+}
+
 }  // namespace
+
+void tg_place_moved_groups(tg_session& session)
+{
+    const std::vector<tg_moved_group> moved = std::exchange(session.chats.moved, {});
+    if (moved.empty())
+        return;
+    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    bool has_changed = false;
+    for (const tg_moved_group& group : moved)
+        has_changed = give_way(change.cache.entries(), group) || has_changed;
+    if (has_changed)
+        (void)change.save();
+}
+
+bool tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)
+{
+    if (!tg_mtproto_keeps_login(session.target))
+        return false;
+    if (session.own_id == 0 || std::ranges::any_of(stored.entries(), &tg_peer_cache_entry::self))
+        return true;
+    if (tg_peer_cache_entry* const owner = tg_peer_cache_add(stored, {tg_peer_kind::user, session.own_id})) {
+        owner->self = true;
+        owner->title = session.own_name;
+    }
+    return true;
+}
 
 bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing)
 {
@@ -129,7 +168,7 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
     session.chats.hidden.load();
     session.chats.pins.load();
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    if (!change)
+    if (!change || !tg_sign_known_chats(session, change.cache))
         return false;
     session.note_forums(page);
     place_chats(session, change.cache, page, placing);

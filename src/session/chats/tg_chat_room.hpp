@@ -7,13 +7,21 @@
 struct tg_chat_placing {
     bool is_wanted = false;  // by the user, who opens it
     std::vector<tg_peer> found = {};
+    std::vector<tg_peer> listed = {};  // all that Telegram named, with or without a place
     std::size_t joined = 0;
     bool is_full = false;  // somebody found no place
 };
 
+// Before chats join the file: it says whose they are. False when another program has logged out meanwhile, or somebody
+// else in.
+[[nodiscard]] bool tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
+
 // Takes a page of Telegram's list into the file. Chats that are new get their places in the page's order, as long as
 // there are some; hidden ones get none. False when it couldn't be saved.
 [[nodiscard]] bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing);
+
+// A supergroup takes the place of the group that it was, and that one goes to the list's end.
+void tg_place_moved_groups(tg_session& session);
 
 // One that Telegram found for the user, who wants to open it. It gets a place in any case, unless all are taken by
 // chats that he keeps, and isn't hidden any more. False when it isn't in the file then.

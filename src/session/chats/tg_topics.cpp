@@ -97,15 +97,16 @@ std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
     return row != nullptr ? static_cast<std::uint32_t>(std::max<std::int32_t>(row->unread, 0)) : topic.unread;
 }
 
-// Telegram may give fewer topics than there are. The open one doesn't vanish for that, nor do those with news.
+// The list is longer than what was read of it. The open topic doesn't vanish for that, nor do those with news, nor the
+// older ones.
 void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
 {
     const std::span known = session.topics.list.topics();
+    const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : 0;
     for (std::size_t i = 0; i < known.size() && fresh.count < fresh.total && fresh.count < messages.size(); ++i) {
         const std::uint32_t unread = unread_in(session, known[i]);
-        const std::span topics = fresh.topics();
-        if ((known[i].id != session.open.topic && unread == 0) ||
-            std::ranges::find(topics, known[i].id, &tg_forum_topic::id) != topics.end())
+        const bool stays = known[i].id == session.open.topic || unread > 0 || known[i].top_message < oldest;
+        if (!stays || std::ranges::find(fresh.topics(), known[i].id, &tg_forum_topic::id) != fresh.topics().end())
             continue;
         messages[fresh.count] = session.topics.messages[i];
         fresh.topic_list[fresh.count] = known[i];
@@ -151,6 +152,45 @@ void set_forum_unread(tg_session& session)
         if (is_shown(topic) && topic.id != session.open.topic)
             unread = std::min(unread + topic.unread, tg_most_unread);
     tg_gui_session_set_unread(session, session.open.chat, unread);
+}
+
+// --- reading them ---
+
+// Adds the page behind those that are there already.
+tg_outcome read_page(tg_session& session, tg_forum_topic_list& all, tg_topic_messages& messages)
+{
+    static tg_forum_topic_list page;
+    static tg_topic_messages newest;
+    const std::uint32_t limit = session.window != nullptr ? 40 : 48;
+    tg_topic_offset offset;
+    if (all.count > 0) {
+        const tg_forum_topic& last = all.topics().back();
+        offset = {messages[all.count - 1].date, last.top_message, last.id};
+    }
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "channels.getForumTopics", tg_mtproto_build_channels_get_forum_topics,
+                    tg_channel_of(session.open.chat), offset, limit);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    if (tg_mtproto_parse_forum_topics(answer, page) != tg_mtproto_tl_status::ok)
+        return tg_outcome::no_answer;
+    read_messages(page, answer, newest);
+    if (tg_chat_record forum; tg_mtproto_find_channel(answer, session.open.chat.id, forum)) {
+        log_forum(session.topics, forum);
+        fill_unread(session, forum, page);
+    }
+    all.total = page.total;
+    for (std::size_t i = 0; i < page.count && all.count < messages.size(); ++i) {
+        if (std::ranges::find(all.topics(), page.topic_list[i].id, &tg_forum_topic::id) != all.topics().end())
+            continue;
+        messages[all.count] = newest[i];
+        all.topic_list[all.count++] = page.topic_list[i];
+        // Whoever wrote last has read the rest.
+        if (newest[i].own)
+            all.topic_list[all.count - 1].unread = 0;
+    }
+    return outcome;
 }
 
 // --- showing them ---
@@ -206,8 +246,8 @@ void log_change(const tg_session& session, std::string_view what, tg_outcome out
 // What Telegram took is in the list at once, also when it can't be read again.
 tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_change& change)
 {
-    const tg_outcome outcome = session.tell("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
-                                            tg_channel_of(session.open.chat), id, change);
+    const tg_outcome outcome = session.set("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
+                                           tg_channel_of(session.open.chat), id, change);
     log_change(session, "changed", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
@@ -225,34 +265,29 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
+    constexpr int most_pages = 6;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
-    const std::uint32_t limit = session.window != nullptr ? 40 : 48;
     tg_session_topics& topics = session.topics;
+    // Later the first page is enough: there is what has changed.
+    const int pages = topics.list.count == 0 ? most_pages : 1;
     topics.read_at = session.server_time();
-    tg_mtproto_rpc_result answer;
-    tg_outcome outcome = session.ask(answer, "channels.getForumTopics", tg_mtproto_build_channels_get_forum_topics,
-                                     tg_channel_of(session.open.chat), limit);
-    if (outcome == tg_outcome::answered && tg_mtproto_parse_forum_topics(answer, fresh) != tg_mtproto_tl_status::ok)
-        outcome = tg_outcome::no_answer;
-    if (outcome != tg_outcome::answered) {
-        tg_gui_log("topics: could not read them");
-        return outcome;
+    fresh.count = 0;
+    for (int page = 0; page < pages; ++page) {
+        const std::uint32_t before = fresh.count;
+        const tg_outcome outcome = read_page(session, fresh, messages);
+        if (outcome != tg_outcome::answered && page == 0) {
+            tg_gui_log("topics: could not read them");
+            return outcome;
+        }
+        if (outcome != tg_outcome::answered || fresh.count == before || fresh.count >= fresh.total)
+            break;
     }
-    read_messages(fresh, answer, messages);
-    if (tg_chat_record forum; tg_mtproto_find_channel(answer, session.open.chat.id, forum)) {
-        log_forum(topics, forum);
-        fill_unread(session, forum, fresh);
-    }
-    // Whoever wrote last has read the rest.
-    for (std::size_t i = 0; i < fresh.count; ++i)
-        if (messages[i].own)
-            fresh.topic_list[i].unread = 0;
     keep_missing(session, fresh, messages);
     log_topics(fresh, topics.list);
     topics.list = fresh;
     topics.messages = messages;
-    return outcome;
+    return tg_outcome::answered;
 }
 
 tg_outcome tg_gui_session_fetch_topics(tg_session& session)
@@ -330,7 +365,7 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
     id = 0;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
-        session.ask(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
+        session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
                     tg_channel_of(session.open.chat), title, tg_random_id());
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)

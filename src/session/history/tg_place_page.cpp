@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_hidden_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -64,6 +65,26 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
                 tg_keep_message_poll(session.polls, *poll, message.text);
 }
 
+// Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
+void heed_end(tg_session& session, tg_outcome outcome)
+{
+    const tg_peer_cache_entry* const chat =
+        outcome == tg_outcome::answered ? session.people.find(session.open.chat) : nullptr;
+    const bool is_removed =
+        outcome == tg_outcome::refused && session.refusal().find("CHANNEL_PRIVATE") != std::string_view::npos;
+    if (!is_removed && chat == nullptr)
+        return;
+    const bool has_ended = is_removed || chat->has_ended;
+    if (std::exchange(session.open.has_ended, has_ended) == has_ended)
+        return;
+    tg_utf8_text<160> text;
+    if (chat != nullptr && chat->moved_to != 0)
+        text = tg_locale_utf8(tg_str(2530, "It became a supergroup: people write there now"));
+    else if (has_ended)
+        text = tg_locale_utf8(tg_str(2531, "You are not in this chat any more"));
+    session.front.on_place_end(text);
+}
+
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
 {
     if (!session.open.chat.is_group())
@@ -71,6 +92,31 @@ void note_authors(tg_session& session, std::span<const tg_message_record> messag
     for (const tg_message_record& message : messages)
         if (const tg_peer_cache_entry* const author = session.people.find(message.from))
             session.mentions.people.note(*author);
+}
+
+// What the user calls people comes only with their full records, and an answer may have less. Only those say what kind
+// of chat it is.
+template <class function>
+void keep_given_names(tg_session& session, const function& read_people)
+{
+    struct given_name {
+        tg_peer person;
+        tg_chat_kind kind;
+        tg_utf8_text<128> name;
+    };
+    std::vector<given_name> given;
+    for (const tg_peer_cache* const all : {&session.people, &session.known})
+        for (const tg_peer_cache_entry& each : all->entries())
+            if (each.peer.kind == tg_peer_kind::user && each.kind != tg_chat_kind::unknown && !each.title.empty())
+                given.push_back({each.peer, each.kind, each.title});
+    read_people();
+    for (tg_peer_cache_entry& person : session.people.entries()) {
+        const auto known = std::ranges::find(given, person.peer, &given_name::person);
+        if (person.kind != tg_chat_kind::unknown || known == given.end())
+            continue;
+        person.title = known->name;
+        person.kind = known->kind;
+    }
 }
 
 // --- news ---
@@ -130,7 +176,7 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
     if (!is_read)
         return tg_outcome::no_answer;
     keep_polls(session, list);
-    tg_mtproto_parse_message_peers(answer, list, session.people);
+    keep_given_names(session, [&] { tg_mtproto_parse_message_peers(answer, list, session.people); });
     session.note_forums(session.people);
     session.chats.hidden_messages.load();
     note_authors(session, list.records());
@@ -173,6 +219,7 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
         remember_short(chat, wish_.limit);
         outcome = ask(session);
     }
+    heed_end(session, outcome);
     if (outcome != tg_outcome::answered) {
         tg_gui_log("hist: query fail rc=%d", static_cast<int>(outcome));
         list_->count = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pages.hpp"
@@ -57,19 +58,35 @@ void note_untold(tg_session& session, const known_chat& before, const tg_peer_ca
     unheard.add(news);
 }
 
-bool read_top(tg_session& session, std::uint32_t limit, std::span<const tg_peer> wanted = {})
+bool read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor, tg_chat_placing& placing,
+               std::span<const tg_peer> wanted = {})
 {
     std::vector<known_chat> before;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
         before.push_back({chat.peer, chat.unread, chat.top_message});
-    tg_chat_cursor cursor;
-    tg_chat_placing placing;
     if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
         return false;
     heed_counts(session, cursor.page.entries());
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
         if (const auto known = std::ranges::find(before, chat.peer, &known_chat::peer); known != before.end())
             note_untold(session, *known, chat);
+    return true;
+}
+
+// After a new connection all pages are read: what isn't in there any more can go.
+bool reread(tg_session& session)
+{
+    constexpr int most_pages = 8;
+    const int pages = session.schedule.reads_all_chats ? most_pages : 1;
+    tg_chat_cursor cursor;
+    tg_chat_placing placing;
+    for (int page = 0; page < pages && cursor.has_more; ++page)
+        if (!read_page(session, tg_dialogs_per_page, cursor, placing))
+            return page > 0;
+    session.schedule.reads_all_chats = false;
+    tg_place_moved_groups(session);
+    if (cursor.is_at_end)
+        tg_forget_gone_chats(session, placing.listed);
     return true;
 }
 
@@ -83,6 +100,7 @@ void plan_reading(tg_session& session)
         schedule.connection = connection;
         schedule.chats = {};
         schedule.chats.until.start(pause);
+        schedule.reads_all_chats = true;
     }
     if (!session.news.chats_stale || schedule.chats_pause.runs())
         return;
@@ -130,6 +148,13 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     return true;
 }
 
+// It was seen in the open chat before its push was.
+bool was_read(const tg_session& session, const tg_chat_notify_slot& message)
+{
+    const tg_open_place& open = session.open;
+    return session.is_open_chat(message.peer) && !open.is_part() && message.message_id <= open.told_read;
+}
+
 // --- new chats ---
 
 bool read_new_chats(tg_session& session)
@@ -139,7 +164,9 @@ bool read_new_chats(tg_session& session)
     std::vector<tg_peer> wanted;
     for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting)
         wanted.push_back(message.peer);
-    return read_top(session, page, wanted);
+    tg_chat_cursor cursor;
+    tg_chat_placing placing;
+    return read_page(session, page, cursor, placing, wanted);
 }
 
 void put_on_top(tg_session& session, const tg_peer& chat)
@@ -159,9 +186,14 @@ void put_on_top(tg_session& session, const tg_peer& chat)
 void tg_reread_chats(tg_session& session)
 {
     plan_reading(session);
-    if (tg_shows_main_list(session) &&
-        tg_read_when_due(session.schedule.chats, [&session] { return read_top(session, tg_dialogs_per_page); }))
+    if (tg_shows_main_list(session) && tg_read_when_due(session.schedule.chats, [&session] { return reread(session); }))
         tg_gui_session_reload_chats(session);
+}
+
+void tg_tell_service_notice(tg_session& session)
+{
+    if (const auto notice = std::exchange(session.news.service_notice, {}); !notice.empty())
+        session.front.on_service_notice(notice);
 }
 
 void tg_tell_new_messages(tg_session& session)
@@ -171,7 +203,7 @@ void tg_tell_new_messages(tg_session& session)
     learn_mutes(session);
     tg_gui_session_load_known(session);
     for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        if (!put_aside(session, message))
+        if (!was_read(session, message) && !put_aside(session, message))
             session.front.on_notification(message);
     session.news.unheard.clear();
     tg_gui_session_persist_unread(session);
@@ -199,6 +231,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
         }
         message.is_counted = is_read;
     }
+    tg_place_moved_groups(session);
     tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);

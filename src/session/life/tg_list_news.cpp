@@ -6,6 +6,7 @@
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
@@ -85,7 +86,7 @@ void plan_archive_numbers(tg_session& session)
     const bool are_due = news.archive_counts_stale && !session.schedule.pins_pause.runs();
     if (are_due)
         (session.chats.archive_is_pinned ? news.pins_stale : news.chats_stale) = true;
-    if (!are_due && !news.pins_stale)
+    if (!are_due && !(news.pins_stale && session.chats.archive_is_pinned))
         return;
     news.archive_counts_stale = false;
     session.schedule.pins_pause.start(pause);
@@ -151,7 +152,7 @@ void tg_learn_own_id(tg_session& session)
     if (!is_another || !session.is_open)
         return;
     // His lists were shown, as long as nobody knew better.
-    session.open = {};
+    session.forget<tg_place_memory>();
     session.own_name = tg_user_name(user);
     tg_gui_session_make_chat_list(session);
     mark_lists_as_stale(session);
@@ -172,6 +173,8 @@ void tg_apply_archive_moves(tg_session& session)
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())
         has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
+    // Who moves between the lists loses his pin.
+    session.news.pins_stale = session.news.pins_stale || !session.news.archive_moves.items().empty();
     session.news.archive_moves.clear();
     if (!has_changed)
         return;
@@ -201,6 +204,12 @@ void tg_apply_read_elsewhere(tg_session& session)
             session.news.archive_counts_stale = true;
     }
     session.news.read_elsewhere.clear();
+}
+
+void tg_apply_channels(tg_session& session)
+{
+    if (tg_is_list_idle(session))
+        tg_look_at_channels(session);
 }
 
 void tg_gui_session_set_previews(tg_session& session, bool on)

@@ -11,6 +11,7 @@ void tg_apply_archive_moves(tg_session& session);
 // The archive as it is, once after the start.
 void tg_reread_archive(tg_session& session);
 void tg_apply_read_elsewhere(tg_session& session);
+void tg_apply_channels(tg_session& session);
 void tg_apply_previews(tg_session& session);
 // The user's choice. Without them none is kept on the disk.
 void tg_gui_session_set_previews(tg_session& session, bool on);

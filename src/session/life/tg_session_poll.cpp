@@ -5,7 +5,9 @@
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_look_again.hpp"
+#include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
@@ -37,8 +39,15 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (tg_gui_session_can_write(session))
-        (void)tg_gui_session_read_newer(session, shown);
+    if (!tg_gui_session_can_write(session) || session.open.has_ended)
+        return;
+    const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
+    if (outcome == tg_outcome::answered) {
+        session.news.pushed.clear();
+        tg_take_back_failure(session);
+    } else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_")) {
+        tg_show_pushed(session);
+    }
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.
@@ -46,7 +55,7 @@ void read_marks(tg_session& session)
 {
     constexpr std::uint32_t every = 5;
     const tg_gui_state* const state = session.state();
-    if (state == nullptr || !tg_gui_session_can_write(session))
+    if (state == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended)
         return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
     if (is_fifth || tg_gui_driver_has_unseen_own(*state))
@@ -59,29 +68,36 @@ void catch_up(tg_session& session)
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
     const tg_mtproto_session_id& connection = session.context.session.session_id;
-    const bool has_gap = !session.context.connected || schedule.caught_up != connection ||
-                         session.updates.has_gap() || session.news.is_behind;
+    const bool has_gap = !session.context.connected || schedule.caught_up != connection || session.updates.has_gap() ||
+                         session.news.is_behind;
     const bool is_due = ++schedule.polls % every == 0;
     if (schedule.catches_up && (is_due || has_gap))
         (void)tg_gui_session_catch_up(session);
 }
 
 constexpr std::array poll_steps{
-    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick, catch_up};
+    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick,
+    catch_up};
+
+// Without waiting for more than is there.
+void receive(tg_session& session)
+{
+    constexpr std::uint32_t longest = 1;
+    if (!session.context.connected)
+        return;
+    const tg_net_patience patience(longest);
+    tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
+    if (!session.context.connected)
+        tg_gui_log("receive_pending: frame failed; reconnect on full tick");
+}
 
 }  // namespace
 
 void tg_gui_session_receive_pending(tg_session& session)
 {
-    constexpr std::uint32_t longest = 1;
     if (!session.is_open)
         return;
-    if (session.context.connected) {
-        const tg_net_patience patience(longest);
-        tg_mtproto_close_when_ended(session.context, {session.log, "gui receive"});
-        if (!session.context.connected)
-            tg_gui_log("receive_pending: frame failed; reconnect on full tick");
-    }
+    receive(session);
     tg_session_step step(session, patience_for_news);
     step.keep_link();
     tg_gui_session_apply_pushes(session);
@@ -99,6 +115,8 @@ void tg_gui_session_tick(tg_session& session)
     const tg_session_step step(session, patience_for_news);
     for (const auto ask : poll_steps)
         ask(session);
+    // Where no chat is open, or nothing new comes in it, nobody has asked for anything.
+    receive(session);
     tg_gui_log("tick: end");
     tg_gui_session_apply_pushes(session);
     if (const std::optional<bool> has_link = step.has_link())

@@ -7,6 +7,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_checksum.hpp"
+#include "tg_dialog_requests.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
@@ -95,15 +96,21 @@ void clear_unread(tg_session& session)
     tg_gui_session_set_unread(session, chat, 0);
 }
 
+// Reading alone may leave it at Telegram, and so on other devices.
 void clear_mark(tg_session& session)
 {
     const tg_peer chat = session.chat_with(session.open.chat);
     const std::vector<tg_peer>& marked = session.chats.marked_unread;
-    if (std::ranges::find(marked, chat) == marked.end())
+    if (std::ranges::find(marked, chat) == marked.end() ||
+        session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
+                    session.open.chat) != tg_outcome::answered)
         return;
+    (void)session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
+                       session.open.chat);
     tg_gui_mark_set(session, chat, false);
-    if (!session.window->state.sidebar.lists_found())
-        tg_gui_session_reload_chats(session);
+    tg_gui_state& state = session.window->state;
+    if (tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(chat)))
+        state.unpainted.all |= std::exchange(row->marked_unread, false);
 }
 
 tg_outcome tell_read(tg_session& session, std::uint32_t newest)
@@ -172,6 +179,11 @@ void tg_gui_session_fetch_read_marks(tg_session& session)
     session.open.unread_mentions = dialog.unread_mentions;
     session.front.on_read_by_others(dialog.read_outbox_max_id);
     show_mentions(session);
+    // Not everything that comes into an open chat is told as news.
+    const tg_gui_state* const state = session.state();
+    const bool is_counted = dialog.unread == 0 || (state != nullptr && !tg_gui_sees_newest(*state));
+    if (!session.open.is_part() && is_counted)
+        tg_show_unread(session, session.chat_with(session.open.chat), dialog.unread);
 }
 
 tg_jump tg_gui_session_next_mention(tg_session& session)

@@ -73,7 +73,7 @@ TEST(avatar_store, is_the_same_after_a_restart)
     EXPECT_EQ(2U, tg_mtproto_avatar_lookup(256)->dc);
 }
 
-TEST(avatar_store, is_empty_after_a_damaged_file)
+TEST(avatar_store, is_empty_after_a_damaged_file_and_without_one)
 {
     const test_drawer drawer;
     tg_mtproto_avatar_store_load();
@@ -95,4 +95,10 @@ TEST(avatar_store, is_empty_after_a_damaged_file)
         EXPECT_EQ("none", stored(1));
         EXPECT_EQ("none", stored(256));
     }
+
+    // Somebody else has logged in.
+    fill();
+    std::filesystem::remove(path);
+    tg_mtproto_avatar_store_load();
+    EXPECT_EQ("none", stored(1));
 }

@@ -54,11 +54,11 @@ TEST(forum_topics, are_listed_with_their_counts)
     EXPECT_EQ(tl::encode_int(tg_tl_vector) + tl::encode_int(1), messages.substr(0, 8));
 
     std::string many = topic(1);
-    for (int id = 2; id <= 50; ++id)
+    for (int id = 2; id <= 130; ++id)
         many += ", " + topic(id);
     ASSERT_EQ(status::ok,
               tg_mtproto_parse_forum_topics(test_answer("messages.forumTopics(topics: [" + many + "])"), *list));
-    EXPECT_EQ(48U, list->count);
+    EXPECT_EQ(128U, list->count);
     EXPECT_TRUE(list->truncated);
     EXPECT_EQ(0U, list->messages_offset);
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_forum_topics(test_answer("userEmpty()"), *list));

@@ -8,19 +8,22 @@ namespace {
 
 constexpr tg_peer ann{tg_peer_kind::user, 7};
 
-tg_known_notify_settings known;
+class notify_settings : public testing::Test {
+protected:
+    status tell_update(const std::string& peer, const std::string& settings)
+    {
+        const std::string bytes = tl::encode(tl::parse("updateNotifySettings(peer: " + peer +
+                                                       ", notify_settings: peerNotifySettings(" + settings + "))"));
+        tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
+        return tg_mtproto_read_update_notify_settings(known, in);
+    }
 
-status tell_update(const std::string& peer, const std::string& settings)
-{
-    const std::string bytes = tl::encode(
-        tl::parse("updateNotifySettings(peer: " + peer + ", notify_settings: peerNotifySettings(" + settings + "))"));
-    tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
-    return tg_mtproto_read_update_notify_settings(known, in);
-}
+    tg_known_notify_settings known;
+};
 
 }  // namespace
 
-TEST(notify_settings, are_kept_by_peer)
+TEST_F(notify_settings, are_kept_by_peer)
 {
     EXPECT_FALSE(tg_mtproto_peer_notify_get(known, ann));
     const std::uint32_t before = tg_mtproto_peer_notify_mute_changes(known);
@@ -44,7 +47,7 @@ TEST(notify_settings, are_kept_by_peer)
     EXPECT_FALSE(tg_mtproto_peer_notify_get(known, ann)->silent);
 }
 
-TEST(notify_settings, are_kept_only_when_they_are_whole)
+TEST_F(notify_settings, are_kept_only_when_they_are_whole)
 {
     EXPECT_EQ(status::invalid_data, tell_update("notifyUsers()", "mute_until: 50"));
     EXPECT_EQ(status::invalid_data, tg_mtproto_peer_notify_keep(known, test_answer("userEmpty()"), ann));
@@ -57,7 +60,7 @@ TEST(notify_settings, are_kept_only_when_they_are_whole)
     EXPECT_FALSE(tg_mtproto_peer_notify_get(known, ann));
 }
 
-TEST(notify_settings, have_room_for_128_peers)
+TEST_F(notify_settings, have_room_for_128_peers)
 {
     for (std::uint64_t id = 1; id <= 128; ++id)
         tg_mtproto_peer_notify_set_mute(known, {tg_peer_kind::channel, id}, 9);

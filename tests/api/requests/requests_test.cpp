@@ -179,7 +179,7 @@ TEST(requests, about_the_chat_list)
          }},
         {"channels.getForumTopics(channel: inputChannel(channel_id: 9, access_hash: 90), limit: 48)",
          [](out o) {
-             return tg_mtproto_build_channels_get_forum_topics(o, {9, 90}, 48);
+             return tg_mtproto_build_channels_get_forum_topics(o, {9, 90}, {}, 48);
          }},
         {R"(channels.createForumTopic(channel: inputChannel(channel_id: 9, access_hash: 90), title: "News", random_id: 3))",
          [](out o) {

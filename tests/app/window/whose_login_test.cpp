@@ -39,6 +39,7 @@ protected:
         const program_result result = run(options);
         return result.output + result.errors;
     }
+
     struct person {
         std::string name;
         std::string number;
@@ -74,8 +75,7 @@ protected:
     };
     const way by_commands = [this](const person& who) {
         const std::string dc(1, who.number[5]);
-        const std::string host = test_datacentre::host(static_cast<unsigned>(who.number[5] - '0'));
-        const std::vector<std::string> account{host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin"};
+        const std::string host = "127.0.0." + dc;
         run({"--mtproto-auth-send-code-file", host, datacentre.port(), dc, "data/telegram-api.txt", who.number,
              "telegram-auth.bin", "hash"});
         run({"--mtproto-auth-sign-in-file", host, datacentre.port(), "data/telegram-api.txt", "telegram-auth.bin",

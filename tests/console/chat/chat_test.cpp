@@ -104,6 +104,11 @@ TEST_F(console_chat, tells_what_came_while_the_user_left)
     play(program, {{"6", "Opening chat"}, {"/topics", "Soldering"}, {"/topic 2", "small pads?"}});
     world.command("say mira workshop All of you");
     play(program, {{"", "[6] Workshop (group): All of you"}});
+    // Where there is no room for all, each chat has its newest.
+    for (int number = 1; number <= 12; ++number)
+        world.command("say otto nora note " + std::to_string(number));
+    world.command("say mira garden Rain");
+    play(program, {{"", "[3] Otto Brandt: note 12\r\n[1] Garden club (group): Rain\r\n(+11 more)"}});
 }
 
 TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)

@@ -41,13 +41,15 @@ protected:
 
 TEST_F(notifications, count_for_chats_that_nobody_looks_at)
 {
+    state->touched = true;
     driver.on_notification(news(1));
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
+    EXPECT_EQ(0, state->chats.rows()[0].unread);
     state->notifications.away = true;
     driver.on_notification(news(1));
     driver.on_notification(news(2));
     driver.on_notification(news(2, "again"));
-    EXPECT_EQ(0, state->chats.rows()[0].unread);
+    EXPECT_EQ(1, state->chats.rows()[0].unread);
     EXPECT_EQ(2, state->chats.rows()[1].unread);
     EXPECT_EQ("Sorvane (3 new)", tg_gui_notify_title(*state));
     EXPECT_EQ("Sorvane (3)", tg_gui_notify_icon_label(*state));

@@ -59,6 +59,23 @@ TEST_F(topics, stay_when_telegram_leaves_them_out)
     EXPECT_EQ("Soldering", state->header.subtitle.view());
 }
 
+TEST_F(topics, are_all_there_also_behind_the_first_page)
+{
+    for (int i = 0; i < 90; ++i)
+        world.command("as mira channels.createForumTopic(channel: @workshop, title: \"Topic " + std::to_string(i) +
+                      "\", random_id: " + std::to_string(i + 1) + ")");
+    open();
+    world.calls();
+    go_to(workshop);
+    // Three that were there, and the way back.
+    EXPECT_EQ(94, state->chats.count);
+    EXPECT_EQ(3U, calls_of("channels.getForumTopics"));
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(94, state->chats.count);
+    EXPECT_EQ(1U, calls_of("channels.getForumTopics"));
+    EXPECT_NE(nullptr, row_of_topic(old_disks));
+}
+
 TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
 {
     open();
@@ -106,7 +123,11 @@ TEST_F(topics, are_made_and_changed)
     open();
     go_to(workshop);
     std::uint32_t made = 0;
+    // One lost answer makes no second topic, and nothing that failed.
+    world.script("channels.createForumTopic", "foreign answer; close");
+    world.script("channels.editForumTopic", "foreign answer; close");
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_create(*session, "Kühlkörper", made));
+    EXPECT_EQ(4U, session->topics.list.count);
     ASSERT_NE(nullptr, row_of_topic(made));
     EXPECT_TRUE(chats().starts_with("All chats|Kühlkörper|")) << chats();
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_rename(*session, made, std::string(128, 'x')));

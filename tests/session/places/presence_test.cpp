@@ -2,6 +2,8 @@
 
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"
 
@@ -44,6 +46,40 @@ TEST_F(presence, tells_once_what_was_read)
     tg_gui_session_read_step(*session);
     tg_gui_session_read_step(*session);
     EXPECT_EQ(1U, requests());
+}
+
+TEST_F(presence, leaves_to_the_chat_list_what_the_user_did_not_see)
+{
+    open();
+    const auto unread_in_mira = [this] { return row_of(mira)->unread; };
+    for (const bool is_away : {false, true}) {
+        tg_gui_session_visit(*session, mira);
+        tg_gui_session_read_step(*session);
+        EXPECT_EQ(0, unread_in_mira());
+        // He is elsewhere, or reads further up.
+        state->notifications.away = is_away;
+        state->messages.scroll_offset = is_away ? 0 : 40;
+        world.command("say mira nora one");
+        world.command("say mira nora two");
+        tick();
+        EXPECT_EQ(2, unread_in_mira()) << is_away;
+        tg_gui_session_visit(*session, otto);
+        tg_gui_session_reload_chats(*session);
+        EXPECT_EQ(2, unread_in_mira()) << is_away;
+        state->notifications.away = false;
+    }
+    EXPECT_EQ("Mira, 2 unread", world.command("chats nora").front());
+}
+
+TEST_F(presence, takes_the_unread_mark_away_with_the_reading)
+{
+    open();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_mark_unread(*session, otto, true));
+    tg_gui_session_visit(*session, otto);
+    tg_gui_session_read_step(*session);
+    EXPECT_FALSE(row_of(otto)->marked_unread);
+    for (const std::string& chat : world.command("chats nora"))
+        EXPECT_EQ(chat.npos, chat.find("marked")) << chat;
 }
 
 TEST_F(presence, reads_the_mentions_that_come_while_the_user_looks)

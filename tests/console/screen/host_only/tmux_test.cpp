@@ -94,7 +94,10 @@ TEST(console_chat, leaves_the_terminal_as_it_was)
         terminal.wait_for("same " + number + "\n");
     };
     const auto start = [&] {
-        terminal.type("clear; " SORVANE_CONSOLE_CHAT "\r");
+        // What stood there could be taken for the next one's.
+        terminal.type("clear\r");
+        terminal.wait_for("$" + std::string(15, '\n'));
+        terminal.type(SORVANE_CONSOLE_CHAT "\r");
         terminal.wait_for("[Anna] >");
     };
     start();

@@ -1,0 +1,94 @@
+#include <thread>
+
+#include "session_fixture.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_list.hpp"
+#include "tg_found_chat.hpp"
+
+namespace {
+
+class gone_chats : public session_fixture {
+protected:
+    std::size_t reads()
+    {
+        return static_cast<std::size_t>(std::ranges::count_if(
+            world.calls(), [](const std::string& call) { return call.starts_with("messages.getHistory"); }));
+    }
+    // After a new connection, that takes a while.
+    void look_around()
+    {
+        tick();
+        clock.pass(std::chrono::seconds(9));
+        tick();
+    }
+};
+
+const std::string remove_nora =
+    "as mira channels.editBanned(channel: @amigaevening, participant: @nora, banned_rights: "
+    "chatBannedRights(view_messages: true, until_date: 0))";
+
+}  // namespace
+
+TEST_F(gone_chats, leave_the_list_with_their_badges)
+{
+    open();
+    ASSERT_NE(nullptr, row_of(evening));
+    // She leaves it on another device.
+    world.command("as nora channels.leaveChannel(channel: @amigaevening)");
+    tick();
+    EXPECT_EQ(nullptr, row_of(evening)) << chats();
+
+    // Nobody says a word of it when a private chat is deleted.
+    start();
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+    open();
+    ASSERT_NE(nullptr, row_of(otto));
+    look_around();
+    EXPECT_EQ(nullptr, row_of(otto)) << chats();
+    EXPECT_NE(nullptr, row_of(mira)) << chats();
+    // Archived ones are in the other list.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_set_archived(*session, mira, true));
+    start();
+    open();
+    look_around();
+    EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(mira));
+}
+
+TEST_F(gone_chats, say_so_when_they_are_open)
+{
+    open();
+    tg_gui_session_visit(*session, evening);
+    const std::string before = messages();
+    world.command(remove_nora);
+    tick(2);
+    EXPECT_EQ("You are not in this chat any more", state->header.subtitle.view());
+    EXPECT_EQ(before, messages());
+    reads();
+    tick(5);
+    EXPECT_EQ(0U, reads());
+    EXPECT_NE(nullptr, row_of(evening));
+    // The others go on.
+    world.command("say otto nora Are you there?");
+    for (int i = 0; i < 100 && row_of(otto)->unread == 0; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        tick();
+    }
+    EXPECT_EQ(1, row_of(otto)->unread);
+}
+
+TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
+{
+    constexpr tg_peer new_garden{tg_peer_kind::channel, 9001};
+    open();
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    look_around();
+    // Saved Messages are below all others.
+    const std::span rows = state->chats.rows();
+    EXPECT_EQ(new_garden, rows.front().peer) << chats();
+    EXPECT_EQ(garden, rows[rows.size() - 2].peer) << chats();
+
+    tg_gui_session_visit(*session, garden);
+    EXPECT_EQ("It became a supergroup: people write there now", state->header.subtitle.view());
+    tg_gui_session_visit(*session, new_garden);
+    EXPECT_EQ("", state->header.subtitle.view());
+}
