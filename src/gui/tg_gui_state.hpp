@@ -176,9 +176,8 @@ struct tg_gui_composer {
     bool caret_shown = false;  // it blinks
     bool selecting = false;
     std::int32_t selection_anchor = 0;
-    std::int32_t area_height = 0;     // of the last paint
-    std::uint32_t edited_id = 0;      // the message that is edited
-    tg_display_text<16384> unedited;  // its text, as it was put here
+    std::int32_t area_height = 0;  // of the last paint
+    std::uint32_t edited_id = 0;   // the message that is edited
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;

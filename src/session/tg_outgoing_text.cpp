@@ -78,10 +78,16 @@ void mention(const tg_session& session, std::span<const tg_named_person> named, 
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
                                  std::span<const tg_named_person> named)
 {
+    return tg_prepare_utf8_text(session, session.utf8_of_typed(typed), named);
+}
+
+tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
+                                      std::span<const tg_named_person> named)
+{
     static std::string utf8;
     static tg_gui_styled_text styled;
     tg_outgoing_text out;
-    utf8 = session.utf8_of_typed(typed);
+    utf8 = std::move(text);
     out.text = tg_gui_markdown_for_send(session, utf8, styled, out.entities);
     mention(session, named, out);
     return out;

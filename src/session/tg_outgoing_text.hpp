@@ -11,6 +11,8 @@ struct tg_outgoing_text {
 // Holds until the next one is prepared.
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
                                  std::span<const tg_named_person> named);
+tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
+                                      std::span<const tg_named_person> named);
 
 // Somebody whom a text from Telegram mentions by name is to be mentioned again. Only those whom the answer lets near.
 void tg_name_again(std::vector<tg_named_person>& named, const tg_mtproto_rpc_result& answer,

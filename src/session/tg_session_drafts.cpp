@@ -224,7 +224,7 @@ void tg_gui_draft_end_edit(tg_session& session)
     if (state == nullptr || std::exchange(state->composer.edited_id, 0) == 0)
         return;
     const std::string text(state->composer.text.view());
-    const bool is_lost = !text.empty() && state->composer.unedited != text;
+    const bool is_lost = !text.empty() && session.edited.text.shown() != text;
     tg_gui_draft_enter(session);
     if (is_lost && state->composer.text.empty())
         tg_gui_composer_set(*state, text);

@@ -129,7 +129,7 @@ TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
     const auto edit = [this](std::string_view text) {
         tg_gui_draft_leave(*session);
         state->composer.edited_id = state->messages.rows().back().id;
-        state->composer.unedited = "Yes";
+        session->edited = {state->composer.edited_id, tg_original_text("Yes"), true};
         type(text);
     };
     edit("Yes, changed");
