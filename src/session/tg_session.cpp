@@ -40,18 +40,52 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     answer = {};
     if (is_in_step_ && !has_link_.value_or(true))
         return tg_outcome::failed;
+    // The user may try all the same.
+    if (is_in_step_)
+        if (const std::string_view reason = waits_.reason_against(request); !reason.empty())
+            return refuse(reason);
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
     const tg_net_patience patience(patience_);
     tg_mtproto_request_target patient = target;
     patient.idle_limit = 2 * patience_;
     const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
-    if (outcome == tg_outcome::refused)
+    if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
-    else if (outcome == tg_outcome::answered)
+        waits_.note(request, refusal());
+    } else if (outcome == tg_outcome::answered)
         updates.join_answer(tg_mtproto_constructor_of(request), answer);
     has_link_ = context.connected;
     return outcome;
+}
+
+tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
+{
+    tg_outcome outcome = send(request, answer, method);
+    if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
+        outcome = send(request, answer, method);
+        // The first one may have arrived all the same.
+        if (outcome == tg_outcome::failed || refusal_.view().starts_with("FLOOD_WAIT_"))
+            outcome = tg_outcome::no_answer;
+    }
+    if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
+        refusal_.clear();
+        outcome = tg_outcome::answered;
+    }
+    if (outcome == tg_outcome::no_answer)
+        look_again();
+    return outcome;
+}
+
+void tg_session::look_again()
+{
+    constexpr std::int64_t at_once = 0;
+    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
+    schedule.archive.until.start(at_once);
+    schedule.reactions.stop();
+    topics.read_at = 0;
+    blocked.clear();
+    pinned.read_again();
 }
 
 std::int64_t tg_session::server_time() const

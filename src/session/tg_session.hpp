@@ -10,11 +10,14 @@
 #include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
 #include "tg_drafts.hpp"
+#include "tg_forced_waits.hpp"
 #include "tg_gui_driver.hpp"
 #include "tg_last_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
+#include "tg_original_text.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
@@ -71,6 +74,13 @@ struct tg_open_place {
 struct tg_commented_post {
     tg_peer channel;
     std::uint32_t id = 0;
+};
+
+// The message that the user is changing, as it was.
+struct tg_edited_text {
+    std::uint32_t message_id = 0;
+    tg_original_text text;
+    bool keeps_formatting = false;  // all of it is in the text, as markdown
 };
 
 // What the user wants to see. The rest isn't asked for.
@@ -133,7 +143,11 @@ struct tg_place_memory {
     tg_session_pinned pinned;
     tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last
     tg_commented_post commented;
+    tg_edited_text edited;
 };
+
+// What is said of a change without an answer.
+inline constexpr tg_wording tg_not_confirmed{575, "Not confirmed - it will show in a moment"};
 
 class tg_session final : public tg_gui_chat_source,
                          tg_mtproto_listener,
@@ -166,6 +180,23 @@ public:
     {
         tg_mtproto_rpc_result answer;
         return ask(answer, method, build, arguments...);
+    }
+    // For what sets something, and so may reach Telegram twice: without an answer it is asked once more, and that
+    // nothing is left to do is a good end. Where no answer comes in the end, all that it may have changed is read
+    // again.
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
+                                 const values&... arguments)
+    {
+        tg_mtproto_tl_writer out{request_};
+        const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
+        return send_surely(is_built ? out.written() : tg_bytes_in(), answer, method);
+    }
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(std::string_view method, const builder& build, const values&... arguments)
+    {
+        tg_mtproto_rpc_result answer;
+        return set(answer, method, build, arguments...);
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
@@ -270,10 +301,13 @@ private:
     std::int64_t shift() const;
     std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    void look_again();
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;
     tg_plain_text<64> refusal_;
+    tg_forced_waits waits_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
     // Whether the last request of a step left a connection; nothing before the first one.

@@ -321,6 +321,7 @@ void tg_console_chat::read_now()
     else if (outcome != tg_outcome::answered)
         console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
     print_news();
+    pause_.start(read_every);
 }
 
 void tg_console_chat::begin_anew()
@@ -522,6 +523,17 @@ bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*
     if (!page.text.empty())
         console.complete(page.id, preview);
     return false;
+}
+
+void tg_console_chat::on_service_notice(std::string_view text)
+{
+    tg_console_page page;
+    page.colour(tg_console_role::status);
+    page.put("Telegram: ");
+    page.received(text, tg_line_breaks::kept);
+    page.colour(tg_console_role::base);
+    page.end_line();
+    console.print(page);
 }
 
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)

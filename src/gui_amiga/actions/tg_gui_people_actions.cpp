@@ -12,6 +12,7 @@ namespace {
 
 constexpr tg_wording asking{514, "Asking Telegram..."};
 constexpr tg_wording contact_title{667, "Contact"};
+constexpr std::size_t longest_name = 63;
 
 // --- contacts ---
 
@@ -30,14 +31,12 @@ void set_contact(tg_gui_chat_window& window, const tg_peer& person, const tg_con
 }
 
 tg_gui_edited edit_name(tg_gui_chat_window& window, const tg_wording& label, const tg_wording& confirm,
-                        tg_utf8_text<96>& name)
+                        tg_person_name& name)
 {
-    tg_display_text<64> text;
-    tg_gui_driver_line_from_utf8(text, name);
-    const tg_gui_edited end =
-        tg_gui_window_edit_dialog(window, contact_title, {974, "The name in your contacts"}, label, confirm, text);
-    if (end == tg_gui_edited::changed)
-        name = window.session.utf8_of_typed(text);
+    std::string text(name);
+    const tg_gui_edited end = tg_gui_window_edit_dialog(window, contact_title, {974, "The name in your contacts"},
+                                                        label, confirm, longest_name, text);
+    name = text;
     return end;
 }
 
@@ -118,8 +117,11 @@ void tg_gui_window_block_chat(tg_gui_chat_window& window, const tg_gui_chat_row&
     const bool is_sure = *is_blocked && window.state.menu.blocked;
     if (!is_sure && !tg_gui_amiga_confirm_block(window.window, person.title, *is_blocked))
         return;
-    const bool is_done = tg_gui_session_block_user(window.session, person.peer, !*is_blocked) == tg_outcome::answered;
-    if (*is_blocked)
+    const tg_outcome outcome = tg_gui_session_block_user(window.session, person.peer, !*is_blocked);
+    const bool is_done = outcome == tg_outcome::answered;
+    if (outcome == tg_outcome::no_answer)
+        window.say(tg_not_confirmed);
+    else if (*is_blocked)
         window.say(is_done ? tg_wording{516, "Not blocked any more"} : tg_wording{518, "Could not unblock (network?)"});
     else
         window.say(is_done ? tg_wording{515, "Blocked on Telegram"} : tg_wording{517, "Could not block (network?)"});
