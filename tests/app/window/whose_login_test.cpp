@@ -232,6 +232,7 @@ TEST_F(whose_login, stays_when_the_one_before_logs_out)
 {
     using namespace std::chrono_literals;
     const std::string login = datacentre.authorize(4, "jonas").file_text;
+    fs::remove("script");
     play_live([&login](std::ostream& line) {
         line << "see Live - F1-F10 chats, Amiga+Q quits\npicture open.png" << std::endl;
         for (int tries = 0; tries < 2000 && !fs::exists("open.png"); ++tries)
