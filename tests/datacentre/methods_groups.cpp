@@ -191,16 +191,18 @@ tl::value migrate_chat(caller& who, const tl::value& call)
         throw refusal{400, "CHAT_ADMIN_REQUIRED"};
     chat& fresh = who.all.people.chats().emplace_back(chat{
         .what = chat::kind::supergroup, .id = first_moved + group.id, .title = group.title, .members = group.members});
+    // First, since a chat without a message has no date.
+    tl::value result = write_post(
+        who, fresh,
+        {.from = &who.user(),
+         .action = tl::object("messageActionChannelMigrateFrom", {{"title", group.title}, {"chat_id", group.id}})});
     group.moved_to = &fresh;
     const tl::object update("updateChannel", {{"channel_id", fresh.id}});
     for (person* const member : fresh.members)
         who.all.tell(*member, [update](const view&) { return update; });
     write_post(who, group,
                {.from = &who.user(), .action = tl::object("messageActionChatMigrateTo", {{"channel_id", fresh.id}})});
-    return write_post(
-        who, fresh,
-        {.from = &who.user(),
-         .action = tl::object("messageActionChannelMigrateFrom", {{"title", group.title}, {"chat_id", group.id}})});
+    return result;
 }
 
 constexpr method_entry entries[] = {
