@@ -135,7 +135,9 @@ int tg_remove_account_keys(const char* auth_file)
 {
     const char* const login = path_or(auth_file, tg_drawer_auth_file);
     int removed = tg_file_remove(login);
-    for (const char* const path : keys_to_be)
-        removed += tg_file_remove(path);
+    // They may be those of somebody who is logging in just now.
+    if (!tg_login_turn().is_taken())
+        for (const char* const path : keys_to_be)
+            removed += tg_file_remove(path);
     return removed + remove_other_keys(login);
 }

@@ -7,6 +7,7 @@
 
 #include "test_connection.hpp"
 #include "tg_account_files.hpp"
+#include "tg_login_turn.hpp"
 
 namespace {
 
@@ -131,6 +132,16 @@ TEST(account_files, belong_to_somebody)
             EXPECT_TRUE(known.ends_with(chat.substr(chat.find("username")))) << known;
         }
     }
+}
+
+TEST(account_files, stay_with_whoever_is_logging_in_meanwhile)
+{
+    const test_drawer drawer;
+    const tg_login_turn his;
+    write_file("telegram-auth.bin", "x");
+    write_file("data/telegram-login.bin", "new");
+    EXPECT_EQ(1, tg_remove_account_keys("telegram-auth.bin"));
+    EXPECT_EQ("new", read_file("data/telegram-login.bin"));
 }
 
 TEST(account_files, go_the_next_time_when_the_program_is_killed)
