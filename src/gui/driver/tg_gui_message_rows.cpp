@@ -169,18 +169,21 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
 
 // --- what a row answers ---
 
+tg_display_text<96> quote_of(std::string_view sender, std::string_view text)
+{
+    tg_display_text<96> quote;
+    tg_display_text<96> words;
+    tg_gui_line_of(quote, sender);
+    tg_gui_line_of(words, text);
+    if (!quote.empty() && !words.empty())
+        quote.append(": ");
+    quote.append(words);
+    return quote;
+}
+
 void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 {
-    tg_display_text<96> text;
-    tg_gui_strip_markers(text, answered.body());
-    text.replace_if(tg_is_tab_or_line_end, ' ');
-    row.reply_quote.clear();
-    if (!answered.service) {
-        tg_gui_strip_markers(row.reply_quote, answered.sender);
-        if (!row.reply_quote.empty() && !text.empty())
-            row.reply_quote.append(": ");
-    }
-    row.reply_quote.append(text);
+    row.reply_quote = quote_of(answered.service ? "" : answered.sender.view(), answered.body());
     if (row.reply_quote.empty())
         row.reply_quote = tg_str(1459, "Reply to an earlier message");
     row.reply_pending = false;
@@ -358,7 +361,8 @@ void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view 
 
 void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
 {
-    const std::string_view quote = message.is_reply ? state.reply.text.view() : std::string_view();
+    const tg_display_text<96> quote =
+        message.is_reply ? quote_of(state.reply.sender, state.reply.text) : tg_display_text<96>();
     tg_gui_driver_append_own(state, as_shown(state, message.typed), message.own_name, quote, message.id, message.date);
     tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
 }

@@ -36,9 +36,9 @@ tg_display_text<40> day_text(std::uint32_t day, std::uint32_t today)
     const tg_civil_date date = tg_later_civil(std::int64_t{day} - 1);
     const auto& [id, english] = months[date.month - 1];
     if (today != 0 && tg_later_civil(std::int64_t{today} - 1).year == date.year)
-        tg_format(text, "%u %.9s", date.day, tg_str(id, english));
+        tg_format(text, "%u %s", date.day, tg_str(id, english));
     else
-        tg_format(text, "%u %.9s %d", date.day, tg_str(id, english), date.year);
+        tg_format(text, "%u %s %d", date.day, tg_str(id, english), date.year);
     return text;
 }
 

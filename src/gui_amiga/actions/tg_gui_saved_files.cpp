@@ -53,7 +53,7 @@ void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
 {
     switch (end.download) {
         case tg_download_result::complete:
-            window.say_with({376, "Saved to %.160s"}, tg_gui_shown_path(end.text));
+            window.say_with_path({376, "Saved to %.160s"}, end.text);
             break;
         case tg_download_result::move_refused:
             window.say(338, "File is on another server - not supported yet");

@@ -82,7 +82,7 @@ void set_reply(tg_gui_state& state, std::uint32_t message_id)
         rows, [message_id](const tg_gui_message_row& row) { return row.id == message_id && !row.service; });
     if (answered != rows.end()) {
         state.reply.sender = answered->sender;
-        tg_gui_strip_markers(state.reply.text, answered->body());
+        tg_gui_line_of(state.reply.text, answered->body());
     }
     if (state.reply.text.empty())
         state.reply.text = tg_str(1778, "a message further up");
