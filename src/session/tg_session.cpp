@@ -54,6 +54,37 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     return outcome;
 }
 
+tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
+{
+    tg_outcome outcome = send(request, answer, method);
+    if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
+        outcome = send(request, answer, method);
+        // The first one may have arrived all the same.
+        if (outcome == tg_outcome::failed || refusal_.view().starts_with("FLOOD_WAIT_"))
+            outcome = tg_outcome::no_answer;
+    }
+    if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
+        refusal_.clear();
+        outcome = tg_outcome::answered;
+    }
+    if (outcome == tg_outcome::no_answer)
+        look_again();
+    return outcome;
+}
+
+void tg_session::look_again()
+{
+    constexpr std::int64_t at_once = 0;
+    news.pins_stale = news.marks_stale = news.chats_stale = true;
+    schedule.archive.until.start(at_once);
+    schedule.reactions.stop();
+    topics.read_at = 0;
+    blocked.clear();
+    // As after any other gap, what was missed is asked for.
+    schedule.caught_up = {};
+    pinned.read_again();
+}
+
 std::int64_t tg_session::server_time() const
 {
     return is_open ? std::int64_t{tg_mtproto_context_time(context)} : std::int64_t{std::time(nullptr)};

@@ -12,6 +12,7 @@
 #include "tg_drafts.hpp"
 #include "tg_gui_driver.hpp"
 #include "tg_last_messages.hpp"
+#include "tg_locale.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
@@ -134,6 +135,9 @@ struct tg_place_memory {
     tg_commented_post commented;
 };
 
+// What is said of a change without an answer.
+inline constexpr tg_wording tg_not_confirmed{575, "Not confirmed - it will show in a moment"};
+
 class tg_session final : public tg_gui_chat_source,
                          tg_mtproto_listener,
                          public tg_account_memory,
@@ -165,6 +169,23 @@ public:
     {
         tg_mtproto_rpc_result answer;
         return ask(answer, method, build, arguments...);
+    }
+    // For what sets something, and so may reach Telegram twice: without an answer it is asked once more, and that
+    // nothing is left to do is a good end. Where no answer comes in the end, all that it may have changed is read
+    // again.
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
+                                 const values&... arguments)
+    {
+        tg_mtproto_tl_writer out{request_};
+        const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
+        return send_surely(is_built ? out.written() : tg_bytes_in(), answer, method);
+    }
+    template <class builder, class... values>
+    [[nodiscard]] tg_outcome set(std::string_view method, const builder& build, const values&... arguments)
+    {
+        tg_mtproto_rpc_result answer;
+        return set(answer, method, build, arguments...);
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
@@ -269,6 +290,8 @@ private:
     std::int64_t shift() const;
     std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    void look_again();
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;

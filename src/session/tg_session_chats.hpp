@@ -65,6 +65,7 @@ struct tg_mute_learning {
     tg_countdown pause;        // after it was asked last
     tg_peer last;              // about whom
     std::uint32_t listed = 0;  // the state of the mutes that the rows show
+    tg_countdown end;          // when the first of those mutes ends by itself
 };
 
 // A basic group that became a supergroup.

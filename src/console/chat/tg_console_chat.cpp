@@ -321,6 +321,7 @@ void tg_console_chat::read_now()
     else if (outcome != tg_outcome::answered)
         console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
     print_news();
+    pause_.start(read_every);
 }
 
 void tg_console_chat::begin_anew()

@@ -193,12 +193,14 @@ tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_i
     return found;
 }
 
-std::vector<std::uint64_t> tg_notify_muted_here(const char* path)
+std::vector<tg_muted_here> tg_notify_muted_here(const char* path)
 {
-    std::vector<std::uint64_t> muted;
-    for_each_chat(path, [&muted](const chat_line& chat) {
+    const std::int64_t now = std::time(nullptr);
+    std::vector<tg_muted_here> muted;
+    for_each_chat(path, [&](const chat_line& chat) {
+        const std::int64_t until = chat.rule.mute_until;
         if (chat.rule.rule == tg_notify_override::kind::mute)
-            muted.push_back(chat.peer_id);
+            muted.push_back({chat.peer_id, until != 0 ? until - now : tg_no_end});
     });
     return muted;
 }

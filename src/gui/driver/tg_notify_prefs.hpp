@@ -31,8 +31,13 @@ struct tg_notify_override {
 tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id);
 [[nodiscard]] bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted);
 
-// All that are muted here and now.
-std::vector<std::uint64_t> tg_notify_muted_here(const char* path);
+// All that are muted here and now, and for how many seconds.
+struct tg_muted_here {
+    std::uint64_t peer_id = 0;
+    std::int64_t seconds = 0;
+};
+inline constexpr std::int64_t tg_no_end = INT32_MAX;
+std::vector<tg_muted_here> tg_notify_muted_here(const char* path);
 
 // All that speaks for a ring or against it. Times are in seconds; 0 stands for a clock that failed,
 // and for a chat that never rang.

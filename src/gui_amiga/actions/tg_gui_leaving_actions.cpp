@@ -112,8 +112,9 @@ void tg_gui_window_leave_chat(tg_gui_chat_window& window, const tg_gui_chat_row&
     const bool for_both = sides == tg_gui_sides::both;
     const open_row place(window, chat);
     window.announce(texts.progress);
-    if (tg_gui_session_leave_chat(window.session, chat.peer, for_both) != tg_outcome::answered) {
-        window.say(texts.failed);
+    const tg_outcome outcome = tg_gui_session_leave_chat(window.session, chat.peer, for_both);
+    if (outcome != tg_outcome::answered) {
+        window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed : texts.failed);
         return;
     }
     window.say(for_both ? texts.done_for_both : texts.done);

@@ -115,9 +115,12 @@ std::optional<bool> ask_for_whom(tg_gui_chat_window& window, const tg_gui_messag
 void remove(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     const std::optional<bool> for_all = ask_for_whom(window, message);
-    if (for_all &&
-        tg_gui_session_delete_list(window.session, std::span(&message.id, 1), *for_all) != tg_outcome::answered)
-        window.say(300, "Could not delete this message");
+    if (!for_all)
+        return;
+    const tg_outcome outcome = tg_gui_session_delete_list(window.session, std::span(&message.id, 1), *for_all);
+    if (outcome != tg_outcome::answered)
+        window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
+                                                    : tg_wording{300, "Could not delete this message"});
 }
 
 // Nothing when the user thinks better of it. In Saved Messages there is nobody else to tell.

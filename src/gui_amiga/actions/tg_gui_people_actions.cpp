@@ -118,8 +118,11 @@ void tg_gui_window_block_chat(tg_gui_chat_window& window, const tg_gui_chat_row&
     const bool is_sure = *is_blocked && window.state.menu.blocked;
     if (!is_sure && !tg_gui_amiga_confirm_block(window.window, person.title, *is_blocked))
         return;
-    const bool is_done = tg_gui_session_block_user(window.session, person.peer, !*is_blocked) == tg_outcome::answered;
-    if (*is_blocked)
+    const tg_outcome outcome = tg_gui_session_block_user(window.session, person.peer, !*is_blocked);
+    const bool is_done = outcome == tg_outcome::answered;
+    if (outcome == tg_outcome::no_answer)
+        window.say(tg_not_confirmed);
+    else if (*is_blocked)
         window.say(is_done ? tg_wording{516, "Not blocked any more"} : tg_wording{518, "Could not unblock (network?)"});
     else
         window.say(is_done ? tg_wording{515, "Blocked on Telegram"} : tg_wording{517, "Could not block (network?)"});

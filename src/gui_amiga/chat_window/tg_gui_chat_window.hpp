@@ -166,6 +166,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     {
         if (outcome == tg_outcome::refused)
             say_refusal(texts.refused);
+        else if (outcome == tg_outcome::no_answer)
+            say(tg_not_confirmed);
         else
             say(outcome == tg_outcome::answered ? texts.done : texts.failed);
     }

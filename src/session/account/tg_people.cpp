@@ -105,9 +105,9 @@ tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person
         return tg_outcome::failed;
     const bool adds = !change.names.first.empty();
     const tg_outcome outcome =
-        adds ? session.tell("contacts.addContact", tg_mtproto_build_contacts_add_contact, user_of(peer),
-                            change.names.first, change.names.last, change.shows_phone)
-             : session.tell("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, user_of(peer));
+        adds ? session.set("contacts.addContact", tg_mtproto_build_contacts_add_contact, user_of(peer),
+                           change.names.first, change.names.last, change.shows_phone)
+             : session.set("contacts.deleteContacts", tg_mtproto_build_contacts_delete_contacts, user_of(peer));
     tg_gui_log(outcome != tg_outcome::answered ? "contact: Telegram did not take it"
                : adds                          ? "contact: put in the contacts"
                                                : "contact: taken out");
@@ -141,7 +141,7 @@ tg_outcome tg_gui_session_block_user(tg_session& session, const tg_peer& person,
 {
     const tg_input_peer peer = known_person(session, person);
     tg_mtproto_rpc_result answer;
-    tg_outcome outcome = peer ? session.ask(answer, block ? "contacts.block" : "contacts.unblock",
+    tg_outcome outcome = peer ? session.set(answer, block ? "contacts.block" : "contacts.unblock",
                                             tg_mtproto_build_contacts_block, block, peer)
                               : tg_outcome::failed;
     if (outcome == tg_outcome::answered && answer.result_constructor != tg_tl_bool_true)

@@ -72,18 +72,14 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
         return tg_outcome::failed;
     const tg_outgoing_text out = tg_prepare_text(session, text);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.ask(answer, "messages.editMessage", tg_mtproto_build_messages_edit_message,
+    const tg_outcome outcome = session.set(answer, "messages.editMessage", tg_mtproto_build_messages_edit_message,
                                            session.open.chat, message_id, out.text, out.entities);
-    // An earlier try had arrived, and only its answer was lost.
-    const bool was_done = session.refusal() == "MESSAGE_NOT_MODIFIED";
-    if (outcome != tg_outcome::answered && !was_done)
+    if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_mentions_sent(session, out, answer, false);
     session.front.on_own_edit(message_id, text);
-    if (!was_done) {
-        tg_session_take_updates(session, answer);
-        tg_apply_edits(session);
-    }
+    tg_session_take_updates(session, answer);
+    tg_apply_edits(session);
     return tg_outcome::answered;
 }
 
@@ -94,9 +90,8 @@ tg_outcome tg_gui_session_delete_list(tg_session& session, std::span<const std::
         return tg_outcome::failed;
     const tg_outcome outcome =
         chat.kind == tg_peer_kind::channel
-            ? session.tell("deleteMessages", tg_mtproto_build_channels_delete_messages, tg_channel_of(chat),
-                           message_ids)
-            : session.tell("deleteMessages", tg_mtproto_build_messages_delete_messages, for_all, message_ids);
+            ? session.set("deleteMessages", tg_mtproto_build_channels_delete_messages, tg_channel_of(chat), message_ids)
+            : session.set("deleteMessages", tg_mtproto_build_messages_delete_messages, for_all, message_ids);
     if (outcome == tg_outcome::answered)
         for (const std::uint32_t id : message_ids)
             forget(session, id);

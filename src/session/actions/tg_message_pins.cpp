@@ -208,11 +208,9 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
                                  : is_quiet ? tg_pin_change::pin_silently
                                             : tg_pin_change::pin;
     const tg_outcome outcome =
-        session.tell("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
-                     message_id, change, is_private && reach == tg_pin_reach::quiet);
-    // An earlier try had arrived, and only its answer was lost.
-    const bool was_done = session.refusal() == "CHAT_NOT_MODIFIED";
-    if (outcome != tg_outcome::answered && !was_done) {
+        session.set("messages.updatePinnedMessage", tg_mtproto_build_messages_update_pinned_message, session.open.chat,
+                    message_id, change, is_private && reach == tg_pin_reach::quiet);
+    if (outcome != tg_outcome::answered) {
         tg_gui_log(outcome == tg_outcome::refused ? "pin: Telegram refused" : "pin: failed");
         return outcome;
     }

@@ -89,13 +89,12 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
     tg_chat_reactions_apply(session);
     const char32_t chosen = choice(session, message_id, reaction);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.ask(answer, "messages.sendReaction", tg_mtproto_build_messages_send_reaction,
+    const tg_outcome outcome = session.set(answer, "messages.sendReaction", tg_mtproto_build_messages_send_reaction,
                                            session.open.chat, message_id, chosen);
-    // An earlier try had arrived, and only its answer was lost.
-    const bool was_done = session.refusal() == "MESSAGE_NOT_MODIFIED";
-    if (outcome != tg_outcome::answered && !was_done) {
+    if (outcome != tg_outcome::answered) {
         tg_gui_log("react: failed rc %d (%.48s)", static_cast<int>(outcome), session.refusal());
-        say(session, tg_str(tg_mtproto_reaction_failure_text(session.refusal())));
+        say(session, tg_str(outcome == tg_outcome::no_answer ? tg_not_confirmed
+                                                             : tg_mtproto_reaction_failure_text(session.refusal())));
         return outcome;
     }
     learn_result(session, answer, message_id);

@@ -4,6 +4,7 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_chat_reader.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -44,6 +45,8 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     constexpr std::uint32_t most_stored = 119;
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     tg_peer_cache& stored = change.cache;
+    if (!tg_sign_known_chats(session, stored))
+        return;
     std::size_t taken = 0;
     bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {
@@ -145,11 +148,15 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
 tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat, bool is_archived)
 {
     const tg_outcome outcome =
-        session.tell("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
-                     is_archived ? tg_archive_list : tg_main_list, tg_gui_session_other_chat(session, chat));
+        session.set("folders.editPeerFolders", tg_mtproto_build_folders_edit_peer_folder,
+                    is_archived ? tg_archive_list : tg_main_list, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_archived_set(session, chat, is_archived);
+    // Later than whatever was told of another device, and isn't applied yet.
+    session.news.archive_moves.note({chat, is_archived});
+    // It loses its pin there.
+    session.news.pins_stale = true;
     renew_numbers(session);
     tg_gui_session_reload_chats(session);
     return outcome;

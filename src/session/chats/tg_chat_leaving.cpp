@@ -22,7 +22,7 @@ bool has_left(std::string_view refusal)
 
 tg_outcome leave(tg_session& session, const tg_input_peer& chat)
 {
-    const tg_outcome outcome = session.tell("leave", tg_mtproto_build_leave_peer, chat);
+    const tg_outcome outcome = session.set("leave", tg_mtproto_build_leave_peer, chat);
     return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
 }
 
@@ -34,7 +34,7 @@ tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool f
     for (int i = 0; i < most_pieces && rest != 0; ++i) {
         tg_mtproto_rpc_result answer;
         const tg_outcome outcome =
-            session.ask(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
+            session.set(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
         if (outcome != tg_outcome::answered)
             return outcome;
         if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok)

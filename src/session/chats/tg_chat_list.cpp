@@ -75,18 +75,33 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
     return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
 }
 
-void set_states(tg_session& session, tg_chat_rows& rows)
+// On every device, or only here.
+void set_muted(tg_session& session, tg_chat_rows& rows)
 {
     const tg_gui_state* const state = session.state();
     const std::vector muted_here = state != nullptr && state->notifications.chat_file != nullptr
                                        ? tg_notify_muted_here(state->notifications.chat_file)
-                                       : std::vector<std::uint64_t>();
+                                       : std::vector<tg_muted_here>();
+    std::int64_t first_end = tg_no_end;
+    for (tg_session_chat_row& row : rows.all()) {
+        const auto settings = tg_mtproto_peer_notify_get(session.notify_settings, row.peer);
+        const auto here = std::ranges::find(muted_here, row.peer.id, &tg_muted_here::peer_id);
+        const std::int64_t there = settings ? settings->mute_until - session.server_time() : 0;
+        const std::int64_t seconds = std::max(there, row.peer && here != muted_here.end() ? here->seconds : 0);
+        row.muted = seconds > 0;
+        if (row.muted)
+            first_end = std::min(first_end, seconds);
+    }
+    session.mutes.end.start(first_end);
     session.mutes.listed = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
+}
+
+void set_states(tg_session& session, tg_chat_rows& rows)
+{
+    set_muted(session, rows);
     for (tg_session_chat_row& row : rows.all()) {
         row.marked_unread =
             std::ranges::find(session.chats.marked_unread, row.peer) != session.chats.marked_unread.end();
-        row.muted =
-            session.is_muted(row.peer) || (row.peer && std::ranges::find(muted_here, row.peer.id) != muted_here.end());
         row.selected = session.open.chat && row.peer == session.open.chat;
     }
 }

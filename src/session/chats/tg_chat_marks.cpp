@@ -41,17 +41,17 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
     constexpr std::uint32_t everything = 0x7FFFFFFF;
     const tg_input_peer peer = tg_gui_session_other_chat(session, chat);
     const auto mark = [&] {
-        return session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
+        return session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, is_unread, peer);
     };
-    const tg_outcome outcome =
-        is_unread ? mark() : session.tell("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
+    tg_outcome outcome =
+        is_unread ? mark() : session.set("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
+    if (outcome == tg_outcome::answered && !is_unread) {
+        tg_show_unread(session, chat, 0);
+        // Another device may have marked it just now.
+        outcome = mark();
+    }
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (!is_unread) {
-        // It may have had no mark.
-        (void)mark();
-        tg_show_unread(session, chat, 0);
-    }
     tg_gui_mark_set(session, chat, is_unread);
     tg_gui_session_reload_chats(session);
     return outcome;

@@ -39,8 +39,8 @@ bool ask_about(tg_session& session, const tg_peer& chat, tg_dialog_row& dialog)
 
 tg_outcome tg_gui_session_mute_until(tg_session& session, const tg_peer& chat, std::uint32_t time)
 {
-    const tg_outcome outcome = session.tell("account.updateNotifySettings", tg_mtproto_build_account_update_notify_mute,
-                                            time, tg_gui_session_other_chat(session, chat));
+    const tg_outcome outcome = session.set("account.updateNotifySettings", tg_mtproto_build_account_update_notify_mute,
+                                           time, tg_gui_session_other_chat(session, chat));
     if (outcome != tg_outcome::answered) {
         tg_gui_log("mute: request failed");
         return outcome;
@@ -92,7 +92,8 @@ void tg_gui_session_apply_mute_updates(tg_session& session)
     const tg_gui_state* const state = session.state();
     const std::uint32_t changes = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     // While the user picks something, the list stays as it is.
-    if (state != nullptr && session.mutes.listed != changes && !state->sidebar.lists_found() && !state->menu.open)
+    const bool has_changed = session.mutes.listed != changes || session.mutes.end.is_due();
+    if (state != nullptr && has_changed && !state->sidebar.lists_found() && !state->menu.open)
         tg_gui_session_reload_chats(session);
 }
 

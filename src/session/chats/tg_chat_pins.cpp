@@ -60,8 +60,8 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
 
 tg_outcome tg_gui_session_set_pinned(tg_session& session, const tg_peer& chat, bool is_pinned)
 {
-    const tg_outcome outcome = session.tell("messages.toggleDialogPin", tg_mtproto_build_messages_toggle_dialog_pin,
-                                            is_pinned, tg_gui_session_peer(session, chat));
+    const tg_outcome outcome = session.set("messages.toggleDialogPin", tg_mtproto_build_messages_toggle_dialog_pin,
+                                           is_pinned, tg_gui_session_peer(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
     (void)tg_gui_session_fetch_pins(session);
@@ -87,8 +87,8 @@ bool tg_gui_session_move_pin(tg_session& session, const tg_peer& chat, const tg_
 tg_outcome tg_gui_session_send_pins(tg_session& session)
 {
     const tg_outcome outcome =
-        session.tell("messages.reorderPinnedDialogs", tg_mtproto_build_messages_reorder_pinned_dialogs, tg_main_list,
-                     pins_for_request(session));
+        session.set("messages.reorderPinnedDialogs", tg_mtproto_build_messages_reorder_pinned_dialogs, tg_main_list,
+                    pins_for_request(session));
     if (outcome == tg_outcome::answered) {
         tg_gui_log("pins: reordered");
         return outcome;

@@ -246,8 +246,8 @@ void log_change(const tg_session& session, std::string_view what, tg_outcome out
 // What Telegram took is in the list at once, also when it can't be read again.
 tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_change& change)
 {
-    const tg_outcome outcome = session.tell("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
-                                            tg_channel_of(session.open.chat), id, change);
+    const tg_outcome outcome = session.set("channels.editForumTopic", tg_mtproto_build_channels_edit_forum_topic,
+                                           tg_channel_of(session.open.chat), id, change);
     log_change(session, "changed", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
@@ -365,7 +365,7 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
     id = 0;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
-        session.ask(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
+        session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
                     tg_channel_of(session.open.chat), session.utf8_of_typed(title), tg_random_id());
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)

@@ -173,6 +173,8 @@ void tg_apply_archive_moves(tg_session& session)
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())
         has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
+    // Who moves between the lists loses his pin.
+    session.news.pins_stale = session.news.pins_stale || !session.news.archive_moves.items().empty();
     session.news.archive_moves.clear();
     if (!has_changed)
         return;

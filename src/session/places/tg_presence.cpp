@@ -96,17 +96,21 @@ void clear_unread(tg_session& session)
     tg_gui_session_set_unread(session, chat, 0);
 }
 
+// Reading alone may leave it at Telegram, and so on other devices.
 void clear_mark(tg_session& session)
 {
     const tg_peer chat = session.chat_with(session.open.chat);
     const std::vector<tg_peer>& marked = session.chats.marked_unread;
-    if (std::ranges::find(marked, chat) == marked.end())
+    if (std::ranges::find(marked, chat) == marked.end() ||
+        session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
+                    session.open.chat) != tg_outcome::answered)
         return;
     (void)session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
                        session.open.chat);
     tg_gui_mark_set(session, chat, false);
-    if (!session.window->state.sidebar.lists_found())
-        tg_gui_session_reload_chats(session);
+    tg_gui_state& state = session.window->state;
+    if (tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(chat)))
+        state.unpainted.all |= std::exchange(row->marked_unread, false);
 }
 
 tg_outcome tell_read(tg_session& session, std::uint32_t newest)

@@ -1,4 +1,9 @@
 // What is picked in the window's menus does what it says, there and here.
+#include <algorithm>
+#include <array>
+#include <random>
+#include <sstream>
+
 #include "own_desk.hpp"
 
 namespace {
@@ -80,8 +85,8 @@ TEST_F(window_actions, unpin_what_is_pinned_wherever_it_stands)
                            ")");
     }
     datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @workshop, id: 5)");
-    play("wait 20\nresize 820 1400\nwait 20\n" + pick("Note 1.", "Unpin") +
-         "see Unpinned\n" + pick("Note 1.", "Pin") + "answer Pin quietly\nwait 5\nsee Pinned for everyone\n" +
+    play("wait 20\nresize 820 1400\nwait 20\n" + pick("Note 1.", "Unpin") + "see Unpinned\n" + pick("Note 1.", "Pin") +
+         "answer Pin quietly\nwait 5\nsee Pinned for everyone\n" +
          // On another device.
          "tell as mira messages.updatePinnedMessage(unpin: true, peer: @amigaevening, id: " + ids[1] + ")\nwait 40\n" +
          right_click("Note 2.") + "see Pin\nkey escape\nclick Workshop\nwait 5\nclick Soldering\nwait 10\n" +
@@ -118,4 +123,83 @@ TEST_F(window_actions, lead_to_the_topic_of_a_message)
         see A new tip
         close
     )");
+}
+
+// Picks this and that in the menus of his chats, while another device does the same and answers get lost.
+class restless_user : public window_actions {
+protected:
+    struct choice {
+        const char* item;
+        const char* method;
+        const char* status;  // the beginning of what it says
+        const char* word;    // behind the chat's title among the world's chats
+        bool sets;
+    };
+    static constexpr std::array choices{
+        choice{"Pin", "messages.toggleDialogPin", "Pinned to the top", ", pinned", true},
+        choice{"Unpin", "messages.toggleDialogPin", "Unpinned", ", pinned", false},
+        choice{"Archive", "folders.editPeerFolders", "Archived", ", archived", true},
+        choice{"Mark as unread", "messages.markDialogUnread", "Marked as unread", ", marked", true},
+        choice{"Mute...", "account.updateNotifySettings", "Muted for 1 hour, on", ", muted", true},
+    };
+
+    std::size_t below(std::size_t limit) { return random() % limit; }
+    template <class list>
+    const auto& any_of(const list& all)
+    {
+        return all[below(std::size(all))];
+    }
+
+    // Its output ends with "Sorvane" three times: behind the chats before and after, and behind the status.
+    std::string step()
+    {
+        static constexpr std::array elsewhere{
+            "as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @otto))",
+            "as nora messages.toggleDialogPin(peer: inputDialogPeer(peer: @mira))",
+            "as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @garden, folder_id: 0)])",
+            "as nora messages.markDialogUnread(peer: inputDialogPeer(peer: @harbournews))", "say mira nora Ahoy"};
+        static constexpr std::array trouble{"answer", "foreign answer; close", "close", "error 420 FLOOD_WAIT_3"};
+        const choice& picked = any_of(choices);
+        const std::string row = "100 " + std::to_string(60 + 45 * below(6));
+        return std::string("tell ") + any_of(elsewhere) + "\nwait 100\ntell script " + picked.method + ' ' +
+               any_of(trouble) + "\ntitles\ntell chats nora\ntitles\n" + right_click(row) + "try click " + picked.item +
+               "\nwait\ntry answer For 1 hour\nwait 2\ntell chats nora\ntitles\nstatus\ntitles\nkey escape\nwait\n";
+    }
+
+    // How many chats have the word.
+    static std::ptrdiff_t count(const std::vector<std::string>& chats, std::string_view word)
+    {
+        return std::ranges::count_if(chats, [word](const std::string& line) { return line.find(word) != line.npos; });
+    }
+
+    std::mt19937 random;
+};
+
+TEST_F(restless_user, is_told_what_is_so)
+{
+    random.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+    std::string script = "resize 900 900\nwait 100\n";
+    for (int i = 0; i < 25; ++i)
+        script += step();
+    std::istringstream output(play(script + "close\n"));
+    std::vector<std::vector<std::string>> parts(1);
+    for (std::string line; std::getline(output, line);)
+        if (line.starts_with("Sorvane"))
+            parts.emplace_back();
+        else
+            parts.back().push_back(line);
+    int seen = 0;
+    std::string status_before;
+    for (std::size_t i = 0; i + 4 < parts.size(); i += 4) {
+        const std::vector<std::string>& before = parts[i + 1];
+        const std::vector<std::string>& after = parts[i + 2];
+        const std::string status = parts[i + 3].empty() ? "" : parts[i + 3].back();
+        const auto said = std::ranges::find_if(choices, [&](const choice& c) { return status.starts_with(c.status); });
+        // The menu may not have had the item.
+        if (std::exchange(status_before, status) == status || said == choices.end())
+            continue;
+        ++seen;
+        EXPECT_EQ(count(before, said->word) + (said->sets ? 1 : -1), count(after, said->word)) << status;
+    }
+    EXPECT_GT(seen, 5);
 }

@@ -11,6 +11,11 @@ std::string pick(const std::string& place, const std::string& item)
     return "move " + place + "\nright-click " + place + "\nclick " + item;
 }
 
+std::string twice(const std::string& method, const std::string& steps)
+{
+    return method + ' ' + steps + "\ntell script " + method + ' ' + steps;
+}
+
 }  // namespace
 
 TEST_F(answers, are_told_as_they_are)
@@ -34,7 +39,8 @@ TEST_F(answers, are_told_as_they_are)
 
         {"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED", pick("The rest", "Edit") + "\ntype !\nkey return",
          "Not saved - ENTER tries again, ESC gives up"},
-        {"messages.editMessage foreign answer; close", "key return", "Not saved - ENTER tries again, ESC gives up"},
+        {twice("messages.editMessage", "foreign answer; close"), "key return",
+         "Not saved - ENTER tries again, ESC gives up"},
         // It had arrived.
         {"messages.editMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
         {"messages.forwardMessages error 400 PEER_ID_INVALID", "key escape\n" + pick("The rest!", "Forward to Saved"),
@@ -46,14 +52,18 @@ TEST_F(answers, are_told_as_they_are)
          pick("The rest!", "Pin") + "\nanswer For me only", "Telegram refused: you cannot pin here"},
         {"messages.updatePinnedMessage answer", pick("The rest!", "Pin") + "\nanswer For me only",
          "Pinned, for you only"},
-        {"messages.deleteMessages close", pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt",
-         "Could not delete this message"},
+        {twice("messages.deleteMessages", "close"), pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt",
+         "Not confirmed - it will show in a moment"},
         {"messages.deleteMessages error 403 MESSAGE_DELETE_FORBIDDEN",
          pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt", "Could not delete this message"},
 
         {"messages.toggleDialogPin error 400 PINNED_DIALOGS_TOO_MUCH", pick("Jonas: I have two", "Pin"),
          "Too many pinned chats - unpin one"},
-        {"folders.editPeerFolders close", pick("Jonas: I have two", "Archive"), "Could not move the chat"},
+        {twice("folders.editPeerFolders", "close"), pick("Jonas: I have two", "Archive"),
+         "Not confirmed - it will show in a moment"},
+        // What may be asked twice is, so that one lost answer doesn't matter.
+        {"messages.toggleDialogPin foreign answer; close", pick("Jonas: I have two", "Pin"), "Pinned to the top"},
+        {"messages.toggleDialogPin close", pick("Jonas: I have two", "Unpin"), "Unpinned"},
         {"contacts.block error 420 FLOOD_WAIT_5", pick("Grüße aus", "Block...") + "\nanswer Block",
          "Could not block (network?)"},
         {"channels.leaveChannel error 400 USER_CREATOR", pick("Jonas: I have two", "Leave...") + "\nanswer Leave",

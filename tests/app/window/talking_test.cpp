@@ -17,11 +17,11 @@ TEST_F(talking_window, makes_renames_and_closes_topics)
         wait 5
         menu Chats New topic...
         key escape
-        tell script channels.createForumTopic error 400 CHAT_NOT_MODIFIED
+        tell script channels.createForumTopic error 400 CHAT_ADMIN_REQUIRED
         menu Chats New topic...
         type Glue
         key return
-        see Telegram refused: CHAT_NOT_MODIFIED
+        see Telegram refused: CHAT_ADMIN_REQUIRED
         menu Chats New topic...
         type Glue
         key return

@@ -50,13 +50,16 @@ TEST_F(opinions, about_a_message_show_at_once_and_can_be_taken_back)
         {"error 400 REACTIONS_TOO_MANY", "This message has too many different reactions."},
         {"error 420 FLOOD_WAIT_17", "Please wait before reacting again."},
         {"error 500 FLOOD", "Could not change the reaction. Please try again."},
-        {"close", "Could not change the reaction. Please try again."},
     };
     for (const auto& [steps, text] : failures) {
         world.script("messages.sendReaction", steps);
         EXPECT_NE(tg_outcome::answered, tg_gui_session_react(*session, id, heart));
         EXPECT_EQ(std::string_view(text).substr(0, 47), state->status.view());
     }
+    for (int i = 0; i < 2; ++i)
+        world.script("messages.sendReaction", "close");
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_react(*session, id, heart));
+    EXPECT_EQ("Not confirmed - it will show in a moment", state->status.view());
     EXPECT_EQ("1 ", reactions());
 }
 

@@ -152,6 +152,22 @@ TEST_F(life, goes_on_as_nobody_else)
     }
 }
 
+// Somebody else logs in while this one still hears of chats.
+TEST_F(life, adds_its_chats_to_no_other_persons_list)
+{
+    for (const std::string& other : {read_file("telegram-auth.bin"), world.authorize(4, "jonas").file_text}) {
+        const bool is_own = other == read_file("telegram-auth.bin");
+        start();
+        open();
+        write_file("telegram-auth.bin", other);
+        fs::remove("data/telegram-peers.txt");
+        (void)tg_gui_session_reload_chat_list(*session);
+        const std::string known = fs::exists("data/telegram-peers.txt") ? read_file("data/telegram-peers.txt") : "";
+        EXPECT_EQ(is_own, known.find("self id 0x00000000000003e9 ") != known.npos) << known;
+        EXPECT_EQ(is_own, known.find("Garden club") != known.npos) << known;
+    }
+}
+
 TEST_F(life, writes_nothing_back_that_another_program_has_removed)
 {
     open();

@@ -4,6 +4,10 @@
 #include <random>
 
 #include "session_fixture.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_marks.hpp"
+#include "tg_chat_mutes.hpp"
+#include "tg_chat_pins.hpp"
 #include "tg_presence.hpp"
 
 namespace {
@@ -162,6 +166,81 @@ protected:
     const place* open_place = &places[0];
 };
 
+tg_outcome mute(tg_session& session, const tg_peer& chat, bool on)
+{
+    return tg_gui_session_mute_until(session, chat, on ? tg_muted_for_ever : 0);
+}
+
+// The user also brings order into his chats, here and on another device, and answers get lost.
+class orderly_user : public busy_world {
+protected:
+    struct change {
+        std::string method;
+        tg_outcome (*here)(tg_session& session, const tg_peer& chat, bool on);
+        // On the other device: the call's arguments around the chat's name and behind it, on and off.
+        std::string before;
+        std::string on;
+        std::string off;
+        const char* word;  // behind the chat's title among the world's chats
+    };
+    inline static const change changes[] = {
+        {"messages.toggleDialogPin", tg_gui_session_set_pinned, "peer: inputDialogPeer(peer: @", "), pinned: true", ")",
+         ", pinned"},
+        {"folders.editPeerFolders", tg_gui_session_set_archived, "folder_peers: [inputFolderPeer(peer: @",
+         ", folder_id: 1)]", ", folder_id: 0)]", ", archived"},
+        {"messages.markDialogUnread", tg_gui_session_mark_unread, "peer: inputDialogPeer(peer: @", "), unread: true",
+         ")", ", marked"},
+        {"account.updateNotifySettings", mute, "peer: inputNotifyPeer(peer: @",
+         "), settings: inputPeerNotifySettings(mute_until: 2147483647)",
+         "), settings: inputPeerNotifySettings(mute_until: 0)", ", muted"},
+    };
+
+    std::string there(const place& chat)
+    {
+        for (const std::string& line : world.command("chats nora"))
+            if (line.starts_with(chat.title))
+                return line;
+        return "";
+    }
+    static bool has(const std::string& line, std::string_view word) { return line.find(word) != line.npos; }
+
+    // What is said of a change has to be so.
+    void change_something()
+    {
+        const change& what = changes[below(std::size(changes))];
+        const place& chat = any_place();
+        const bool on = below(2) == 0;
+        if (below(3) == 0) {
+            world.command("as nora " + what.method + '(' + what.before + chat.name + (on ? what.on : what.off) + ')');
+            return;
+        }
+        const char* const trouble[] = {"foreign answer; close", "close", "error 420 FLOOD_WAIT_3"};
+        if (below(2) == 0)
+            world.script(what.method, trouble[below(std::size(trouble))]);
+        const std::string before = there(chat);
+        const tg_outcome outcome = what.here(*session, chat.peer, on);
+        const std::string after = there(chat);
+        if (outcome != tg_outcome::no_answer) {
+            const bool is_meant = outcome == tg_outcome::answered ? on : has(before, what.word);
+            EXPECT_EQ(is_meant, has(after, what.word)) << what.method << ": " << after;
+        }
+    }
+
+    void expect_rows_as_there()
+    {
+        for (const place& chat : places) {
+            const std::string line = there(chat);
+            const tg_gui_chat_row* const row = row_of(chat.peer);
+            EXPECT_EQ(has(line, ", archived"), row == nullptr) << line;
+            if (row == nullptr)
+                continue;
+            EXPECT_EQ(has(line, ", pinned"), row->pinned) << line;
+            EXPECT_EQ(has(line, ", marked"), row->marked_unread) << line;
+            EXPECT_EQ(has(line, ", muted"), row->muted) << line;
+        }
+    }
+};
+
 }  // namespace
 
 TEST_F(busy_world, loses_nothing)
@@ -182,5 +261,23 @@ TEST_F(busy_world, loses_nothing)
         SCOPED_TRACE("seed " + std::to_string(seed));
         expect_all_rows();
         expect_news_in_list();
+    }
+}
+
+TEST_F(orderly_user, sees_his_chats_as_they_are)
+{
+    open();
+    for (unsigned seed = 1; seed <= 8 && !HasFailure(); ++seed) {
+        random.seed(seed + 1000U * static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        for (int i = 0; i < 30 && !HasFailure(); ++i) {
+            change_something();
+            tick(static_cast<int>(below(3)));
+        }
+        for (int i = 0; i < 30; ++i) {
+            clock.pass(std::chrono::seconds(2));
+            tick();
+        }
+        expect_rows_as_there();
     }
 }
