@@ -294,6 +294,7 @@ inline constexpr std::uint32_t updateReadChannelOutbox = 0xb75f99a9;
 inline constexpr std::uint32_t updateReadHistoryInbox = 0x9c974fdf;
 inline constexpr std::uint32_t updateReadHistoryOutbox = 0x2f2f21bf;
 inline constexpr std::uint32_t updateReadMessagesContents = 0xf8227181;
+inline constexpr std::uint32_t updateServiceNotification = 0xebe46819;
 inline constexpr std::uint32_t updateUserStatus = 0xe5bdf8de;
 inline constexpr std::uint32_t updateUserTyping = 0xc01e857f;
 inline constexpr std::uint32_t updateWebPage = 0x7f891213;

@@ -98,10 +98,8 @@ int start_window(run_function run, const WBStartup* startup)
     tg_platform_workbench_init();
     const bool iconified = tg_platform_wb_tooltype(startup, "ICONIFY") == true;
     const int status = run_with(run, std::span(window_start).first(iconified ? 4 : 3));
-#ifdef SORVANE_DESKTOP
     if (status == out_of_memory)
         tg_app_tell(no_memory);
-#endif
     return status;
 }
 

@@ -112,6 +112,8 @@ enum class tg_opening_step { tries_again, is_connected };
 class tg_chat_engine_ops : public tg_picture_watcher {
 public:
     virtual void on_opening(tg_opening_step) {}
+    // What Telegram itself has to tell the user, such as why it refused something.
+    virtual void on_service_notice(std::string_view /*text*/) {}
 
     // --- the open place ---
 

@@ -32,6 +32,9 @@ inline constexpr std::uint32_t new_session_created = 0x9ec20908;
 inline constexpr std::uint32_t msg_detailed_info = 0x276d3ec6;
 inline constexpr std::uint32_t msg_new_detailed_info = 0x809db6df;
 inline constexpr std::uint32_t msgs_state_info = 0x04deb57d;
+inline constexpr std::uint32_t msgs_state_req = 0xda69fb52;
+inline constexpr std::uint32_t msgs_all_info = 0x8cc0d131;
+inline constexpr std::uint32_t msg_resend_req = 0x7d861a08;
 inline constexpr std::uint32_t pong = 0x347773c5;
 inline constexpr std::uint32_t ping = 0x7abe77ec;
 

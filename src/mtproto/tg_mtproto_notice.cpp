@@ -36,7 +36,11 @@ constexpr std::array known_objects{
     known_object{tg_id::msg_detailed_info, kind::note},
     known_object{tg_id::msg_new_detailed_info, kind::note},
     known_object{tg_id::msgs_state_info, kind::note},
+    known_object{tg_id::msgs_state_req, kind::note},
+    known_object{tg_id::msgs_all_info, kind::note},
+    known_object{tg_id::msg_resend_req, kind::note},
     known_object{tg_id::pong, kind::note},
+    known_object{tg_id::ping, kind::note},
 };
 
 // Error codes of notices.

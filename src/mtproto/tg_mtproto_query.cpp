@@ -29,7 +29,9 @@ struct query {
 
     std::uint64_t msg_id = 0;  // of the last send
     std::uint32_t sends = 0;
-    std::uint32_t packets = 0;  // since the last send
+    // Since the last send.
+    std::uint32_t packets = 0;
+    std::int64_t sent_at = 0;  // in milliseconds
 
     tg_outcome run()
     {
@@ -48,6 +50,7 @@ struct query {
             return sends == 0 ? tg_outcome::failed : tg_outcome::no_answer;
         msg_id = *sent;
         packets = 0;
+        sent_at = tg_platform_milliseconds();
         ++sends;
         // Nobody had to answer before.
         context.connection.silence = 0;
@@ -134,13 +137,19 @@ struct query {
                 return give_up();
             case tg_mtproto_message_kind::packed:
             case tg_mtproto_message_kind::news:
-                return count_packet();
             case tg_mtproto_message_kind::note:
-                return std::nullopt;
+                return wait_on();
             case tg_mtproto_message_kind::unknown:
                 break;
         }
         return was_packed ? count_packet() : fail("encrypted-response-unexpected constructor 0x%08lx", constructor);
+    }
+
+    // Others may write for ever, while the answer was lost.
+    ending wait_on()
+    {
+        constexpr std::int64_t longest = 60'000;
+        return tg_platform_milliseconds() - sent_at < longest ? std::nullopt : give_up();
     }
 
     ending count_packet()

@@ -46,6 +46,26 @@ bool keep_new_messages(tg_mtproto_decrypted_message& message, tg_mtproto_seen_me
     return count == 0 || kept > 0;
 }
 
+// Without its pong the service may take the connection for dead.
+void answer_ping(tg_mtproto_auth_context& context, std::uint64_t msg_id, tg_bytes_in object)
+{
+    std::array<std::uint8_t, 32> pong;
+    std::uint64_t ping_id = 0;
+    tg_mtproto_tl_reader in{object};
+    tg_mtproto_tl_writer out{pong};
+    if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::ping}, ping_id) == tg_mtproto_tl_status::ok &&
+        tg_mtproto_tl_write(out, tg_id::pong, msg_id, ping_id) == tg_mtproto_tl_status::ok)
+        (void)tg_mtproto_send_message(context, out.written(), tg_mtproto_purpose::acknowledgement);
+}
+
+void answer_pings(tg_mtproto_auth_context& context, const tg_mtproto_decrypted_message& message)
+{
+    answer_ping(context, message.header.msg_id, message.body());
+    tg_mtproto_container container(message.body());
+    for (tg_mtproto_inner_message inner; container.next(inner);)
+        answer_ping(context, inner.msg_id, inner.body);
+}
+
 }  // namespace
 
 tg_mtproto_arrival tg_mtproto_receive_message(tg_mtproto_auth_context& context)
@@ -86,6 +106,7 @@ bool tg_mtproto_accept_message(tg_mtproto_auth_context& context, const tg_mtprot
     if (!context.seen.take(message.header.msg_id) || !keep_new_messages(message, context.seen))
         return false;
     tg_mtproto_heed_refused_ack(context, message.body());
+    answer_pings(context, message);
     if (context.listener != nullptr)
         context.listener->hear(message.body());
     return true;

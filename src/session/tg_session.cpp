@@ -40,15 +40,20 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     answer = {};
     if (is_in_step_ && !has_link_.value_or(true))
         return tg_outcome::failed;
+    // The user may try all the same.
+    if (is_in_step_)
+        if (const std::string_view reason = waits_.reason_against(request); !reason.empty())
+            return refuse(reason);
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
     const tg_net_patience patience(patience_);
     tg_mtproto_request_target patient = target;
     patient.idle_limit = 2 * patience_;
     const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
-    if (outcome == tg_outcome::refused)
+    if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
-    else if (outcome == tg_outcome::answered)
+        waits_.note(request, refusal());
+    } else if (outcome == tg_outcome::answered)
         updates.join_answer(tg_mtproto_constructor_of(request), answer);
     has_link_ = context.connected;
     return outcome;
@@ -75,13 +80,11 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
 void tg_session::look_again()
 {
     constexpr std::int64_t at_once = 0;
-    news.pins_stale = news.marks_stale = news.chats_stale = true;
+    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
     schedule.archive.until.start(at_once);
     schedule.reactions.stop();
     topics.read_at = 0;
     blocked.clear();
-    // As after any other gap, what was missed is asked for.
-    schedule.caught_up = {};
     pinned.read_again();
 }
 

@@ -10,6 +10,7 @@
 #include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
 #include "tg_drafts.hpp"
+#include "tg_forced_waits.hpp"
 #include "tg_gui_driver.hpp"
 #include "tg_last_messages.hpp"
 #include "tg_locale.hpp"
@@ -296,6 +297,7 @@ private:
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;
     tg_plain_text<64> refusal_;
+    tg_forced_waits waits_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
     // Whether the last request of a step left a connection; nothing before the first one.

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "tg_chat_engine_ops.hpp"
+#include "tg_message_record.hpp"
 #include "tg_user.hpp"
 #include "tg_web_page.hpp"
 
@@ -169,6 +170,8 @@ private:
 
 struct tg_session_news {
     tg_unheard_messages unheard;
+    // Of the open place, since it was read last: for the time in which Telegram doesn't let it be read.
+    std::vector<tg_message_record> pushed;
     tg_news_of<tg_edited_message, 8> edits;
     std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
     tg_news_of<tg_changed_pin, 64> pins;
@@ -181,6 +184,8 @@ struct tg_session_news {
     tg_news_of<tg_changed_channel, 8> channels;
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
+
+    tg_utf8_text<512> service_notice;  // what Telegram itself has to tell
 
     // More was missed than what is known to be missing.
     bool is_behind = false;

@@ -32,10 +32,12 @@ tg_utf8_text<192> tg_named_sender(const tg_session& session, const tg_message_re
     if (!chat.is_group() || tg_tl_has(message.flags, tg_message_is_post) || message.from.kind != tg_peer_kind::user)
         return name;
     tg_user_record user;
-    if (tg_mtproto_find_user(users, message.from.id, user))
-        name = tg_user_name(user);
-    if (name.empty())
+    const bool is_named = tg_mtproto_find_user(users, message.from.id, user);
+    // What the user calls him comes only with the full record.
+    if (!is_named || user.is(tg_user_is_min))
         name = session.name_of(message.from);
+    if (name.empty() && is_named)
+        name = tg_user_name(user);
     return name;
 }
 

@@ -141,20 +141,23 @@ void client::in_session(const std::shared_ptr<session>& where, const message& ne
     }
     tl::value content;
     std::string fault;
+    const auto is_note = [&content] { return content.name() == "msgs_ack" || content.name() == "pong"; };
     try {
         content = tl::decode(constructor_of(next.body) == gzip_id ? unpack_gzip(next.body) : next.body);
-        if (content.name() != "msgs_ack" && !tl::telegram().find(content.name())->is_method)
+        if (!is_note() && !tl::telegram().find(content.name())->is_method)
             throw tl::error(content.name() + " isn't a method");
     } catch (const tl::error& reason) {
         fault = reason.what();
     }
-    if (const int code = where->check(next, content.name() != "msgs_ack"); code != 0)
+    if (const int code = where->check(next, !is_note()); code != 0)
         where->send({notice(*where, next, code)});
     else if (!fault.empty())
         refuse(*where, next, fault);
     else if (content.name() == "msgs_ack")
         for (const tl::value& id : content["msg_ids"].items())
             where->acknowledge(static_cast<std::uint64_t>(id.number()));
+    else if (is_note())
+        all_.log.call(dc_id_, "", content, content);
     else
         answer_call(all_, where, next, content);
 }

@@ -102,7 +102,7 @@ lines set_password(centre& all, std::string_view words)
 
 lines withhold(centre& all, std::string_view words)
 {
-    constexpr std::string_view known[] = {"channel_news", "topics", "next_rate", "own_choice"};
+    constexpr std::string_view known[] = {"channel_news", "topics", "next_rate", "own_choice", "full_people"};
     std::set<std::string> withheld;
     while (!words.empty()) {
         const std::string word(next_word(words));
@@ -155,7 +155,8 @@ constexpr command commands[] = {
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},
-    {"withhold", "[WHAT...]", "leave out what the service may: channel_news, topics, next_rate, own_choice", withhold},
+    {"withhold", "[WHAT...]",
+     "leave out what the service may: channel_news, topics, next_rate, own_choice, full_people", withhold},
     {"slice", "EVENTS", "the most that one answer tells of what was missed", set_slice},
     {"clock", "SECONDS", "set the clock ahead of the machine's", set_clock},
     {"time", "[SECONDS]", "what time it is, since 1970, or from now on for all, also the clients", set_time},

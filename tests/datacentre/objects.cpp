@@ -118,6 +118,10 @@ tl::value view::user(const person& other) const
 tl::value view::stranger(const person& other) const
 {
     tl::value result = user(other);
+    // What the caller calls him is left out, too.
+    result.get<tl::object>()->set("first_name", other.first_name);
+    if (!other.last_name.empty() || result.has("last_name"))
+        result.get<tl::object>()->set("last_name", other.last_name);
     result.get<tl::object>()->set("min", true);
     result.get<tl::object>()->set("access_hash", picture_hash_of(other.id));
     return result;
@@ -225,7 +229,8 @@ tl::object view::with_names(tl::object answer) const
     tl::list users;
     for (const std::int64_t id : found.users)
         if (const person* const one = all_.find_person(id))
-            users.push_back(knows(*one) ? user(*one) : stranger(*one));
+            users.push_back(one == &who_ || (knows(*one) && !all_.withheld.contains("full_people")) ? user(*one)
+                                                                                                    : stranger(*one));
     answer.set("chats", std::move(chats));
     answer.set("users", std::move(users));
     return answer;

@@ -4,6 +4,7 @@
 #include <csignal>
 #include <ostream>
 
+#include "events.hpp"
 #include "signals.hpp"
 #include "test_connection.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -68,6 +69,36 @@ TEST_F(query, finds_its_answer_wherever_it_comes)
     EXPECT_EQ(std::vector<std::string>(), datacentre.unacknowledged());
 }
 
+TEST_F(query, goes_on_while_the_server_asks_and_others_write)
+{
+    const std::string ping = "body x\"ec77be7a0700000000000000\"";
+    const std::string questions =
+        "msgs_state_req(msg_ids: [1]); msg_resend_req(msg_ids: [1]); msgs_all_info(msg_ids: [1], info: x\"01\")";
+    EXPECT_EQ(answered, ask(ping + "; " + questions + "; answer", 1));
+    const std::vector<std::string> calls = datacentre.calls();
+    EXPECT_TRUE(std::ranges::any_of(
+        calls, [](const std::string& call) { return call.starts_with("pong(") && call.ends_with("ping_id: 7)"); }));
+
+    std::string news;
+    for (int i = 0; i < 700; ++i)
+        news += "updatesTooLong(); ";
+    EXPECT_EQ(answered, ask(news + "answer", 600));
+}
+
+TEST_F(query, ends_when_others_write_and_the_answer_was_lost)
+{
+    struct : host::clock, tg_mtproto_listener {
+        std::chrono::seconds ahead{0};
+        host::moment now() override { return clock::now() + ahead; }
+        void hear(tg_bytes_in) override { ahead += std::chrono::seconds(25); }
+    } clock;
+    host::set_clock(clock);
+    context.listener = &clock;
+    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
+    static host::clock usual;
+    host::set_clock(usual);
+}
+
 TEST_F(query, outlasts_some_silence)
 {
     tg_net_set_connect_timeout_seconds(1);
@@ -102,7 +133,7 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
         const char* steps;
         end expected;
     } const cases[] = {
-        {"updatesTooLong(); updatesTooLong(); whole updatesTooLong(); foreign answer; answer", waited_in_vain},
+        {"foreign answer; foreign answer; foreign answer; foreign answer; answer", waited_in_vain},
         {"close", {tg_outcome::no_answer, "transport closed", "test: transport-failed (closed)\n"}},
         {"announce 2000000", {tg_outcome::no_answer, "reply 2000000 bytes", "test: transport-failed (recv-failed)\n"}},
         {"body x\"010203\"",
@@ -120,10 +151,10 @@ TEST_F(query, ends_at_its_limits_and_with_the_connection)
 
 TEST_F(query, takes_no_answer_to_an_older_one)
 {
-    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); answer", 1));
+    EXPECT_EQ(waited_in_vain, ask("foreign answer; answer", 1));
     EXPECT_EQ((end{tg_outcome::no_answer, "stale rpc result", "test: rpc-response-not-received\n"}), ask());
     connect();
-    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); whole answer", 1));
+    EXPECT_EQ(waited_in_vain, ask("foreign answer; whole answer", 1));
     EXPECT_EQ((end{tg_outcome::no_answer, "gzipped rpc result", "test: rpc-response-not-received\n"}), ask());
 }
 
@@ -135,7 +166,7 @@ TEST_F(query, ignores_what_came_before)
     EXPECT_EQ(answered, ask("updatesTooLong() + answer; repeat"));
     EXPECT_EQ(answered, ask());
     // Who only repeats himself doesn't hold it for ever.
-    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); repeat; repeat; repeat; answer"));
+    EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); repeat; repeat; repeat; repeat; answer"));
     EXPECT_EQ(std::vector<std::string>({"rpc_result"}), datacentre.unacknowledged());
 }
 

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "events.hpp"
+#include "tg_platform.hpp"
 #include "tg_time.hpp"
 
 namespace {
@@ -81,6 +83,32 @@ TEST(time_zone, comes_from_the_environment)
     const std::int64_t now = std::time(nullptr);
     EXPECT_EQ(0, tg_mtproto_display_delta(at(2040, 1, 1) - now, 99));
     EXPECT_EQ(-3600, tg_mtproto_display_delta(at(2040, 7, 1) - now, 99));
+}
+
+TEST(time_zone, is_that_of_the_moment)
+{
+    for (const char* const rules : {"CET-1CEST,M3.5.0,M10.5.0/3", "Europe/Berlin"}) {
+        setenv("TZ", rules, 1);
+        tzset();
+        EXPECT_EQ(3600, tg_zone_offset(at(2026, 12, 24))) << rules;
+        EXPECT_EQ(7200, tg_zone_offset(at(2026, 7, 1))) << rules;
+    }
+}
+
+TEST(clock, goes_forward_when_the_user_puts_it_back)
+{
+    struct : host::clock {
+        std::chrono::hours back{0};
+        std::chrono::system_clock::time_point date() override { return clock::date() - back; }
+    } clock;
+    host::set_clock(clock);
+    const std::int64_t time = tg_platform_milliseconds();
+    const std::int64_t date = tg_platform_local_epoch();
+    clock.back = std::chrono::hours(1);
+    EXPECT_LE(time, tg_platform_milliseconds());
+    EXPECT_GT(date, tg_platform_local_epoch());
+    static host::clock usual;
+    host::set_clock(usual);
 }
 
 TEST(time_zone, shows_in_the_systems_clock)

@@ -66,7 +66,9 @@ void tg_peer_cache_entry::learn(const tg_user_record& user)
     bot = user.is(tg_user_is_bot);
     if (!is_min)
         kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
-    set_line(title, tg_user_name(user));
+    // What the user calls somebody comes only with the full record.
+    if (!is_min || title.empty())
+        set_line(title, tg_user_name(user));
     set_line(username, user.username);
     set_photo(photo, user.photo);
 }

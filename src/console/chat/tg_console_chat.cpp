@@ -525,6 +525,17 @@ bool tg_console_chat::on_web_page(const tg_web_page& page, bool /*photo_is_here*
     return false;
 }
 
+void tg_console_chat::on_service_notice(std::string_view text)
+{
+    tg_console_page page;
+    page.colour(tg_console_role::status);
+    page.put("Telegram: ");
+    page.received(text, tg_line_breaks::kept);
+    page.colour(tg_console_role::base);
+    page.end_line();
+    console.print(page);
+}
+
 void tg_console_chat::on_notification(const tg_chat_notify_slot& message)
 {
     notices_.push_back(message);

@@ -101,6 +101,7 @@ private:
     };
 
     void on_opening(tg_opening_step step) override;
+    void on_service_notice(std::string_view text) override;
     void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;

@@ -25,6 +25,7 @@ class tg_gui_chat_driver final : public tg_chat_engine_ops {
 public:
     explicit tg_gui_chat_driver(tg_gui_state& its_state) : state(its_state) {}
 
+    void on_service_notice(std::string_view text) override;
     void on_place(bool is_another) override;
     void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;

@@ -1,7 +1,9 @@
 #include "tg_gui_window_news.hpp"
 
 // How the window tells of news while the user is elsewhere, and brings him to them.
+#include "tg_gui_commands.hpp"
 #include "tg_gui_news.hpp"
+#include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
 
 namespace {
@@ -51,6 +53,18 @@ void tg_gui_window_open_told(tg_gui_chat_window& window)
         return;
     tg_gui_window_come_forward(window);
     open_told_place(window, place);
+}
+
+void tg_gui_window_tell_service_notice(tg_gui_chat_window& window)
+{
+    constexpr std::size_t width = 60;
+    static tg_gui_reply_text text;
+    if (window.state.service_notice.empty() || !window.shows_chats())
+        return;
+    tg_gui_wrap_text(text, std::exchange(window.state.service_notice, {}), width);
+    // The status line may have Telegram's short word for the same.
+    window.say_ready();
+    tg_gui_amiga_easyreq_cancel_args(window.window, {"Telegram", text.c_str(), tg_str(600, "OK")});
 }
 
 void tg_gui_window_tell_news(tg_gui_chat_window& window)

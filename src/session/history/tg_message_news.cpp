@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_log.hpp"
+#include "tg_message_view.hpp"
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_polls.hpp"
@@ -37,6 +38,16 @@ bool may_be_counted(const tg_session& session, const tg_message_place& message)
 }
 
 }  // namespace
+
+void tg_show_pushed(tg_session& session)
+{
+    for (const tg_message_record& message : std::exchange(session.news.pushed, {})) {
+        tg_message_view view(session, message, tg_forward_line::shown);
+        if (!view.own && view.sender_name.empty())
+            view.sender_name = session.name_of(message.from);
+        session.front.on_message(view);
+    }
+}
 
 void tg_apply_edits(tg_session& session)
 {

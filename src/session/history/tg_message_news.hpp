@@ -3,6 +3,8 @@
 
 #include "tg_session.hpp"
 
+// New ones in the open place, where they can't be read. They are read again all the same.
+void tg_show_pushed(tg_session& session);
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);
 // So few messages are left on the screen that older ones take their place.

@@ -94,6 +94,31 @@ void note_authors(tg_session& session, std::span<const tg_message_record> messag
             session.mentions.people.note(*author);
 }
 
+// What the user calls people comes only with their full records, and an answer may have less. Only those say what kind
+// of chat it is.
+template <class function>
+void keep_given_names(tg_session& session, const function& read_people)
+{
+    struct given_name {
+        tg_peer person;
+        tg_chat_kind kind;
+        tg_utf8_text<128> name;
+    };
+    std::vector<given_name> given;
+    for (const tg_peer_cache* const all : {&session.people, &session.known})
+        for (const tg_peer_cache_entry& each : all->entries())
+            if (each.peer.kind == tg_peer_kind::user && each.kind != tg_chat_kind::unknown && !each.title.empty())
+                given.push_back({each.peer, each.kind, each.title});
+    read_people();
+    for (tg_peer_cache_entry& person : session.people.entries()) {
+        const auto known = std::ranges::find(given, person.peer, &given_name::person);
+        if (person.kind != tg_chat_kind::unknown || known == given.end())
+            continue;
+        person.title = known->name;
+        person.kind = known->kind;
+    }
+}
+
 // --- news ---
 
 // A console keeps what it shows, so that all of them follow there, the oldest first. What is too much for now is left
@@ -151,7 +176,7 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
     if (!is_read)
         return tg_outcome::no_answer;
     keep_polls(session, list);
-    tg_mtproto_parse_message_peers(answer, list, session.people);
+    keep_given_names(session, [&] { tg_mtproto_parse_message_peers(answer, list, session.people); });
     session.note_forums(session.people);
     session.chats.hidden_messages.load();
     note_authors(session, list.records());

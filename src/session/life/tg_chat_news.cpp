@@ -190,6 +190,12 @@ void tg_reread_chats(tg_session& session)
         tg_gui_session_reload_chats(session);
 }
 
+void tg_tell_service_notice(tg_session& session)
+{
+    if (const auto notice = std::exchange(session.news.service_notice, {}); !notice.empty())
+        session.front.on_service_notice(notice);
+}
+
 void tg_tell_new_messages(tg_session& session)
 {
     if (session.news.unheard.all().empty())

@@ -5,7 +5,9 @@
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_look_again.hpp"
+#include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
@@ -37,8 +39,15 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (tg_gui_session_can_write(session) && !session.open.has_ended)
-        (void)tg_gui_session_read_newer(session, shown);
+    if (!tg_gui_session_can_write(session) || session.open.has_ended)
+        return;
+    const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
+    if (outcome == tg_outcome::answered) {
+        session.news.pushed.clear();
+        tg_take_back_failure(session);
+    } else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_")) {
+        tg_show_pushed(session);
+    }
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.

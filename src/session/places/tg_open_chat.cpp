@@ -82,6 +82,7 @@ bool leave_draft(tg_session& session)
 
 void begin_anew(tg_session& session, bool is_other_place)
 {
+    session.news.pushed.clear();
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
@@ -124,6 +125,8 @@ void ask_for_topic(tg_session& session)
         state->messages.more_older = false;
 }
 
+constexpr tg_wording no_answer{908, "No answer from Telegram"};
+
 // Otherwise it would look as if nobody had written there. The next poll tries again.
 void tell_failure(tg_session& session, tg_outcome outcome)
 {
@@ -133,7 +136,7 @@ void tell_failure(tg_session& session, tg_outcome outcome)
     if (outcome == tg_outcome::refused)
         tg_format(state->status, "Telegram refused: %.29s", session.refusal());
     else
-        state->status = tg_str(908, "No answer from Telegram");
+        state->status = tg_str(no_answer);
 }
 
 void load(tg_session& session)
@@ -229,6 +232,15 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     if (is_other_chat)
         refresh_list(session);
     tg_gui_log("open_chat: done");
+}
+
+void tg_take_back_failure(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || state->status != tg_str(no_answer))
+        return;
+    state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+    state->unpainted.all = true;
 }
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

@@ -13,6 +13,8 @@ struct tg_place_wish {
 };
 // Shows the newest messages there. They may be none; what is open is the chat all the same.
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
+// The status line may say that its messages didn't come. Now there are some.
+void tg_take_back_failure(tg_session& session);
 // Only goes there: a console shows what it likes of it.
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // To nowhere: the list has lost its last chat.

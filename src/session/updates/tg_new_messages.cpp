@@ -25,6 +25,14 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     return slot;
 }
 
+void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    constexpr std::size_t most = 16;  // some 10 KB each
+    const tg_open_place& open = session.open;
+    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && session.news.pushed.size() < most)
+        session.news.pushed.push_back(message);
+}
+
 }  // namespace
 
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
@@ -34,6 +42,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         return;
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
+    keep_for_open_place(session, message, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (!message.has_text || is_own || message.action != 0)

@@ -266,6 +266,15 @@ void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
     pinned.read_again();
 }
 
+// The reason for a refusal comes behind it, as a sentence.
+void take_service_notice(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    std::uint32_t flags = 0;
+    std::string_view text;
+    if (read(in, flags, tg_tl_if(flags, 1, tg_tl_skip<std::uint32_t>()), tg_tl_skip<std::string_view>(), text))
+        session.news.service_notice = text;
+}
+
 // It may be all that the service tells of a channel.
 void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
@@ -320,6 +329,7 @@ constexpr std::array update_rows{
     update_row{tg_id::updateDialogFilters, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateChannel, take_channel},
     update_row{tg_id::updateChannelTooLong, take_hint},
+    update_row{tg_id::updateServiceNotification, take_service_notice},
 };
 
 void take_all(tg_session& session, tg_update_walk walk)

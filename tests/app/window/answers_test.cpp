@@ -81,3 +81,19 @@ TEST_F(answers, are_told_as_they_are)
         EXPECT_EQ(status, output.substr(begin, end - begin)) << steps;
     }
 }
+
+TEST_F(answers, have_telegrams_own_reason_behind_them)
+{
+    play(R"(
+        click You: Yes, in the box
+        wait 2
+        tell script messages.sendMessage error 406 PEER_UNKNOWN; updateShort(update: updateServiceNotification(popup: true, type: "X", message: "Join the group to write there.", media: messageMediaEmpty(), entities: []), date: 1)
+        key return
+        type Ahoy
+        key return
+        wait 40
+        see Join the group to write there.
+        answer OK
+        close
+    )");
+}

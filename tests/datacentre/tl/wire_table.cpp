@@ -24,6 +24,9 @@ gzip_packed#3072cfa1 packed_data:bytes = Object;
 msg_detailed_info#276d3ec6 msg_id:long answer_msg_id:long bytes:int status:int = MsgDetailedInfo;
 msg_new_detailed_info#809db6df answer_msg_id:long bytes:int status:int = MsgDetailedInfo;
 msgs_state_info#04deb57d req_msg_id:long info:bytes = MsgsStateInfo;
+msgs_state_req#da69fb52 msg_ids:Vector<long> = MsgsStateReq;
+msgs_all_info#8cc0d131 msg_ids:Vector<long> info:bytes = MsgsAllInfo;
+msg_resend_req#7d861a08 msg_ids:Vector<long> = MsgResendReq;
 rpc_result#f35c6d01 req_msg_id:long result:Object = RpcResult;
 
 ---functions---

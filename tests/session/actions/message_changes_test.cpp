@@ -57,6 +57,15 @@ TEST_F(message_changes, are_seen_by_the_others)
     EXPECT_FALSE(has(messages(), "Tea"));
     EXPECT_FALSE(has(newest("mira nora"), "Tea"));
 
+    // Where no answer comes at all, the next look at the chat tells what became of it.
+    const std::uint32_t lost = write("Coffee");
+    for (int i = 0; i < 2; ++i)
+        world.script("messages.deleteMessages", "foreign answer; close");
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_delete(*session, lost));
+    EXPECT_TRUE(has(messages(), "Coffee"));
+    tick(2);
+    EXPECT_FALSE(has(messages(), "Coffee"));
+
     const std::vector<std::uint32_t> too_many(101, 5);
     world.calls();
     EXPECT_EQ(tg_outcome::failed, tg_gui_session_delete_list(*session, too_many, true));

@@ -45,6 +45,24 @@ struct console final : tg_chat_engine_ops {
 
 }  // namespace
 
+TEST_F(place_page, keeps_what_the_user_calls_people)
+{
+    world.command("as nora contacts.addContact(id: @mira, first_name: \"Aunt\", last_name: \"Mira\", phone: \"\")");
+    open();
+    tg_gui_session_open_chat(*session, garden);
+    const auto author = [this] { return state->messages.rows().back().sender.view(); };
+    world.command("say mira garden one");
+    tick();
+    EXPECT_EQ("Aunt Mira", author());
+    world.command("withhold full_people");
+    for (const char* const text : {"two", "three"}) {
+        world.command(std::string("say mira garden ") + text);
+        tick();
+        EXPECT_EQ("Aunt Mira", author()) << text;
+    }
+    EXPECT_EQ("Aunt Mira", row_of(mira)->title.view());
+}
+
 TEST_F(place_page, leaves_no_gap_however_much_was_written)
 {
     open();

@@ -121,6 +121,29 @@ TEST_F(missed, only_what_was_missed_is_asked_for)
     EXPECT_EQ(2, row_of(otto)->unread);
 }
 
+TEST_F(missed, a_pause_that_telegram_wants_is_kept_and_hides_nothing)
+{
+    const auto readings = [this] {
+        return std::ranges::count_if(world.calls(),
+                                     [](const std::string& call) { return call.starts_with("messages.getHistory"); });
+    };
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_30");
+    readings();
+    tick();
+    world.command("say mira nora one");
+    for (int i = 0; i < 5; ++i) {
+        clock.pass(std::chrono::seconds(4));
+        tick();
+    }
+    EXPECT_EQ(1, readings());
+    EXPECT_EQ("Grüße aus Izmir|one|", messages());
+    clock.pass(std::chrono::seconds(20));
+    world.command("say mira nora two");
+    tick(2);
+    EXPECT_LT(0, readings());
+    EXPECT_EQ("Grüße aus Izmir|one|two|", messages());
+}
+
 TEST_F(missed, a_chat_that_somebody_empties_is_empty_here)
 {
     for (int number = 1; number <= 90; ++number)

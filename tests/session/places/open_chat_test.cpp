@@ -86,6 +86,20 @@ TEST_F(open_chat, goes_to_a_day_of_the_users_calendar)
     }
 }
 
+TEST_F(open_chat, shows_times_by_the_clock_of_their_season)
+{
+    constexpr std::int64_t january = 1736157600;  // the 6th, at 10:00 by UTC
+    constexpr std::int64_t half_a_year = 182 * 86400;
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    open();
+    const auto hour = [](std::int64_t local) { return local % 86400 / 3600; };
+    for (const std::int64_t moment : {january, january + half_a_year}) {
+        EXPECT_EQ(moment == january ? 11 : 12, hour(session->local_time(moment)));
+        EXPECT_LE(std::abs(moment - session->server_moment(session->local_time(moment))), 1);
+    }
+}
+
 TEST_F(open_chat, begins_a_forum_with_its_general_topic)
 {
     open();
@@ -123,6 +137,7 @@ TEST_F(open_chat, waits_for_a_dead_line_only_once)
     EXPECT_EQ("", calls_of("messages.getPeerDialogs"));
     tg_gui_session_tick(*session);
     EXPECT_EQ("Did you find the manual?|Yes, in the box with the joysticks.|", messages());
+    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
 }
 
 TEST_F(open_chat, says_why_a_chat_stays_empty)
