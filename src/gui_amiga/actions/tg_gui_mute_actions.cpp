@@ -92,10 +92,14 @@ void tg_gui_window_mute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 void tg_gui_window_unmute(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
 {
     // Also where it was muted only here: it may have been muted elsewhere since. Saved Messages ring nowhere else.
-    const bool is_told = chat.kind == tg_row_kind::saved_messages ||
-                         tg_gui_session_mute_until(window.session, chat.peer, 0) == tg_outcome::answered;
-    const bool is_muted_there = window.state.menu.chat_muted && !is_told;
-    window.say(is_muted_there ? tg_wording{154, "Could not unmute on Telegram"} : tg_wording{153, "Unmuted"});
+    const tg_outcome outcome = chat.kind == tg_row_kind::saved_messages
+                                   ? tg_outcome::answered
+                                   : tg_gui_session_mute_until(window.session, chat.peer, 0);
+    if (outcome == tg_outcome::answered || !window.state.menu.chat_muted)
+        window.say(153, "Unmuted");
+    else
+        window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
+                                                    : tg_wording{154, "Could not unmute on Telegram"});
     if (window.state.menu.muted_here)
         set_rule(window, chat, rule::none);
 }

@@ -21,10 +21,9 @@ struct picked_ids {
     std::size_t count;
 };
 
-bool remove(tg_gui_chat_window& window, const picked_ids& picked, bool for_all)
+tg_outcome remove(tg_gui_chat_window& window, const picked_ids& picked, bool for_all)
 {
-    return picked.count == 0 ||
-           tg_gui_session_delete_list(window.session, picked.all(), for_all) == tg_outcome::answered;
+    return picked.count == 0 ? tg_outcome::answered : tg_gui_session_delete_list(window.session, picked.all(), for_all);
 }
 
 void end_with(tg_gui_chat_window& window, std::size_t count, const tg_wording& one, const tg_wording& several)
@@ -47,9 +46,10 @@ void delete_private(tg_gui_chat_window& window)
         return;
     window.announce({187, "Deleting..."});
     const bool for_both = sides == tg_gui_sides::both;
-    if (!remove(window, picked, for_both)) {
+    const tg_outcome outcome = remove(window, picked, for_both);
+    if (outcome != tg_outcome::answered) {
         tg_gui_pick_end(window.state);
-        window.say(none_deleted);
+        window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed : none_deleted);
     } else if (for_both) {
         end_with(window, picked.count, {437, "%d message deleted for both"}, {438, "%d messages deleted for both"});
     } else {
@@ -91,7 +91,8 @@ void delete_in_group(tg_gui_chat_window& window)
             window.window, {tg_str(631, "Delete messages"), question.c_str(), tg_str(612, "Delete|Cancel")}) != 1)
         return;
     window.announce({187, "Deleting..."});
-    const bool are_gone = remove(window, own, true);
+    const tg_outcome outcome = remove(window, own, true);
+    const bool are_gone = outcome == tg_outcome::answered;
     std::size_t hidden = 0;
     for (const std::uint32_t id : others.all())
         if (tg_gui_session_hide(window.session, id) == tg_outcome::answered)
@@ -102,7 +103,9 @@ void delete_in_group(tg_gui_chat_window& window)
     }
     tg_gui_pick_end(window.state);
     const bool is_some_gone = hidden > 0 || (are_gone && own.count > 0);
-    window.say(is_some_gone ? tg_wording{189, "Some messages could not be deleted"} : none_deleted);
+    window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
+               : is_some_gone                   ? tg_wording{189, "Some messages could not be deleted"}
+                                                : none_deleted);
 }
 
 }  // namespace

@@ -280,6 +280,8 @@ tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
     if (outcome != tg_outcome::answered)
         return outcome;
     const std::uint32_t newest = page.newest_id();
+    // Between those that are there and these, some may be missing.
+    session.front.on_messages_leave();
     shown = page.show(session, session.front);
     // The user may have hidden all of a page, and reads back from what he sees.
     for (int pages = 0; pages < most_hidden_pages && shown == 0 && page.is_full(); ++pages) {

@@ -179,7 +179,7 @@ TEST_F(restless_user, is_told_what_is_so)
 {
     random.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     std::string script = "resize 900 900\nwait 100\n";
-    for (int i = 0; i < 25; ++i)
+    for (int i = 0; i < 40; ++i)
         script += step();
     std::istringstream output(play(script + "close\n"));
     std::vector<std::vector<std::string>> parts(1);

@@ -79,6 +79,12 @@ protected:
             world.command("delete " + found.where + ids);
     }
 
+    const char* any_trouble()
+    {
+        constexpr std::array all{"close", "answer; close", "error 420 FLOOD_WAIT_5"};
+        return all[below(all.size())];
+    }
+
     void do_something()
     {
         switch (below(15)) {
@@ -86,7 +92,7 @@ protected:
                 world.command("hang_up");
                 break;
             case 1:
-                world.script("*", below(2) == 0 ? "close" : "answer; close");
+                world.script("*", any_trouble());
                 break;
             case 2:
                 if (below(3) > 0)
