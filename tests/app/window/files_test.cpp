@@ -337,7 +337,7 @@ TEST_F(window_with_files, fetches_opens_and_plays_them)
         right-click 1:00 640x480
         click Play
         wait 5
-        see Saved to downloads/holiday.jar
+        see Saved in downloads/holiday.jar
         right-click [File: game (
         click Download
         wait 5
