@@ -17,6 +17,7 @@
 #include "tg_message_answers.hpp"
 #include "tg_net.hpp"
 #include "tg_op_context.hpp"
+#include "tg_original_text.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
@@ -72,6 +73,13 @@ struct tg_open_place {
 struct tg_commented_post {
     tg_peer channel;
     std::uint32_t id = 0;
+};
+
+// The message that the user is changing, as it was.
+struct tg_edited_text {
+    std::uint32_t message_id = 0;
+    tg_original_text text;
+    bool keeps_formatting = false;  // all of it is in the text, as markdown
 };
 
 // What the user wants to see. The rest isn't asked for.
@@ -134,6 +142,7 @@ struct tg_place_memory {
     tg_session_pinned pinned;
     tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last
     tg_commented_post commented;
+    tg_edited_text edited;
 };
 
 // What is said of a change without an answer.

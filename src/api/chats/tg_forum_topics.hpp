@@ -18,7 +18,7 @@ struct tg_forum_topic {
     bool closed = false;
     bool hidden = false;
     bool my = false;  // the user created it
-    tg_utf8_text<128> title;
+    tg_utf8_text<385> title;
 };
 
 struct tg_forum_topic_list {

@@ -41,13 +41,16 @@ enum tg_user_flag : unsigned {
     tg_user_is_min = 20,
 };
 
+// Telegram takes 64 letters in any script.
+using tg_person_name = tg_utf8_text<193>;
+
 struct tg_user_record {
     std::uint32_t flags = 0;
     std::uint32_t flags2 = 0;
     std::uint64_t id = 0;
     std::optional<std::uint64_t> access_hash;
-    tg_utf8_text<96> first_name;
-    tg_utf8_text<96> last_name;
+    tg_person_name first_name;
+    tg_person_name last_name;
     tg_utf8_text<96> username;
     tg_utf8_text<64> phone;
     tg_profile_photo photo;

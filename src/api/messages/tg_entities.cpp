@@ -32,9 +32,9 @@ constexpr std::array forms{
     entity_form{tg_id::messageEntityPhone, tg_entity_kind::none},
     entity_form{tg_id::messageEntityBankCard, tg_entity_kind::none},
     entity_form{tg_id::messageEntityUnknown, tg_entity_kind::none},
-    entity_form{tg_id::messageEntityCustomEmoji, tg_entity_kind::none},
-    entity_form{tg_id::messageEntityBlockquote, tg_entity_kind::none},
-    entity_form{tg_id::messageEntityBlockquote_plain, tg_entity_kind::none},
+    entity_form{tg_id::messageEntityCustomEmoji, tg_entity_kind::foreign},
+    entity_form{tg_id::messageEntityBlockquote, tg_entity_kind::foreign},
+    entity_form{tg_id::messageEntityBlockquote_plain, tg_entity_kind::foreign},
     entity_form{tg_id::inputMessageEntityMentionName, tg_entity_kind::none},
 };
 
@@ -47,9 +47,10 @@ status take_entity(tg_mtproto_tl_reader& in, tg_message_entity& entity)
     if (form == forms.end())
         return status::invalid_data;
     entity.kind = form->kind;
-    if (entity.kind == tg_entity_kind::none)
+    if (entity.kind == tg_entity_kind::none || entity.kind == tg_entity_kind::foreign)
         return status::ok;
-    const bool has_detail = object.is(tg_id::messageEntityPre) || object.is(tg_id::messageEntityTextUrl);
+    entity.is_block = object.is(tg_id::messageEntityPre);
+    const bool has_detail = entity.is_block || object.is(tg_id::messageEntityTextUrl);
     const std::uint32_t fields = tg_tl_flag(0, has_detail) | tg_tl_flag(1, entity.kind == tg_entity_kind::mention);
     tg_mtproto_tl_reader body{object.body};
     return tg_mtproto_tl_read(body, entity.offset, entity.length, tg_tl_if(fields, 0, entity.detail),
@@ -74,17 +75,6 @@ character first_of(std::string_view text)
                  lead >= 0xF0 ? 2U : 1U};
     first.bytes = std::min(first.bytes, text.size());
     return first;
-}
-
-std::size_t byte_of_unit(std::string_view text, std::uint64_t unit)
-{
-    std::size_t place = 0;
-    for (std::uint64_t units = 0; units < unit && place < text.size();) {
-        const character next = first_of(text.substr(place));
-        place += next.bytes;
-        units += next.units;
-    }
-    return place;
 }
 
 // --- the markers ---
@@ -245,12 +235,15 @@ void marked_text::write_targets()
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_entities& entities)
 {
     entities.count = entities.mention_count = 0;
+    entities.has_foreign = false;
     const auto take_one = [&entities](tg_mtproto_tl_reader& at) {
         tg_message_entity entity;
         const status read = take_entity(at, entity);
         if (read != status::ok || entity.kind == tg_entity_kind::none)
             return read;
-        if (entity.kind == tg_entity_kind::mention) {
+        if (entity.kind == tg_entity_kind::foreign) {
+            entities.has_foreign = true;
+        } else if (entity.kind == tg_entity_kind::mention) {
             if (entities.mention_count < entities.mentions.size())
                 entities.mentions[entities.mention_count++] = entity;
         } else if (entities.count < entities.list.size()) {
@@ -272,6 +265,17 @@ std::uint32_t tg_utf16_length(std::string_view text)
     return units;
 }
 
+std::size_t tg_byte_of_utf16(std::string_view text, std::uint64_t unit)
+{
+    std::size_t place = 0;
+    for (std::uint64_t units = 0; units < unit && place < text.size();) {
+        const character next = first_of(text.substr(place));
+        place += next.bytes;
+        units += next.units;
+    }
+    return place;
+}
+
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities, std::size_t room,
                              std::string_view also_shown)
 {
@@ -288,8 +292,8 @@ std::vector<tg_mention_name> tg_mentions_by_name(std::string_view text, const tg
 {
     std::vector<tg_mention_name> names;
     for (const tg_message_entity& entity : std::span(entities.mentions).first(entities.mention_count)) {
-        const std::size_t begin = byte_of_unit(text, entity.offset);
-        const std::size_t end = byte_of_unit(text, std::uint64_t{entity.offset} + entity.length);
+        const std::size_t begin = tg_byte_of_utf16(text, entity.offset);
+        const std::size_t end = tg_byte_of_utf16(text, std::uint64_t{entity.offset} + entity.length);
         if (end > begin)
             names.push_back({entity.user_id, tg_utf8_text<64>(text.substr(begin, end - begin))});
     }

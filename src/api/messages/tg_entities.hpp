@@ -16,7 +16,18 @@
 #include "tg_markers.hpp"
 #include "tg_mtproto_tl.hpp"
 
-enum class tg_entity_kind : std::uint8_t { none, bold, italic, code, strike, spoiler, link, underline, mention };
+enum class tg_entity_kind : std::uint8_t {
+    none,
+    bold,
+    italic,
+    code,
+    strike,
+    spoiler,
+    link,
+    underline,
+    mention,
+    foreign
+};
 
 struct tg_message_entity {
     tg_entity_kind kind = tg_entity_kind::none;
@@ -26,6 +37,7 @@ struct tg_message_entity {
     // A link's target or a code block's language; a part of the answer.
     std::string_view detail = {};
     std::uint64_t user_id = 0;  // of a mention
+    bool is_block = false;      // of code
 };
 
 struct tg_message_entities {
@@ -33,14 +45,16 @@ struct tg_message_entities {
     std::size_t count = 0;                        // further ones aren't kept
     std::array<tg_message_entity, 4> mentions{};  // of people by name, who look like any text
     std::size_t mention_count = 0;
+    bool has_foreign = false;  // there is formatting that nobody here can write: quotes, and emoji of one's own
 
     std::span<tg_message_entity> items() { return std::span(list).first(count); }
     std::span<const tg_message_entity> items() const { return std::span(list).first(count); }
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_message_entities& entities);
 
-// How long a text is by the service's count.
+// How long a text is by the service's count, and where in it a byte stands that the service counts to.
 std::uint32_t tg_utf16_length(std::string_view text);
+std::size_t tg_byte_of_utf16(std::string_view text, std::uint64_t unit);
 
 using tg_message_text = tg_utf8_text<8192>;
 

@@ -122,13 +122,12 @@ bool tg_mtproto_find_message_text(const tg_mtproto_rpc_result& answer, const tg_
     return find(walk, chat, message_id, message);
 }
 
-std::vector<tg_mention_name> tg_mtproto_mention_capture(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
-                                                        std::uint32_t message_id)
+bool tg_mtproto_find_message_details(const tg_mtproto_rpc_result& answer, const tg_peer& chat, std::uint32_t message_id,
+                                     tg_message_details& details)
 {
-    tg_message_details details;
     tg_message_walk walk(answer, &details);
     tg_message_record message;
-    return find(walk, chat, message_id, message) ? details.mentions : std::vector<tg_mention_name>();
+    return find(walk, chat, message_id, message);
 }
 
 std::uint32_t tg_mtproto_find_message_date(const tg_mtproto_rpc_result& answer, const tg_peer& chat,

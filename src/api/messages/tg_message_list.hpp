@@ -60,9 +60,8 @@ struct tg_message_walk {
 
 [[nodiscard]] bool tg_mtproto_find_message_text(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
                                                 std::uint32_t message_id, tg_message_record& message);
-// The people whom it mentions by name.
-std::vector<tg_mention_name> tg_mtproto_mention_capture(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
-                                                        std::uint32_t message_id);
+[[nodiscard]] bool tg_mtproto_find_message_details(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
+                                                   std::uint32_t message_id, tg_message_details& details);
 // 0 when the answer hasn't got it.
 std::uint32_t tg_mtproto_find_message_date(const tg_mtproto_rpc_result& answer, const tg_peer& chat,
                                            std::uint32_t message_id);

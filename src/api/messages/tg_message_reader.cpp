@@ -298,9 +298,9 @@ status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
 void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units,
                tg_message_details& details)
 {
-    tg_message_entities entities;
-    if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, entities)) != status::ok)
+    if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, details.entities)) != status::ok)
         return;
+    tg_message_entities entities = details.entities;
     clip(entities, text_units);
     details.mentions = tg_mentions_by_name(message.text, entities);
     if (!message.text.empty())
@@ -350,8 +350,10 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
     }
 
     const std::size_t room = tg_message_text::capacity() - shown.line.size();
+    if (tg_tl_has(message.flags, has_entities) && !shown.is_poll)
+        details.entities = caption_entities(in, is_known, message, text_units);
     if (tg_tl_has(message.flags, has_entities) && !shown.is_poll && message.text.size() + 1 < room) {
-        tg_message_entities entities = caption_entities(in, is_known, message, text_units);
+        tg_message_entities entities = details.entities;
         clip(entities, text_units);
         details.mentions = tg_mentions_by_name(message.text, entities);
         tg_apply_entity_markers(message.text, entities.items(), room, shown.line);
@@ -392,6 +394,7 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
     if (tg_tl_has(flags, has_reply))
         tg_set_message_reply(message, reply);
 
+    details.words = text;
     const std::uint32_t text_units = set_text(message, text);
     if ((flags & goes_media_way) != 0 || (flags2 & goes_media_way_too) != 0)
         take_media_and_rest(in, message, text_units, details);

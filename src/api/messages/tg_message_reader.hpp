@@ -14,6 +14,9 @@ struct tg_message_details {
     tg_poll_entry poll;                     // with the id 0 when it has none
     tg_bot_keyboard keyboard;               // with its id when it has one
     std::vector<tg_mention_name> mentions;  // the first four
+    // What its author wrote, for whoever changes it. They are parts of the answer.
+    std::string_view words;
+    tg_message_entities entities;
 };
 
 // `chat` becomes the one that the message belongs to. The reader ends somewhere inside of the message.

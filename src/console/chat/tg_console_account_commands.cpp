@@ -104,7 +104,7 @@ std::string without_line_ends(std::string text)
 
 // --- the account ---
 
-void change_profile(tg_console_chat& chat, const tg_own_profile_change& change)
+void change_profile(tg_console_chat& chat, const tg_profile_change& change)
 {
     switch (tg_gui_session_set_profile(chat.session, change)) {
         case tg_profile_changed::done:

@@ -230,7 +230,8 @@ void item_writer::write_message(const tg_gui_message_row& row)
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
     if (is_mine) {
-        add(edit, 8, "Edit");
+        if (row.extras.poll_id == 0)
+            add(edit, 8, "Edit");
         add(remove, 1333, "Delete");
         if (row.own && chat.is_group())
             add(who_read, 1449, "Who read...");

@@ -403,7 +403,88 @@ void write_plain(std::string_view shown, tg_typed_text& out)
     }
 }
 
+// --- from formatting ---
+
+struct formatted_run {
+    tg_gui_style_run run;
+    std::string opening;
+    std::string closing;
+};
+
+kind style_of(const tg_message_entity& entity)
+{
+    switch (entity.kind) {
+        case tg_entity_kind::bold:
+            return kind::bold;
+        case tg_entity_kind::italic:
+            return kind::italic;
+        case tg_entity_kind::strike:
+            return kind::strike;
+        case tg_entity_kind::spoiler:
+            return kind::spoiler;
+        case tg_entity_kind::underline:
+            return kind::underline;
+        case tg_entity_kind::link:
+            return kind::link;
+        default:
+            return entity.is_block ? kind::pre : kind::code;
+    }
+}
+
+formatted_run run_of(std::string_view words, const tg_message_entity& entity)
+{
+    const kind style = style_of(entity);
+    const std::size_t start = tg_byte_of_utf16(words, entity.offset);
+    const std::size_t end = tg_byte_of_utf16(words, std::uint64_t{entity.offset} + entity.length);
+    const std::string detail(entity.detail);
+    formatted_run found{{style, start, end, entity.detail}, "[", "](" + detail + ")"};
+    if (style == kind::link)
+        return found;
+    found.opening = found.closing = std::ranges::find(marks, style, &mark::style)->sign;
+    if (!detail.empty())
+        found.opening += detail + '\n';
+    else if (style == kind::pre && words.substr(start, end - start).find('\n') != words.npos)
+        found.opening += '\n';
+    return found;
+}
+
+// Whether what is typed says exactly this.
+bool says(std::string_view typed, std::string_view words, std::span<const formatted_run> runs)
+{
+    static tg_gui_styled_text styled;
+    tg_gui_markdown_parse(typed, styled);
+    const auto is_there = [](const formatted_run& wanted) {
+        return std::ranges::any_of(styled.runs(), [&wanted](const tg_gui_style_run& run) { return run == wanted.run; });
+    };
+    return styled.text == words && styled.run_count == runs.size() && std::ranges::all_of(runs, is_there);
+}
+
 }  // namespace
+
+tg_gui_typed_form tg_gui_typed_form_of(std::string_view words, const tg_message_entities& entities, bool markdown_is_on)
+{
+    std::vector<formatted_run> runs;
+    for (const tg_message_entity& entity : entities.items())
+        if (entity.length > 0)
+            runs.push_back(run_of(words, entity));
+    if (!markdown_is_on)
+        return {std::string(words), runs.empty() && !entities.has_foreign};
+
+    // The outer ones open first, and close last.
+    std::ranges::stable_sort(runs, std::greater<>(), [](const formatted_run& each) { return each.run.end; });
+    std::string typed;
+    for (std::size_t place = 0; place <= words.size(); ++place) {
+        for (auto each = runs.rbegin(); each != runs.rend(); ++each)
+            if (each->run.end == place)
+                typed += each->closing;
+        for (const formatted_run& each : runs)
+            if (each.run.start == place)
+                typed += each.opening;
+        typed += words.substr(place, 1);
+    }
+    const bool is_whole = says(typed, words, runs);
+    return {is_whole ? typed : std::string(words), is_whole && !entities.has_foreign};
+}
 
 bool tg_gui_markdown_parse(std::string_view typed, tg_gui_styled_text& styled)
 {

@@ -7,8 +7,10 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
+#include "tg_entities.hpp"
 #include "tg_text.hpp"
 
 struct tg_gui_style_run {
@@ -20,6 +22,8 @@ struct tg_gui_style_run {
     std::size_t start = 0;
     std::size_t end = 0;
     std::string_view detail = {};  // a link's address, or a language; a part of the typed text
+
+    bool operator==(const tg_gui_style_run&) const = default;
 };
 
 using tg_typed_text = tg_plain_text<16384>;
@@ -40,6 +44,14 @@ bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::
 // What to type for a message that looks like this. False when markdown can't say it: the text is
 // without its formatting then.
 bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed);
+
+// What to type, in UTF-8, for a text that came from Telegram.
+struct tg_gui_typed_form {
+    std::string text = {};
+    bool keeps_formatting = false;  // markdown can say all of it
+};
+tg_gui_typed_form tg_gui_typed_form_of(std::string_view words, const tg_message_entities& entities,
+                                       bool markdown_is_on);
 
 // --- long texts go out as several messages ---
 

@@ -27,6 +27,13 @@ public:
         size_ += count;
     }
     void put(char byte) { put(std::string_view(&byte, 1)); }
+    // A letter that the charset lacks. One question mark is enough for a word.
+    void put_unknown()
+    {
+        if (size_ == 0 || size_ != unknown_end_)
+            put('?');
+        unknown_end_ = size_;
+    }
     // Of something that isn't shown. One of the blanks around it goes, too: the one behind where it begins the text.
     void leave_out()
     {
@@ -39,6 +46,7 @@ public:
 private:
     std::span<char> out_;
     std::size_t size_ = 0;
+    std::size_t unknown_end_ = 0;
     bool lacks_beginning_ = false;
 };
 
@@ -80,8 +88,12 @@ bool put_foreign(display_writer& out, char32_t code_point)
     const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
     if (!shown.empty())
         out.put(shown);
-    else if (!tg_mtproto_display_codepoint_is_invisible(code_point))
+    else if (tg_mtproto_display_codepoint_is_invisible(code_point))
+        return true;
+    else if (tg_mtproto_display_is_symbol_block(code_point))
         out.leave_out();
+    else
+        out.put_unknown();
     return true;
 }
 
@@ -128,7 +140,7 @@ std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
                 break;
         }
     }
-    // In a script that the charset lacks. Nobody shall take it for empty.
+    // Nobody shall take it for empty.
     if (has_foreign && shown.is_blank() && !out.empty()) {
         shown.clear();
         shown.put('?');

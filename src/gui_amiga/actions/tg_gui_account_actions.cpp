@@ -43,7 +43,7 @@ void end_other_devices(tg_gui_chat_window& window)
 constexpr tg_wording profile_title{665, "My profile"};
 constexpr tg_wording change_button{972, "Change"};
 
-void change_profile(tg_gui_chat_window& window, const tg_own_profile_change& change)
+void change_profile(tg_gui_chat_window& window, const tg_profile_change& change)
 {
     switch (tg_gui_session_set_profile(window.session, change)) {
         case tg_profile_changed::done:
@@ -61,17 +61,18 @@ void change_profile(tg_gui_chat_window& window, const tg_own_profile_change& cha
 void change_name(tg_gui_chat_window& window, const tg_user_record& user)
 {
     constexpr tg_wording prompt{967, "Your name, as others see it"};
-    auto first_name = shown<64>(user.first_name);
-    auto last_name = shown<64>(user.last_name);
-    const tg_gui_edited first =
-        tg_gui_window_edit_dialog(window, profile_title, prompt, {969, "First name"}, change_button, first_name);
+    constexpr std::size_t longest = 63;
+    std::string first_name(user.first_name);
+    std::string last_name(user.last_name);
+    const tg_gui_edited first = tg_gui_window_edit_dialog(window, profile_title, prompt, {969, "First name"},
+                                                          change_button, longest, first_name);
     if (first == tg_gui_edited::cancelled || first_name.empty())
         return;
     const tg_gui_edited last =
-        tg_gui_window_edit_dialog(window, profile_title, prompt, {970, "Last name"}, change_button, last_name);
+        tg_gui_window_edit_dialog(window, profile_title, prompt, {970, "Last name"}, change_button, longest, last_name);
     if (last == tg_gui_edited::cancelled)
         return;
-    tg_own_profile_change change;
+    tg_profile_change change;
     if (first == tg_gui_edited::changed)
         change.first_name = first_name;
     if (last == tg_gui_edited::changed)
@@ -82,9 +83,10 @@ void change_name(tg_gui_chat_window& window, const tg_user_record& user)
 
 void change_about(tg_gui_chat_window& window, std::string_view known)
 {
-    auto about = shown<141>(known);
+    constexpr std::size_t longest = 140;
+    std::string about(known);
     if (tg_gui_window_edit_dialog(window, profile_title, {968, "A few words about you, 70 letters at most"},
-                                  {971, "Bio"}, change_button, about) == tg_gui_edited::changed)
+                                  {971, "Bio"}, change_button, longest, about) == tg_gui_edited::changed)
         change_profile(window, {.about = about});
 }
 

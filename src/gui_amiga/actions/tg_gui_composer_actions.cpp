@@ -69,19 +69,9 @@ void start_bot(tg_gui_chat_window& window)
 // True also for a text that nobody has changed.
 bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 {
-    static tg_typed_text before;
-    const tg_gui_state& state = window.state;
-    const std::string_view text = state.composer.text;
-    if (text.size() > tg_gui_longest_message)
-        return false;
-    const std::uint32_t id = state.composer.edited_id;
-    const std::int32_t row = tg_gui_driver_index_of(state, id);
-    if (row != tg_gui_none) {
-        tg_gui_edit_text(state.options.markdown, state.messages.rows()[static_cast<std::size_t>(row)].body(), before);
-        if (before == text)
-            return true;
-    }
-    return tg_gui_session_edit(window.session, id, text) == tg_outcome::answered;
+    const tg_gui_composer& composer = window.state.composer;
+    return composer.text == window.session.edited.text.shown() ||
+           tg_gui_session_edit(window.session, composer.edited_id, composer.text) == tg_outcome::answered;
 }
 
 void save_edited(tg_gui_chat_window& window)
@@ -89,7 +79,7 @@ void save_edited(tg_gui_chat_window& window)
     if (tg_gui_window_save_edit(window)) {
         tg_gui_window_end_edit(window);
         say_sent(window, tg_gui_send_result::sent, false);
-    } else if (window.state.composer.text.size() > tg_gui_longest_message) {
+    } else if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");

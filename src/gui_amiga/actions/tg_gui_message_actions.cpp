@@ -45,19 +45,21 @@ void reply(tg_gui_chat_window& window, const tg_gui_message_row& message)
 // What stands unsent in the composer waits as the chat's draft.
 void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    static tg_typed_text text;
     if (!message.own && !is_saved_messages(window))
         return;
     tg_gui_state& state = window.state;
     if (state.composer.edited_id == 0)
         tg_gui_draft_leave(window.session);
-    (void)tg_gui_session_edit_begin(window.session, message.id);
+    if (tg_gui_session_edit_begin(window.session, message.id) != tg_outcome::answered) {
+        window.say(tg_gui_not_loaded);
+        return;
+    }
     state.reply = {};
     state.composer.edited_id = message.id;
-    const bool keeps_formatting = tg_gui_edit_text(state.options.markdown, message.body(), text);
-    tg_gui_composer_set(state, text);
-    tg_gui_window_write(window, keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
-                                                 : tg_wording{299, "Editing - saving changes the formatting"});
+    const tg_edited_text& edited = window.session.edited;
+    tg_gui_composer_set(state, edited.text.shown());
+    tg_gui_window_write(window, edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
+                                                        : tg_wording{299, "Editing - saving changes the formatting"});
 }
 
 void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)

@@ -12,6 +12,7 @@ namespace {
 
 constexpr tg_wording asking{514, "Asking Telegram..."};
 constexpr tg_wording contact_title{667, "Contact"};
+constexpr std::size_t longest_name = 63;
 
 // --- contacts ---
 
@@ -30,14 +31,12 @@ void set_contact(tg_gui_chat_window& window, const tg_peer& person, const tg_con
 }
 
 tg_gui_edited edit_name(tg_gui_chat_window& window, const tg_wording& label, const tg_wording& confirm,
-                        tg_utf8_text<96>& name)
+                        tg_person_name& name)
 {
-    tg_display_text<64> text;
-    tg_gui_driver_line_from_utf8(text, name);
-    const tg_gui_edited end =
-        tg_gui_window_edit_dialog(window, contact_title, {974, "The name in your contacts"}, label, confirm, text);
-    if (end == tg_gui_edited::changed)
-        name = window.session.utf8_of_typed(text);
+    std::string text(name);
+    const tg_gui_edited end = tg_gui_window_edit_dialog(window, contact_title, {974, "The name in your contacts"},
+                                                        label, confirm, longest_name, text);
+    name = text;
     return end;
 }
 

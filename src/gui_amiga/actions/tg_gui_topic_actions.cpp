@@ -20,11 +20,10 @@ void say_changed(tg_gui_chat_window& window, tg_outcome outcome, const tg_wordin
 void rename(tg_gui_chat_window& window, const tg_forum_topic& topic)
 {
     const std::uint32_t id = topic.id;
-    topic_title title;
-    tg_gui_driver_line_from_utf8(title, topic.title);
+    std::string title(topic.title);
     window.paint();
     if (tg_gui_window_edit_dialog(window, {901, "Rename topic"}, {903, "A new name for the topic"}, name_label,
-                                  {906, "Rename"}, title) != tg_gui_edited::changed ||
+                                  {906, "Rename"}, topic_title::capacity(), title) != tg_gui_edited::changed ||
         title.empty())
         return;
     window.announce({109, "Renaming the topic..."});
@@ -70,7 +69,7 @@ void tg_gui_window_new_topic(tg_gui_chat_window& window)
         return;
     window.announce({104, "Making the topic..."});
     std::uint32_t id = 0;
-    const tg_outcome outcome = tg_gui_session_topic_create(session, title, id);
+    const tg_outcome outcome = tg_gui_session_topic_create(session, session.utf8_of_typed(title), id);
     if (outcome == tg_outcome::answered)
         tg_gui_window_open_topic(window, id);
     window.say_end(outcome,

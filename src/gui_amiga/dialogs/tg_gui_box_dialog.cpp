@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_gui_dialog_window.hpp"
+#include "tg_original_text.hpp"
 
 namespace {
 
@@ -62,4 +63,23 @@ private:
 std::int32_t tg_gui_window_box_dialog(tg_gui_chat_window& window, tg_gui_box_dialog& dialog)
 {
     return std::make_unique<box>(window, dialog)->run();
+}
+
+tg_gui_edited tg_gui_window_edit_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
+                                        const tg_wording& label, const tg_wording& confirm, std::size_t longest,
+                                        std::string& text)
+{
+    const tg_original_text original(text);
+    tg_gui_box_dialog dialog{.title = tg_str(title),
+                             .prompt = tg_str(prompt),
+                             .label = tg_str(label),
+                             .buttons = {tg_str(confirm), tg_str(943, "Cancel")},
+                             .longest = longest,
+                             .text = original.shown()};
+    if (tg_gui_window_box_dialog(window, dialog) != 1)
+        return tg_gui_edited::cancelled;
+    if (dialog.text == original.shown())
+        return tg_gui_edited::unchanged;
+    text = original.utf8_of(dialog.text);
+    return tg_gui_edited::changed;
 }

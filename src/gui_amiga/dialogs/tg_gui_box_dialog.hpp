@@ -16,12 +16,16 @@ struct tg_gui_box_dialog {
 // Gives the button: 0 for the one that cancels, the others from 1 at the left. ENTER is the first one.
 std::int32_t tg_gui_window_box_dialog(tg_gui_chat_window& window, tg_gui_box_dialog& dialog);
 
-// A text that is there already. One that the user leaves as it is isn't for Telegram: display text lacks letters.
+// A text that Telegram has already, in UTF-8. What the user leaves as it is stays as it came.
 enum class tg_gui_edited { cancelled, unchanged, changed };
-// With one button beside "Cancel".
-template <std::size_t room>
+// With one button beside "Cancel". `longest` counts what is shown.
 tg_gui_edited tg_gui_window_edit_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
-                                        const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
+                                        const tg_wording& label, const tg_wording& confirm, std::size_t longest,
+                                        std::string& text);
+// A new one, as it is typed: false when the user thinks better of it, or leaves nothing.
+template <std::size_t room>
+bool tg_gui_window_text_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
+                               const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
 {
     tg_gui_box_dialog dialog{.title = tg_str(title),
                              .prompt = tg_str(prompt),
@@ -30,15 +34,6 @@ tg_gui_edited tg_gui_window_edit_dialog(tg_gui_chat_window& window, const tg_wor
                              .longest = text.capacity(),
                              .text = std::string(text.view())};
     const bool is_confirmed = tg_gui_window_box_dialog(window, dialog) == 1;
-    const bool has_changed = text != dialog.text;
     text = dialog.text;
-    return !is_confirmed ? tg_gui_edited::cancelled : has_changed ? tg_gui_edited::changed : tg_gui_edited::unchanged;
-}
-// A text that has to be there: false when the user thinks better of it, or leaves nothing.
-template <std::size_t room>
-bool tg_gui_window_text_dialog(tg_gui_chat_window& window, const tg_wording& title, const tg_wording& prompt,
-                               const tg_wording& label, const tg_wording& confirm, tg_display_text<room>& text)
-{
-    return tg_gui_window_edit_dialog(window, title, prompt, label, confirm, text) != tg_gui_edited::cancelled &&
-           !text.empty();
+    return is_confirmed && !text.empty();
 }

@@ -5,15 +5,6 @@
 #include "tg_log.hpp"
 #include "tg_login_requests.hpp"
 
-namespace {
-
-std::optional<std::string> in_utf8(const tg_session& session, const std::optional<std::string_view>& typed)
-{
-    return typed ? std::optional(session.utf8_of_typed(*typed)) : std::nullopt;
-}
-
-}  // namespace
-
 tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile)
 {
     if (!session.is_open)
@@ -26,15 +17,11 @@ tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile)
     return tg_mtproto_parse_user_profile(answer, profile) ? outcome : tg_outcome::no_answer;
 }
 
-tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_profile_change& change)
+tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_profile_change& change)
 {
     if (!session.is_open)
         return tg_profile_changed::failed;
-    const std::optional<std::string> first_name = in_utf8(session, change.first_name);
-    const std::optional<std::string> last_name = in_utf8(session, change.last_name);
-    const std::optional<std::string> about = in_utf8(session, change.about);
-    const tg_outcome outcome = session.tell("account.updateProfile", tg_mtproto_build_account_update_profile,
-                                            tg_profile_change{first_name, last_name, about});
+    const tg_outcome outcome = session.tell("account.updateProfile", tg_mtproto_build_account_update_profile, change);
     if (session.refusal() == "ABOUT_TOO_LONG")
         return tg_profile_changed::about_too_long;
     tg_gui_log(outcome == tg_outcome::answered ? "profile: changed" : "profile: not changed");

@@ -1,19 +1,15 @@
 // What the account tells of itself, and where it is logged in.
 #pragma once
 
+#include "tg_account_requests.hpp"
 #include "tg_profile.hpp"
 #include "tg_session.hpp"
 
 [[nodiscard]] tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile);
 
-// What is given is changed. Texts are as the front end lets them be typed.
-struct tg_own_profile_change {
-    std::optional<std::string_view> first_name = {};
-    std::optional<std::string_view> last_name = {};
-    std::optional<std::string_view> about = {};
-};
+// What is given is changed.
 enum class tg_profile_changed { done, failed, about_too_long };
-tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_own_profile_change& change);
+tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_profile_change& change);
 
 // The lines of the list, in UTF-8, and how many devices there are; nothing when Telegram didn't say.
 enum class tg_device_lines { one_each, two_each };

@@ -12,8 +12,8 @@ std::optional<std::uint32_t> tg_gui_session_contacts_run(tg_session& session);
 
 // In UTF-8, since they go back as they came: display text lacks letters.
 struct tg_contact_names {
-    tg_utf8_text<96> first;
-    tg_utf8_text<96> last;
+    tg_person_name first;
+    tg_person_name last;
 };
 // Whether somebody is in it, and under which name; nothing when Telegram didn't say.
 std::optional<bool> tg_gui_session_contact_get(tg_session& session, const tg_peer& person, tg_contact_names& names);

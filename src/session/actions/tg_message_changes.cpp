@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_chat_list.hpp"
+#include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
@@ -14,6 +15,7 @@
 namespace {
 
 constexpr std::size_t most_messages = 100;
+constexpr std::uint32_t longest_message = 4096;
 
 bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> message_ids)
 {
@@ -49,7 +51,6 @@ void forget(tg_session& session, std::uint32_t message_id)
 
 tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_id)
 {
-    session.mentions.named.clear();
     if (!session.is_open || message_id == 0)
         return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
@@ -59,8 +60,15 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
         tg_gui_log("edit: could not read the message");
         return outcome;
     }
-    for (const tg_mention_name& mention :
-         tg_mtproto_mention_capture(answer, session.peer_in(session.open.chat), message_id))
+    tg_message_details details;
+    if (!tg_mtproto_find_message_details(answer, session.peer_in(session.open.chat), message_id, details))
+        return session.refuse("MESSAGE_ID_INVALID");
+    const tg_gui_state* const state = session.state();
+    const tg_gui_typed_form typed =
+        tg_gui_typed_form_of(details.words, details.entities, state != nullptr && state->options.markdown);
+    session.edited = {message_id, tg_original_text(typed.text), typed.keeps_formatting};
+    session.mentions.named.clear();
+    for (const tg_mention_name& mention : details.mentions)
         keep(session, answer, mention);
     tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;
@@ -70,7 +78,11 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
 {
     if (!session.is_open || message_id == 0 || text.empty())
         return tg_outcome::failed;
-    const tg_outgoing_text out = tg_prepare_text(session, text);
+    const bool has_original = session.state() != nullptr && session.edited.message_id == message_id;
+    const tg_outgoing_text out =
+        tg_prepare_utf8_text(session, has_original ? session.edited.text.utf8_of(text) : session.utf8_of_typed(text));
+    if (tg_utf16_length(out.text) > longest_message)
+        return session.refuse("MESSAGE_TOO_LONG");
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.set(answer, "messages.editMessage", tg_mtproto_build_messages_edit_message,
                                            session.open.chat, message_id, out.text, out.entities);

@@ -3,7 +3,8 @@
 
 #include "tg_session.hpp"
 
-// Before the user edits a message: whom it mentions by name, so that the new text does, too.
+// Before the user edits a message: `session.edited` is what its author wrote, and whom it mentions by name is kept, so
+// that the new text does, too.
 [[nodiscard]] tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_id);
 // The text is as the front end lets it be typed.
 [[nodiscard]] tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, std::string_view text);

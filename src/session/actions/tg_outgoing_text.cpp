@@ -76,10 +76,15 @@ void mention(const tg_session& session, tg_outgoing_text& out)
 
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed)
 {
+    return tg_prepare_utf8_text(session, session.utf8_of_typed(typed));
+}
+
+tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text)
+{
     static std::string utf8;
     static tg_gui_styled_text styled;
     tg_outgoing_text out;
-    utf8 = session.utf8_of_typed(typed);
+    utf8 = std::move(text);
     out.text = tg_gui_markdown_for_send(session, utf8, styled, out.entities);
     mention(session, out);
     return out;

@@ -10,6 +10,7 @@ struct tg_outgoing_text {
 };
 // Holds until the next one is prepared.
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed);
+tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text);
 
 // Telegram has it. The people who were picked for it are forgotten, unless more parts of the text follow.
 void tg_gui_mentions_sent(tg_session& session, const tg_outgoing_text& text, const tg_mtproto_rpc_result& answer,

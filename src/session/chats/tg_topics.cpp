@@ -366,7 +366,7 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
-                    tg_channel_of(session.open.chat), session.utf8_of_typed(title), tg_random_id());
+                    tg_channel_of(session.open.chat), title, tg_random_id());
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
@@ -378,8 +378,7 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
 
 tg_outcome tg_gui_session_topic_rename(tg_session& session, std::uint32_t id, std::string_view title)
 {
-    const std::string utf8 = session.utf8_of_typed(title);
-    return change_topic(session, id, {.title = utf8});
+    return change_topic(session, id, {.title = title});
 }
 
 tg_outcome tg_gui_session_topic_close(tg_session& session, std::uint32_t id, bool is_closed)

@@ -20,7 +20,7 @@ void tg_gui_session_topics_leave(tg_session& session);
 // Null for one that isn't in the list.
 const tg_forum_topic* tg_gui_session_topic(const tg_session& session, std::uint32_t id);
 
-// --- changes. The refusal says why not; titles are as the front end lets them be typed ---
+// --- changes. The refusal says why not; titles are in UTF-8 ---
 
 // Gives the new topic's id.
 [[nodiscard]] tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view title, std::uint32_t& id);

@@ -59,8 +59,8 @@ TEST(user, is_the_first_of_a_list)
 TEST(user, has_names_without_half_a_character)
 {
     tg_user_record user;
-    ASSERT_EQ(status::ok, read("user(id: 7, first_name: \"" + std::string(93, 'a') + "\xF0\x9F\x98\x80xyz\")", user));
-    EXPECT_EQ(std::string(93, 'a'), user.first_name);
+    ASSERT_EQ(status::ok, read("user(id: 7, first_name: \"" + std::string(190, 'a') + "\xF0\x9F\x98\x80xyz\")", user));
+    EXPECT_EQ(std::string(190, 'a'), user.first_name);
 }
 
 TEST(user, keeps_the_name_when_the_rest_is_new)

@@ -79,7 +79,7 @@ TEST(random_people, are_read_by_name)
         tg_user_record user;
         ASSERT_EQ(status::ok, tg_mtproto_tl_read(in, user)) << tl::print(made);
         EXPECT_EQ(static_cast<std::uint64_t>(made["id"].number()), user.id);
-        EXPECT_EQ(tg_utf8_text<96>(made["last_name"].text()), user.last_name);
+        EXPECT_EQ(tg_person_name(made["last_name"].text()), user.last_name);
         EXPECT_EQ(static_cast<std::uint64_t>(made["photo"]["photo_id"].number()), user.photo.id);
         EXPECT_EQ(made["status"].name().empty(), user.status.presence == tg_presence::unknown) << tl::print(made);
 

@@ -326,7 +326,9 @@ TEST(mentions, are_noted_for_a_message_that_is_changed)
         entities("messageEntityMentionName(length: 3, user_id: 7), messageEntityBold(length: 5), "
                  "messageEntityMentionName(offset: 8, length: 1, user_id: 8)") +
         ")])");
-    const std::vector<tg_mention_name> names = tg_mtproto_mention_capture(page, {tg_peer_kind::user, 7}, 5);
+    tg_message_details details;
+    ASSERT_TRUE(tg_mtproto_find_message_details(page, {tg_peer_kind::user, 7}, 5, details));
+    const std::vector<tg_mention_name>& names = details.mentions;
     ASSERT_EQ(2U, names.size());
     EXPECT_EQ("B", names[1].name);
     EXPECT_EQ(8U, names[1].user_id);

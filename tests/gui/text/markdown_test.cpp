@@ -96,3 +96,35 @@ TEST(message_parts, end_between_lines_or_words)
     EXPECT_EQ(3U, tg_gui_message_parts("aaaaaaaaaa bbbbbbbbbb cccc", 10));
     EXPECT_EQ(0U, tg_gui_message_parts(" \n ", 10));
 }
+
+TEST(markdown, says_what_came_from_telegram)
+{
+    using enum tg_entity_kind;
+    struct message {
+        std::string_view words;
+        std::vector<tg_message_entity> entities;
+        std::string_view typed;
+        bool keeps_formatting = true;
+    };
+    const tg_message_entity code_block{.kind = code, .offset = 0, .length = 5, .detail = "c++", .is_block = true};
+    for (const message& each : {
+             message{"plain", {}, "plain"},
+             message{"👍 bold it", {{bold, 3, 7}, {italic, 8, 2}}, "👍 **bold __it__**"},
+             message{"both", {{bold, 0, 4}, {strike, 0, 4}}, "**~~both~~**"},
+             message{"Привет", {{link, 0, 6, "https://a.example/"}}, "[Привет](https://a.example/)"},
+             message{"a\nb+c", {code_block}, "```c++\na\nb+c```"},
+             message{"a\nb", {{.kind = code, .offset = 0, .length = 3, .is_block = true}}, "```\na\nb```"},
+             // What markdown would take for something else.
+             message{"a **b**", {}, "a **b**", false},
+             message{"mid", {{bold, 1, 1}}, "mid", false},
+             message{"site", {{link, 0, 4, "tg://user?id=1"}}, "site", false},
+         }) {
+        tg_message_entities entities;
+        std::ranges::copy(each.entities, entities.list.begin());
+        entities.count = each.entities.size();
+        const tg_gui_typed_form form = tg_gui_typed_form_of(each.words, entities, true);
+        EXPECT_EQ(each.typed, form.text);
+        EXPECT_EQ(each.keeps_formatting, form.keeps_formatting) << each.words;
+        EXPECT_EQ(each.words, tg_gui_typed_form_of(each.words, entities, false).text);
+    }
+}

@@ -28,10 +28,10 @@ TEST(gui_text, comes_from_utf8)
                        "code\x1E   "},  // an overlong marker is none
              std::pair{"a\xC3", "a"},
              std::pair{"a\xC3(\x80z", "a(z"},
-             std::pair{"x \xF0\x92\x80\x80 y", "x y"},  // a letter that nobody here can read
-             std::pair{"x \xE2\x80\x8D y", "x  y"},     // and one that isn't seen anywhere
-             std::pair{"王小明 李 Зоя", "Zoya"},
-             std::pair{"\x1C שלום\x1C\n中文", "?"},
+             std::pair{"x \xF0\x92\x80\x80 y", "x ? y"},  // a letter that nobody here can read
+             std::pair{"x \xE2\x80\x8D y", "x  y"},       // and one that isn't seen anywhere
+             std::pair{"王小明 李 Зоя", "? ? Zoya"},
+             std::pair{"\x1C שלום\x1C\n中文", "\x1C ?\x1C\n?"},
              std::pair{" ", " "},
              std::pair{"", ""},
          })

@@ -7,7 +7,7 @@
 
 namespace {
 
-using name = tg_utf8_text<96>;
+using name = tg_person_name;
 
 class account : public session_fixture {
 protected:
@@ -90,7 +90,7 @@ TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
     world.authorize(2, "nora");
     tg_user_profile profile;
     EXPECT_EQ(tg_profile_changed::done,
-              tg_gui_session_set_profile(*session, {.first_name = "N\xF6ra", .last_name = "", .about = "On the sea"}));
+              tg_gui_session_set_profile(*session, {.first_name = "Nöra", .last_name = "", .about = "On the sea"}));
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_profile(*session, profile));
     EXPECT_EQ("Nöra", profile.user.first_name.view());
     EXPECT_EQ("", profile.user.last_name.view());

@@ -91,3 +91,35 @@ TEST_F(message_changes, keep_whom_a_message_mentions_by_name)
     EXPECT_TRUE(has(calls_of("messages.editMessage"), "MentionName(offset: 14, length: 4"));
     EXPECT_EQ(0U, session->mentions.named.size());
 }
+
+TEST_F(message_changes, begin_with_what_the_author_wrote)
+{
+    open();
+    state->options.markdown = true;
+    go_to(mira);
+    const auto begin = [&](const std::string& request) {
+        world.command("as nora " + request);
+        tick(2);
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, state->messages.rows().back().id));
+        return tg_mtproto_latin1_to_utf8(session->edited.text.shown());
+    };
+    EXPECT_EQ("? and **helo**!",
+              begin("messages.sendMessage(peer: @mira, message: \"你好 and helo!\", random_id: 5, entities: "
+                    "[messageEntityBold(offset: 7, length: 4)])"));
+    const std::uint32_t id = session->edited.message_id;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "? and **hello**!"));
+    EXPECT_TRUE(has(newest("mira nora"), "你好 and hello!"));
+    EXPECT_TRUE(messages().ends_with("|? and \x1Chello\x1C!|")) << messages();
+    // Another message was never shown.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "?"));
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_edit(*session, id, std::string(4097, 'x')));
+
+    // What the program says of a medium or a preview isn't his.
+    world.script(
+        "messages.getHistory",
+        "answer messages.messages(messages: [message(id: 7, date: 9, peer_id: peerUser(user_id: 1003), message: "
+        "\"look: a.example\", media: messageMediaWebPage(webpage: webPage(id: 5, url: \"https://a.example/\", "
+        "display_url: \"a.example\", title: \"Shown below\")))])");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, 7));
+    EXPECT_EQ("look: a.example", session->edited.text.shown());
+}

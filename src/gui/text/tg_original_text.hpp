@@ -1,0 +1,39 @@
+// A text that came from Telegram, and that the user may change here. Display text lacks letters, so what he leaves as
+// it is goes back as it came: only what stands between the unchanged beginning and end was typed.
+//
+//   const tg_original_text name(topic.title);
+//   field = name.shown();
+//   ...
+//   if (field != name.shown())
+//       rename(name.utf8_of(field));
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class tg_original_text {
+public:
+    // Without a text, all of it is typed.
+    tg_original_text() = default;
+    explicit tg_original_text(std::string_view utf8);
+
+    // Display text, in which everything has its place: where a word can't be shown, a "?".
+    const std::string& shown() const { return shown_; }
+    const std::string& utf8() const { return utf8_; }
+    // What the changed display text stands for.
+    std::string utf8_of(std::string_view typed) const;
+
+private:
+    // What can only be kept or replaced whole, in bytes of the two texts.
+    struct letter {
+        std::size_t length = 0;
+        std::size_t shown = 0;
+        bool is_unknown = false;
+    };
+    void add(std::string_view character);
+
+    std::string utf8_;
+    std::string shown_;
+    std::vector<letter> letters_;
+};

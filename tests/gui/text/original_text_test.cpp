@@ -1,0 +1,34 @@
+#include "tg_original_text.hpp"
+
+#include <gtest/gtest.h>
+
+#include "tg_display.hpp"
+
+TEST(original_text, keeps_what_nobody_changed)
+{
+    struct change {
+        std::string_view original, shown, typed, result;
+    };
+    for (const change& each : {
+             change{"你好 and helo!", "? and helo!", "? and hello!", "你好 and hello!"},
+             change{"Привет, mir", "Privet, mir", "Privet, Mir!", "Привет, Mir!"},
+             // A letter that is shown as several is kept or replaced whole.
+             change{"борщ", "borshch", "borsh", "борsh"},
+             change{"щ", "shch", "sh", "sh"},
+             change{"щa", "shcha", "cha", "cha"},
+             // Beginning and end never overlap.
+             change{"aа", "aa", "a", "a"},
+             change{"аa", "aa", "aaa", "аaa"},
+             change{"да да", "da da", "da da da", "да да da"},
+             // What doesn't show goes with its letter.
+             change{"👍🏽 ok", "\x80R ok", " ok", " ok"},
+             change{"ok 👍🏽", "ok \x80R", "OK \x80R", "OK 👍🏽"},
+             change{"Köln", "K\xF6ln", "", ""},
+             change{"", "", "K\xF6ln", "Köln"},
+         }) {
+        const tg_original_text text(each.original);
+        EXPECT_EQ(each.original, text.utf8_of(text.shown()));
+        EXPECT_EQ(each.result, text.utf8_of(each.typed)) << each.original << " " << text.shown();
+        EXPECT_EQ(each.shown, text.shown());
+    }
+}
