@@ -288,7 +288,7 @@ void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_e
     text = marked.view().substr(0, tg_cut_utf8::length(marked.view(), room - 1));
 }
 
-std::vector<tg_mention_name> tg_mentions_by_name(std::string_view text, const tg_message_entities& entities)
+std::vector<tg_mention_name> tg_mtproto_mention_capture(std::string_view text, const tg_message_entities& entities)
 {
     std::vector<tg_mention_name> names;
     for (const tg_message_entity& entity : std::span(entities.mentions).first(entities.mention_count)) {

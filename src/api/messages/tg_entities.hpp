@@ -70,4 +70,4 @@ struct tg_mention_name {
     tg_utf8_text<64> name;
 };
 // From the text as it came, without markers.
-std::vector<tg_mention_name> tg_mentions_by_name(std::string_view text, const tg_message_entities& entities);
+std::vector<tg_mention_name> tg_mtproto_mention_capture(std::string_view text, const tg_message_entities& entities);

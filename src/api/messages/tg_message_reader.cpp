@@ -302,7 +302,7 @@ void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32
         return;
     tg_message_entities entities = details.entities;
     clip(entities, text_units);
-    details.mentions = tg_mentions_by_name(message.text, entities);
+    details.mentions = tg_mtproto_mention_capture(message.text, entities);
     if (!message.text.empty())
         tg_apply_entity_markers(message.text, entities.items());
     message.reactions_read =
@@ -355,7 +355,7 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
     if (tg_tl_has(message.flags, has_entities) && !shown.is_poll && message.text.size() + 1 < room) {
         tg_message_entities entities = details.entities;
         clip(entities, text_units);
-        details.mentions = tg_mentions_by_name(message.text, entities);
+        details.mentions = tg_mtproto_mention_capture(message.text, entities);
         tg_apply_entity_markers(message.text, entities.items(), room, shown.line);
     }
     add_line(message.text, shown.line);
