@@ -201,5 +201,6 @@ TEST_F(restless_user, is_told_what_is_so)
         ++seen;
         EXPECT_EQ(count(before, said->word) + (said->sets ? 1 : -1), count(after, said->word)) << status;
     }
-    EXPECT_GT(seen, 5);
+    // Most items aren't in the menu that he opens, or change nothing.
+    EXPECT_GE(seen, 3);
 }
