@@ -20,7 +20,7 @@ tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
     if (!can_begin(session))
         return tg_download_begun::not_found;
     const tg_download_begun begun = tg_mtproto_download_begin(
-        session.transfers.download, tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
+        session.transfers.download, tg_transfer_in_steps(session, tg_file_direction::down), message_id, session.log);
     if (begun == tg_download_begun::started)
         session.transfers.fetched = {session.peer_in(session.open.chat),
                                      tg_mtproto_download_message_id(session.transfers.download)};
@@ -31,7 +31,7 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
+    return tg_mtproto_upload_begin(session.transfers.upload, tg_transfer_in_steps(session, tg_file_direction::up),
                                    session.utf8_of_typed(caption), path, session.log, kind);
 }
 

@@ -88,6 +88,32 @@ TEST(transfer_pause, ends_with_the_patience_of_the_user)
     tg_net_set_break_check(nullptr);
 }
 
+TEST(transfer_outage, lasts_as_long_as_somebody_waits)
+{
+    tg_mtproto_query_fail.clear();
+    tg_transfer_outage watched(true);
+    tg_transfer_outage unwatched(false);
+    tg_transfer_pause pause;
+    for (int i = 0; i < 100; ++i)
+        ASSERT_TRUE(watched.goes_on(pause) && unwatched.goes_on(pause));
+    tg_net_set_break_check([] { return 1; });
+    EXPECT_TRUE(watched.goes_on(pause));
+    EXPECT_FALSE(unwatched.goes_on(pause));
+    tg_net_set_break_check(nullptr);
+    tg_mtproto_query_fail = "AUTH_KEY_UNREGISTERED";
+    EXPECT_FALSE(watched.goes_on(pause));
+
+    tg_mtproto_auth_context context;
+    for (const std::uint32_t longest : {30U, 60U, 120U}) {
+        EXPECT_EQ(longest, watched.longest_silence());
+        context.connection.silence = longest - 1;
+        watched.note_silence(context);
+        EXPECT_EQ(longest, watched.longest_silence());
+        context.connection.silence = longest;
+        watched.note_silence(context);
+    }
+}
+
 TEST_F(download, takes_no_other_name)
 {
     post("letter.txt", "first");
