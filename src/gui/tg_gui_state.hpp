@@ -197,7 +197,7 @@ struct tg_gui_history {
     std::array<tg_display_text<4096>, 16> lines;
     std::int32_t count = 0;
     std::int32_t recalled = tg_gui_none;
-    tg_display_text<16384> draft;  // what was typed before
+    tg_display_text<16384> draft;  // what was typed before one was recalled
 };
 
 struct tg_gui_mentions {

@@ -75,8 +75,8 @@ bool skip(IOClipReq& request, std::size_t length)
     return true;
 }
 
-// Finds the first text in the clip.
-std::size_t read_text(IOClipReq& request, std::span<char> text)
+// Finds the first text in the clip, and says how long it is.
+std::size_t read_text(IOClipReq& request, std::span<char> text, std::size_t& whole)
 {
     std::array<char, 12> form;
     if (read(request, form) != form.size() || std::string_view(form.data(), 4) != "FORM" ||
@@ -88,6 +88,7 @@ std::size_t read_text(IOClipReq& request, std::span<char> text)
         const std::size_t length = tg_load_big<std::uint32_t>(size.data());
         if (std::string_view(name.data(), name.size()) == "CHRS") {
             const std::span wanted = text.first(std::min(length, text.size()));
+            whole = length;
             return read(request, wanted) == wanted.size() ? wanted.size() : 0;
         }
         if (!skip(request, length + length % 2))
@@ -122,14 +123,15 @@ bool tg_gui_clip_write_text_raw(std::string_view text)
     return DoIO(&request) == 0 && is_written;
 }
 
-void tg_gui_clip_read_text(tg_plain_text<16384>& text)
+std::size_t tg_gui_clip_read_text(tg_plain_text<16384>& text)
 {
     static std::array<char, 16383> clip;
     text.clear();
     open_clipboard clipboard;
     if (!clipboard.is_open)
-        return;
-    const std::size_t length = read_text(clipboard.request, clip);
+        return 0;
+    std::size_t whole = 0;
+    const std::size_t length = read_text(clipboard.request, clip, whole);
     // The device keeps a clip for its reader until he has seen its end.
     skip(clipboard.request, std::string_view::npos);
     char before = 0;
@@ -140,4 +142,5 @@ void tg_gui_clip_read_text(tg_plain_text<16384>& text)
         if (!is_second_half && (clean == '\n' || static_cast<unsigned char>(clean) >= ' '))
             text.append({&clean, 1});
     }
+    return text.size() + (length > 0 ? whole - length : 0);
 }

@@ -12,5 +12,5 @@
 [[nodiscard]] bool tg_gui_clip_write_text_raw(std::string_view text);
 
 // What other programs have copied, with lines that end in "\n" and without other control characters; empty when there
-// is no text.
-void tg_gui_clip_read_text(tg_plain_text<16384>& text);
+// is no text. Gives how long it is, also where it has no room.
+std::size_t tg_gui_clip_read_text(tg_plain_text<16384>& text);

@@ -1,46 +1,117 @@
 #include "tg_drafts.hpp"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
+
+#include "tg_format.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
-template <class list>
-auto find_in(list& drafts, const tg_peer& chat, std::uint32_t topic)
+// A full composer, in which each character takes three bytes.
+constexpr std::size_t longest_line = 50'000;
+
+// --- texts of several lines on one ---
+
+constexpr std::array escapes{std::pair{'\n', 'n'}, std::pair{'\r', 'r'}, std::pair{'\t', 't'}, std::pair{'\\', '\\'}};
+
+std::string on_one_line(std::string_view text)
 {
-    return std::ranges::find_if(
-        drafts, [&](const tg_draft& each) { return each.chat == chat && each.topic == tg_draft_topic(topic); });
+    std::string line;
+    for (const char letter : text) {
+        const auto* const escape = std::ranges::find(escapes, letter, &std::pair<char, char>::first);
+        if (escape != escapes.end())
+            line += '\\';
+        line += escape != escapes.end() ? escape->second : letter;
+    }
+    return line;
+}
+
+std::string from_one_line(std::string_view line)
+{
+    std::string text;
+    bool is_escaped = false;
+    for (const char letter : line) {
+        if (!is_escaped && letter == '\\') {
+            is_escaped = true;
+            continue;
+        }
+        const auto* const escape = std::ranges::find(escapes, letter, &std::pair<char, char>::second);
+        text += is_escaped && escape != escapes.end() ? escape->first : letter;
+        is_escaped = false;
+    }
+    return text;
+}
+
+std::string_view take_column(std::string_view& line)
+{
+    const std::string_view column = line.substr(0, line.find('\t'));
+    line.remove_prefix(std::min(column.size() + 1, line.size()));
+    return column;
 }
 
 }  // namespace
 
+bool tg_read_entry(std::string_view line, tg_draft& draft)
+{
+    std::string_view head = take_column(line);
+    std::uint32_t kind = 0;
+    std::uint32_t named = 0;
+    if (tg_take_fields(head, tg_hex(kind), tg_hex_halves(draft.chat.id), draft.topic, draft.reply_to, draft.time,
+                       draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, named) != 10)
+        return false;
+    draft.chat.kind = static_cast<tg_peer_kind>(kind);
+    for (; named > 0 && !line.empty(); --named) {
+        std::string_view column = take_column(line);
+        tg_named_person person{};
+        if (tg_take_fields(column, tg_hex_halves(person.user.id), tg_hex_halves(person.user.access_hash)) != 2)
+            return false;
+        person.word = tg_trimmed(column);
+        draft.named.push_back(person);
+    }
+    draft.text = from_one_line(line);
+    return static_cast<bool>(draft.chat);
+}
+
+void tg_write_entry(std::FILE* file, const tg_draft& draft)
+{
+    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu\t", static_cast<std::uint32_t>(draft.chat.kind),
+             tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id), draft.topic, draft.reply_to, draft.time,
+             draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, draft.named.size());
+    for (const tg_named_person& each : draft.named)
+        tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
+                 tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);
+    tg_print(file, "%s\n", on_one_line(draft.text));
+}
+
+tg_drafts::tg_drafts() : kept("data/telegram-drafts.txt", tg_file_access::owner, longest_line) {}
+
 const tg_draft* tg_drafts::find(const tg_peer& chat, std::uint32_t topic) const
 {
-    const auto found = find_in(drafts_, chat, topic);
+    return find_in_place_of({.chat = chat, .topic = tg_draft_topic(topic)});
+}
+
+const tg_draft* tg_drafts::find_in_place_of(const tg_draft& draft) const
+{
+    const auto found = std::ranges::find_if(drafts_, [&](const tg_draft& each) { return each.is_in_place_of(draft); });
     return found != drafts_.end() ? &*found : nullptr;
 }
 
-bool tg_drafts::set(const tg_draft& draft)
+void tg_drafts::set(tg_draft draft)
 {
-    constexpr std::size_t most = 16;
-    auto known = find_in(drafts_, draft.chat, draft.topic);
-    const bool is_known = known != drafts_.end();
-    if (draft.text.empty() && !draft.is_unsaved) {
-        const bool was_shown = is_known && !known->text.empty();
-        if (is_known)
-            drafts_.erase(known);
-        return was_shown;
-    }
-    const bool says_more = is_known ? !known->says_the_same(draft) : !draft.text.empty();
-    const std::int64_t time = is_known && draft.time == 0 ? known->time : draft.time;
-    if (!is_known && drafts_.size() < most)
-        known = drafts_.emplace(drafts_.end());
-    else if (!is_known)  // What only is here goes last.
-        known = std::ranges::min_element(drafts_, {},
-                                         [](const tg_draft& each) { return std::tuple(each.is_unsaved, each.time); });
-    *known = draft;
-    known->topic = tg_draft_topic(draft.topic);
-    known->time = time;
-    return says_more;
+    const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
+    const tg_draft* const known = find_in_place_of(draft);
+    have_changed = have_changed || (known != nullptr ? known->text != draft.text : !draft.text.empty());
+    std::erase_if(drafts_, is_there);
+    std::erase_if(unwritten_, is_there);
+    unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
+    drafts_.push_back(std::move(draft));
+}
+
+std::vector<tg_draft> tg_drafts::take_unwritten()
+{
+    std::vector<tg_draft> changed;
+    for (const tg_draft& place : std::exchange(unwritten_, {}))
+        changed.push_back(*find_in_place_of(place));
+    return changed;
 }

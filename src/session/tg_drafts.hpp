@@ -1,25 +1,40 @@
-// What the user has begun to write and not sent, in any chat and on any device. Telegram keeps it; here is what it
-// told last, and what the user typed since.
+// What the user has typed and not sent, on any device: one record for each place where he writes, be it a chat, a
+// forum's topic or the comments on a post. The composer shows the open place's. Each stays in the drawer until
+// Telegram has it whole.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
-#include "tg_peer.hpp"
+#include "tg_kept_list.hpp"
+#include "tg_mtproto_session.hpp"
+#include "tg_session_mentions.hpp"
+#include "tg_session_schedule.hpp"
 
 struct tg_draft {
     tg_peer chat;             // Saved Messages is `self`
-    std::uint32_t topic = 0;  // of a forum; 0 also for its general one
-    // As the front end lets it be typed: display text with markdown in a window, UTF-8 on a console.
+    std::uint32_t topic = 0;  // of a forum; 0 also for its general one. Under a post its thread's first message
+    // As the front end lets it be typed: display text with markdown in a window, UTF-8 on a console and in the drawer.
     std::string text = {};
     std::uint32_t reply_to = 0;
     std::int64_t time = 0;    // by the service's clock
     bool is_unsaved = false;  // Telegram hasn't taken it
+    bool is_there = false;    // Telegram has a text in this place, as far as is known
+    bool is_comment = false;  // Telegram isn't told: it would take it for the group's
+    bool is_blind = false;    // typed before anybody knew what Telegram has there
+    std::vector<tg_named_person> named = {};
 
     bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
+    bool is_in_place_of(const tg_draft& other) const
+    {
+        return chat == other.chat && topic == other.topic && is_comment == other.is_comment;
+    }
 };
+bool tg_read_entry(std::string_view line, tg_draft& draft);
+void tg_write_entry(std::FILE* file, const tg_draft& draft);
 
 // The general topic, whose first message has the id 1, is no topic of its own there.
 constexpr std::uint32_t tg_draft_topic(std::uint32_t topic)
@@ -29,19 +44,28 @@ constexpr std::uint32_t tg_draft_topic(std::uint32_t topic)
 
 class tg_drafts {
 public:
-    // A draft without a text is as good as none: the user emptied it, and Telegram doesn't know yet.
+    tg_drafts();
+
+    // One without a text was emptied, or sent.
     const tg_draft* find(const tg_peer& chat, std::uint32_t topic = 0) const;
-    // Removes one without a text, unless it is unsaved. True when the user sees a difference.
-    bool set(const tg_draft& draft);
+    const tg_draft* find_in_place_of(const tg_draft& draft) const;
+    void set(tg_draft draft);
+    // The latest change last.
     std::span<const tg_draft> all() const { return drafts_; }
+
+    // In UTF-8, as all programs in the drawer read them.
+    tg_kept_list<tg_draft> kept;
+    // Those that changed since they were written there.
+    std::vector<tg_draft> take_unwritten();
 
     // Rows have to show other drafts now.
     bool have_changed = false;
-    // The open chat's was written on another device, while the composer still showed the old one.
-    bool composer_follows = false;
-    // A message couldn't be sent: an empty composer doesn't delete the draft.
-    bool is_kept = false;
+    // The open place has another text now, and the composer still shows this one.
+    std::optional<std::string> shown;
+    // The connection on which all of Telegram's were read; nothing before that.
+    std::optional<tg_mtproto_session_id> read_on;
 
 private:
     std::vector<tg_draft> drafts_;
+    std::vector<tg_draft> unwritten_;  // only their places count
 };

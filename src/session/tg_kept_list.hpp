@@ -12,7 +12,6 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <span>
 #include <vector>
 
@@ -21,7 +20,11 @@
 template <class entry>
 class tg_kept_list {
 public:
-    explicit tg_kept_list(const char* path) : path_(path) {}
+    explicit tg_kept_list(const char* path, tg_file_access access = tg_file_access::everyone,
+                          std::size_t longest_line = 512)
+        : path_(path), access_(access), longest_line_(longest_line)
+    {
+    }
 
     std::span<const entry> entries() const { return entries_; }
     bool contains(const entry& wanted) const { return std::ranges::find(entries_, wanted) != entries_.end(); }
@@ -41,7 +44,7 @@ public:
     bool change(function&& edit)
     {
         tg_file_make_data_drawer();
-        tg_file_replacement file = tg_file_fopen_change(path_);
+        tg_file_replacement file = tg_file_fopen_change(path_, access_);
         if (!is_unsaved_)
             read();
         if (!edit(entries_) && !is_unsaved_)
@@ -54,7 +57,7 @@ private:
     void read()
     {
         entries_.clear();
-        std::array<char, 512> room;
+        std::vector<char> room(longest_line_);
         tg_file_lines lines(path_, room);
         entry next;
         for (std::string_view line; lines.next(line); next = {})
@@ -74,6 +77,8 @@ private:
     }
 
     const char* path_;
+    tg_file_access access_;
+    std::size_t longest_line_;
     std::vector<entry> entries_;
     bool is_unsaved_ = false;
 };

@@ -1,14 +1,21 @@
 #include "tg_session_drafts.hpp"
 
+#include <algorithm>
+
+#include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_locale.hpp"
 #include "tg_message_parts.hpp"
+#include "tg_outgoing_text.hpp"
 #include "tg_scan.hpp"
 
 namespace {
 
+// --- texts ---
+
 // As it can be typed here.
-void set_typed(const tg_session& session, const tg_message_text& text, tg_draft& draft)
+std::string typed(const tg_session& session, const tg_message_text& text)
 {
     static tg_typed_text typed;
     static tg_display_text<16384> shown;
@@ -19,69 +26,104 @@ void set_typed(const tg_session& session, const tg_message_text& text, tg_draft&
         shown = text;
     // What markdown can't say is typed without its formatting.
     (void)tg_gui_edit_text(state != nullptr && state->options.markdown, shown, typed);
-    draft.text = typed.view();
+    return std::string(typed.view());
+}
+
+std::size_t first_message(std::string_view text)
+{
+    return tg_gui_message_part(text, tg_longest_saved_draft).length;
 }
 
 // Whether Telegram only tells what it was given: of a long text, the first message.
 bool is_beginning_of(std::string_view told, std::string_view whole)
 {
-    const std::size_t length = tg_gui_message_part(whole, tg_longest_saved_draft).length;
+    const std::size_t length = first_message(whole);
     return length < whole.size() && tg_trimmed(whole.substr(0, length)) == tg_trimmed(told);
 }
 
-bool composer_shows(const tg_gui_state& state, const tg_draft* draft)
+std::string joined(const std::string& first, const std::string& second)
 {
-    static const tg_draft none;
-    const tg_draft& shown = draft != nullptr ? *draft : none;
-    return state.mode == tg_gui_mode::chat && state.composer.edited_id == 0 &&
-           state.composer.text.view() == shown.text && state.reply.id == shown.reply_to;
+    return first + (first.empty() || second.empty() ? "" : "\n") + second;
+}
+
+// --- places ---
+
+// The window's state while its composer shows the open place's draft; null at other times.
+tg_gui_state* composing(const tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    const bool shows_draft = session.is_open && state != nullptr && state->mode == tg_gui_mode::chat &&
+                             state->composer.edited_id == 0 && tg_gui_session_can_write(session);
+    return shows_draft ? state : nullptr;
 }
 
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
-    const tg_open_place& open = session.open;
-    return session.is_open_chat(draft.chat) && tg_draft_topic(open.topic) == draft.topic &&
-           tg_gui_session_can_write(session);
+    return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
+}
+
+// Typed where nothing is known to be. That may only be because nobody could ask.
+void set_typed(tg_session& session, tg_draft draft)
+{
+    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    const bool was_empty = known == nullptr || known->text.empty();
+    draft.is_blind = was_empty ? !session.drafts.read_on : known->is_blind;
+    draft.is_there = known != nullptr && known->is_there;
+    // There is nothing to delete.
+    if (draft.text.empty() && !draft.is_there)
+        draft.is_unsaved = false;
+    session.drafts.set(std::move(draft));
+}
+
+// Not by the user's keys: the composer has to follow. What he typed there and Telegram never had can be recalled.
+void replace(tg_session& session, const tg_draft& draft)
+{
+    tg_drafts& drafts = session.drafts;
+    tg_gui_state* const window = session.state();
+    const tg_draft* const known = drafts.find_in_place_of(draft);
+    if (window != nullptr && known != nullptr && known->is_unsaved && !draft.text.ends_with(known->text))
+        tg_gui_history_add(window->history, known->text);
+    const bool is_another = known == nullptr || !known->says_the_same(draft);
+    const tg_gui_state* const state = is_another && is_open_place(session, draft) ? composing(session) : nullptr;
+    if (state != nullptr && !drafts.shown)
+        drafts.shown = tg_gui_typed(*state);
+    drafts.set(draft);
+}
+
+bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& known)
+{
+    // What the user is writing stays under his hands.
+    const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
+    if (known.is_unsaved && (is_being_written || told.time <= known.time))
+        return false;
+    return told.reply_to != known.reply_to || (told.text != known.text && !is_beginning_of(told.text, known.text));
+}
+
+// --- the drawer ---
+
+bool has_to_be_kept(const tg_draft& draft)
+{
+    return draft.is_unsaved || (draft.is_comment && !draft.text.empty()) ||
+           first_message(draft.text) < draft.text.size();
+}
+
+tg_draft in_utf8(const tg_session& session, tg_draft draft)
+{
+    draft.text = session.utf8_of_typed(draft.text);
+    return draft;
+}
+
+tg_draft as_typed(const tg_session& session, tg_draft draft)
+{
+    static tg_display_text<16384> shown;
+    if (session.state() == nullptr)
+        return draft;
+    tg_gui_driver_text_from_utf8(shown, draft.text);
+    draft.text = shown.view();
+    return draft;
 }
 
 }  // namespace
-
-void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
-{
-    tg_drafts& drafts = session.drafts;
-    const tg_draft* const known = drafts.find(draft.chat, draft.topic);
-    if (known != nullptr && known->is_unsaved && draft.time <= known->time)
-        return;
-    if (known != nullptr && draft.reply_to == known->reply_to && is_beginning_of(draft.text, known->text))
-        return;
-    const tg_gui_state* const state = session.state();
-    const bool follows = state != nullptr && is_open_place(session, draft) && composer_shows(*state, known);
-    if (!drafts.set(draft))
-        return;
-    drafts.have_changed = true;
-    drafts.composer_follows = drafts.composer_follows || follows;
-}
-
-bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, tg_draft& draft)
-{
-    static tg_draft_update update;
-    if (tg_mtproto_read_update_draft(in, update) != tg_mtproto_tl_status::ok)
-        return false;
-    const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
-    draft = {.chat = session.chat_with(update.peer),
-             .topic = tg_draft_topic(update.topic_id),
-             .reply_to = has_reply ? update.reply_to_id : 0,
-             .time = update.date};
-    set_typed(session, update.text, draft);
-    return true;
-}
-
-void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in)
-{
-    tg_draft draft;
-    if (tg_chat_draft_read(session, in, draft))
-        tg_gui_draft_take(session, draft);
-}
 
 bool tg_gui_session_can_write(const tg_session& session)
 {
@@ -91,11 +133,240 @@ bool tg_gui_session_can_write(const tg_session& session)
 
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
 {
-    return tg_gui_session_can_write(session) ? session.drafts.find(session.open.chat, session.open.topic) : nullptr;
+    return tg_gui_session_can_write(session) ? session.drafts.find_in_place_of(tg_gui_draft_here(session, {}))
+                                             : nullptr;
 }
 
-void tg_gui_draft_send_end(tg_session& session)
+tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
 {
-    if (session.drafts.set({.chat = session.open.chat, .topic = session.open.topic}))
-        session.drafts.have_changed = true;
+    const tg_open_place& open = session.open;
+    return {.chat = session.chat_with(open.chat),
+            .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
+            .text = std::string(text),
+            .time = session.server_time(),
+            .is_unsaved = !open.is_thread,
+            .is_comment = open.is_thread};
+}
+
+void tg_gui_draft_note(tg_session& session)
+{
+    const tg_gui_state* const state = composing(session);
+    if (state == nullptr)
+        return;
+    const std::string_view text = tg_gui_typed(*state);
+    if (session.drafts.shown == text)
+        return;
+    session.drafts.shown.reset();
+    tg_draft draft = tg_gui_draft_here(session, text);
+    if (!text.empty()) {
+        draft.reply_to = state->reply.id;
+        draft.named = session.mentions.named;
+    }
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
+        set_typed(session, std::move(draft));
+}
+
+void tg_gui_draft_enter(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    session.drafts.shown.reset();
+    if (state == nullptr || state->mode != tg_gui_mode::chat)
+        return;
+    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
+    const bool has_text = draft != nullptr && !draft->text.empty();
+    tg_gui_composer_set(*state, has_text ? std::string_view(draft->text) : std::string_view());
+    session.mentions.named = has_text ? draft->named : std::vector<tg_named_person>();
+    state->reply = {};
+    state->reply.id = has_text ? draft->reply_to : 0;
+    tg_gui_draft_show_reply(session);
+}
+
+void tg_gui_draft_show_reply(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || state->reply.id == 0)
+        return;
+    tg_gui_reply& reply = state->reply;
+    const std::span rows = state->messages.rows();
+    const auto answered = std::ranges::find_if(
+        rows, [&reply](const tg_gui_message_row& row) { return row.id == reply.id && !row.service; });
+    if (answered != rows.end()) {
+        reply.sender = answered->sender;
+        tg_gui_strip_markers(reply.text, answered->body());
+    }
+    if (reply.text.empty())
+        reply.text = tg_str(1778, "a message further up");
+}
+
+void tg_gui_draft_follow(tg_session& session)
+{
+    tg_gui_draft_note(session);
+    tg_gui_state* const state = composing(session);
+    if (!std::exchange(session.drafts.shown, std::nullopt) || state == nullptr)
+        return;
+    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
+    // He may have chosen what to answer, or look at an old line.
+    const tg_gui_reply reply = state->composer.text.empty() ? state->reply : tg_gui_reply();
+    if (tg_gui_is_recalling(*state)) {
+        state->history.draft = draft != nullptr ? std::string_view(draft->text) : std::string_view();
+        return;
+    }
+    tg_gui_draft_enter(session);
+    if (reply.id != 0)
+        state->reply = reply;
+    state->unpainted.all = true;
+}
+
+void tg_gui_draft_end_edit(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || std::exchange(state->composer.edited_id, 0) == 0)
+        return;
+    const std::string text(state->composer.text.view());
+    const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    tg_gui_draft_enter(session);
+    if (is_lost && state->composer.text.empty())
+        tg_gui_composer_set(*state, text);
+    else if (is_lost)
+        tg_gui_history_add(state->history, text);
+}
+
+void tg_gui_draft_leave(tg_session& session)
+{
+    if (tg_gui_state* const state = session.state()) {
+        tg_gui_draft_end_edit(session);
+        tg_gui_history_settle(*state);
+    }
+    tg_gui_draft_note(session);
+}
+
+void tg_gui_draft_write(tg_session& session, std::string_view text)
+{
+    if (tg_gui_session_can_write(session))
+        set_typed(session, tg_gui_draft_here(session, text));
+}
+
+void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
+{
+    tg_gui_draft_note(session);
+    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
+    tg_draft draft = known != nullptr ? *known : unsent;
+    draft.text = joined(unsent.text, known != nullptr ? known->text : "");
+    draft.time = session.server_time();
+    draft.is_unsaved = !draft.is_comment;
+    replace(session, draft);
+    tg_gui_draft_follow(session);
+}
+
+void tg_gui_draft_going(tg_session& session)
+{
+    tg_gui_draft_note(session);
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known == nullptr || known->text.empty() || known->is_comment)
+        return;
+    tg_draft draft = *known;
+    draft.is_unsaved = true;
+    session.drafts.set(std::move(draft));
+}
+
+void tg_gui_draft_sent(tg_session& session)
+{
+    tg_draft draft = tg_gui_draft_here(session, {});
+    draft.is_unsaved = false;
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && (known->is_unsaved || !known->text.empty()))
+        session.drafts.set(std::move(draft));
+}
+
+void tg_keep_drafts(tg_session& session)
+{
+    const std::vector<tg_draft> changed = session.drafts.take_unwritten();
+    if (changed.empty())
+        return;
+    (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
+        bool differs = false;
+        for (const tg_draft& draft : changed) {
+            const bool was_kept =
+                std::erase_if(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); }) > 0;
+            const bool is_kept = has_to_be_kept(draft);
+            if (is_kept)
+                kept.push_back(in_utf8(session, draft));
+            differs = differs || was_kept || is_kept;
+        }
+        return differs;
+    });
+}
+
+void tg_take_kept_drafts(tg_session& session)
+{
+    tg_drafts& drafts = session.drafts;
+    tg_keep_drafts(session);
+    drafts.kept.load();
+    const std::span kept = drafts.kept.entries();
+    // What isn't there any more, another program has given to Telegram.
+    const std::vector<tg_draft> known(drafts.all().begin(), drafts.all().end());
+    for (tg_draft draft : known)
+        if (draft.is_unsaved &&
+            std::ranges::none_of(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); })) {
+            draft.is_unsaved = false;
+            drafts.set(draft);
+        }
+    for (const tg_draft& each : kept) {
+        const tg_draft* const here = drafts.find_in_place_of(each);
+        if (here == nullptr || here->time < each.time)
+            replace(session, as_typed(session, each));
+    }
+}
+
+bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, const tg_mtproto_rpc_result& users,
+                        tg_draft& draft)
+{
+    static tg_draft_update update;
+    if (tg_mtproto_read_update_draft(in, update) != tg_mtproto_tl_status::ok)
+        return false;
+    const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
+    draft = {.chat = session.chat_with(update.peer),
+             .topic = tg_draft_topic(update.topic_id),
+             .text = typed(session, update.text),
+             .reply_to = has_reply ? update.reply_to_id : 0,
+             .time = update.date,
+             .is_there = !update.text.empty()};
+    for (const tg_mention_name& mention : update.mentions)
+        tg_name_again(draft.named, users, mention);
+    return true;
+}
+
+void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, const tg_mtproto_rpc_result& users)
+{
+    tg_draft draft;
+    if (!tg_chat_draft_read(session, in, users, draft))
+        return;
+    tg_gui_draft_note(session);
+    // After a gap the program's own earlier ones come back, and one that was deleted may not say when. Only the whole
+    // list tells what is there now.
+    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    if (known == nullptr || known->is_unsaved || known->time < draft.time)
+        tg_gui_draft_take(session, draft);
+    else if (!known->says_the_same(draft))
+        session.news.drafts_stale = true;
+}
+
+void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
+{
+    tg_gui_draft_note(session);
+    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    if (known == nullptr ? draft.text.empty() : known->is_comment)
+        return;
+    if (known != nullptr && known->is_blind) {
+        // Neither knew of the other, and so both stay.
+        tg_draft both = known->text.empty() || draft.text == known->text ? draft : *known;
+        both.is_blind = false;
+        if (both.is_unsaved)
+            both.text = joined(draft.text, known->text);
+        both.is_there = draft.is_there;
+        replace(session, both);
+    } else if (known == nullptr || is_newer(session, draft, *known)) {
+        replace(session, draft);
+    }
 }

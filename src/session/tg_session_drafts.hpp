@@ -1,4 +1,5 @@
-// Drafts out of what Telegram sends, and the open place's.
+// The way between what the composer holds, its place's record, and what comes from elsewhere: whoever wants to know
+// what the user typed asks the record, and notes the composer first.
 #pragma once
 
 #include "tg_session.hpp"
@@ -6,17 +7,51 @@
 // Telegram keeps so many bytes of a draft: a message. The whole text stays here.
 inline constexpr std::size_t tg_longest_saved_draft = 4095;
 
-// An `updateDraftMessage`, from behind its constructor.
-void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in);
-// Only reads it.
-[[nodiscard]] bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, tg_draft& draft);
-// What Telegram knows of a draft; one without a text was sent or deleted. What it hasn't taken yet stays, unless
-// this one is newer.
-void tg_gui_draft_take(tg_session& session, const tg_draft& draft);
+// --- the composer ---
 
 // Whether there is a place to write to: a forum has none as long as no topic is open.
 bool tg_gui_session_can_write(const tg_session& session);
 // The open place's draft, or null.
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
-// It was sent.
-void tg_gui_draft_send_end(tg_session& session);
+
+// What the user has typed there counts from now on. An old line that he only looks at isn't typed, and an edited
+// message is no draft.
+void tg_gui_draft_note(tg_session& session);
+// Shows the open place's: the user came.
+void tg_gui_draft_enter(tg_session& session);
+// The same where it was changed elsewhere, unless he has typed on since.
+void tg_gui_draft_follow(tg_session& session);
+// Notes all that he leaves behind, and what he has changed in an edited message, too.
+void tg_gui_draft_leave(tg_session& session);
+// The edited message makes way for the draft. Its text, where it was changed and not saved, becomes the draft, or else
+// a line to recall.
+void tg_gui_draft_end_edit(tg_session& session);
+// Whom the draft answers, as far as it can be seen.
+void tg_gui_draft_show_reply(tg_session& session);
+
+// --- without one ---
+
+// A text as the open place's draft, typed now.
+tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
+// The user typed it in the open place: on a console.
+void tg_gui_draft_write(tg_session& session, std::string_view text);
+// What was typed in a place didn't go out, and stands before what was typed there since.
+void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
+// A message that was typed begins to go out. Telegram may clear its draft, and the answer be lost.
+void tg_gui_draft_going(tg_session& session);
+// A message that was typed has gone out from the open place, and Telegram has cleared its draft.
+void tg_gui_draft_sent(tg_session& session);
+
+// --- elsewhere ---
+
+// Into the drawer, and out of it what other programs have changed.
+void tg_keep_drafts(tg_session& session);
+void tg_take_kept_drafts(tg_session& session);
+
+// An `updateDraftMessage`, from behind its constructor. The answer tells who `users` are.
+void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, const tg_mtproto_rpc_result& users);
+// Only reads it.
+[[nodiscard]] bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in,
+                                      const tg_mtproto_rpc_result& users, tg_draft& draft);
+// What Telegram has in a place now; nothing without a text. What it hasn't taken yet stays, unless this is newer.
+void tg_gui_draft_take(tg_session& session, const tg_draft& draft);

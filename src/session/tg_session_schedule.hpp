@@ -64,6 +64,7 @@ struct tg_session_schedule {
     bool reads_all_chats = false;       // after a new connection
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
+    tg_countdown drafts_pause;   // before those are saved that Telegram didn't take
     tg_countdown pins_pause;     // before they are read again for the archive's numbers alone
     int unanswered_lists = 0;    // in a row, of those that are kept by Telegram
     tg_new_chats new_chats;

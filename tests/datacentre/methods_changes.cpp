@@ -153,8 +153,10 @@ tl::value save_draft(caller& who, const tl::value& call)
     const int topic = topic_of_draft(where, reply);
     const bool answers = !reply.is_absent() && reply["reply_to_msg_id"].number() != topic;
     tl::object draft("draftMessage", {{"date", who.all.now()}});
-    for (const char* const name : {"reply_to", "message", "entities", "no_webpage"})
+    for (const char* const name : {"reply_to", "message", "no_webpage"})
         draft.set(name, call[name]);
+    if (call.has("entities"))
+        draft.set("entities", entities_of(who.sees(), call["message"].text(), call["entities"]));
     set_draft(who, where, topic, call["message"].text().empty() && !answers ? tl::value() : tl::value(draft));
     return true;
 }

@@ -12,7 +12,7 @@ host::display* host::open_display()
     if (user == nullptr)
         return open_sdl_display();
     // Everywhere the same, so that texts stand where a script looks for them.
-    choose_screen_font("DejaVu Sans", 16);
+    choose_screen_font("DejaVu Sans", static_cast<std::uint16_t>(user->display().screen().dots_per_inch / 6));
     return &user->display();
 }
 

@@ -347,6 +347,8 @@ void set_screen(script& user, words& what)
             kind.depth = what.number();
         else if (word == "ratio")
             kind.pixel_ratio = what.number();
+        else if (word == "dpi")
+            kind.dots_per_inch = what.number();
         else if (word == "native")
             kind.is_cybergraphics = false;
         else if (word == "palette")
@@ -369,7 +371,7 @@ struct command {
 void help(script&, words&);
 
 constexpr std::array commands{
-    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS] [palette COLOUR...]",
+    command{"screen", "WIDTH HEIGHT [depth BITS] [native] [ratio TENTHS] [dpi DOTS] [palette COLOUR...]",
             "what the display is like", line_for::start, set_screen},
     command{"without", "LIBRARY", "the system lacks it", line_for::start,
             [](script&, words& what) { host::set_library(what.next(), 0); }},

@@ -29,13 +29,15 @@ TEST(clipboard, gives_what_other_programs_have_copied)
 {
     play_script("");
     tg_plain_text<16384> text;
-    const auto pasted = [&text](const std::string& copied) {
+    std::size_t length = 0;
+    const auto pasted = [&](const std::string& copied) {
         EXPECT_TRUE(tg_gui_clip_write_text_raw(copied));
-        tg_gui_clip_read_text(text);
+        length = tg_gui_clip_read_text(text);
         return text.view();
     };
     EXPECT_EQ("a\nb\nc d", pasted("a\r\nb\rc\td\x01"));
     EXPECT_EQ("odd", pasted("odd"));
     EXPECT_EQ(16383U, pasted(std::string(20000, 'x')).size());
+    EXPECT_EQ(20000U, length);
     EXPECT_EQ("again", pasted("again"));
 }

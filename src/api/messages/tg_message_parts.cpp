@@ -100,6 +100,7 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
     tg_message_entities entities;
     if (tg_mtproto_tl_read(in, tg_tl_if(flags, 3, entities)) != status::ok)
         return status::ok;
+    draft.mentions = tg_mentions_by_name(text, entities);
     // The places of the entities are those in the whole text.
     tg_apply_entity_markers(draft.text, draft.text_was_cut ? std::span<tg_message_entity>() : entities.items());
     if (!tg_tl_has(flags, has_medium))

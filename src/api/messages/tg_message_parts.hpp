@@ -35,6 +35,7 @@ struct tg_draft_update {
     std::uint32_t date = 0;  // 0 for a draft with a medium
     tg_message_text text;    // empty for a draft that was deleted
     bool text_was_cut = false;
+    std::vector<tg_mention_name> mentions;
 };
 // From behind the update's constructor.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_draft_update& draft);

@@ -161,11 +161,10 @@ status tg_mtproto_build_messages_save_draft(tg_mtproto_tl_writer& out, std::stri
     if (!reply.is_in_topic())
         reply.quote = options.quote;
     const bool has_reply{reply};
-    const std::span<const tg_send_style> styles = options.entities.styles();
-    const bool has_styles = !text.empty() && !styles.empty();
-    const std::uint32_t flags = tg_tl_flag(3, has_styles) | tg_tl_flag(4, has_reply);
+    const bool has_entities = !text.empty() && !options.entities.empty();
+    const std::uint32_t flags = tg_tl_flag(3, has_entities) | tg_tl_flag(4, has_reply);
     return tg_mtproto_tl_write(out, tg_id::messages_saveDraft, flags, tg_tl_when(has_reply, reply), peer, text,
-                               tg_tl_when(has_styles, tg_tl_list<tg_send_style>{styles}));
+                               tg_tl_when(has_entities, options.entities));
 }
 
 // --- files and places ---

@@ -9,7 +9,6 @@
 #include "tg_catch_up.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_notify.hpp"
@@ -18,6 +17,7 @@
 #include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_saving_drafts.hpp"
 #include "tg_scan.hpp"
 #include "tg_send.hpp"
 #include "tg_send_failure.hpp"
@@ -250,10 +250,8 @@ void tg_console_chat::keep_draft(std::string_view text)
 {
     if (!session.open.chat)
         return;
-    if (tg_gui_session_save_draft(session, tg_console_utf8(text)) != tg_outcome::answered) {
-        console.say({2159, "Could not keep the text as a draft (network?)."});
-        return;
-    }
+    tg_gui_draft_write(session, tg_console_utf8(text));
+    tg_gui_session_save_all_drafts(session);
     tg_console_page page;
     page.colour(tg_console_role::meta);
     page.say({2158, "Kept as a draft in "});
@@ -418,7 +416,8 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     const tg_mtproto_quiet_stream log(nullptr);
     session.log = log;
     tg_sent sent;
-    const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent}, sent);
+    const tg_outcome outcome =
+        tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent, .is_typed = true}, sent);
     session.log = nullptr;
     if (outcome != tg_outcome::answered) {
         say_not_sent(outcome);

@@ -99,8 +99,8 @@ void send_later(tg_console_chat& chat, std::string_view wish)
         return;
     }
     tg_sent sent;
-    const tg_outcome outcome =
-        tg_gui_session_send(session, tg_console_utf8(time->rest), {.schedule_date = moment.date}, sent);
+    const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(time->rest),
+                                                   {.schedule_date = moment.date, .is_typed = true}, sent);
     if (outcome == tg_outcome::answered)
         chat.console.say({2371, "Scheduled for %s."}, moment.shown);
     else

@@ -24,10 +24,10 @@ const char* path_or(const char* path, const char* usual)
 constexpr std::array keys_to_be{tg_login_key_file, "data/phone-code-hash.txt", "phone-code-hash.txt"};
 
 // Their ids mean nothing to another account.
-constexpr std::array lists{
-    "data/telegram-archived.txt",    "data/telegram-pins.txt",        "data/telegram-hidden.txt",
-    "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",
-    "data/telegram-last.txt",        "data/telegram-saved.txt",       "data/telegram-folder.txt"};
+constexpr std::array lists{"data/telegram-archived.txt",    "data/telegram-pins.txt",        "data/telegram-hidden.txt",
+                           "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",
+                           "data/telegram-last.txt",        "data/telegram-saved.txt",       "data/telegram-folder.txt",
+                           "data/telegram-drafts.txt"};
 
 // Keys beside the login: those of other data centres, and one that Telegram may not have ended after all.
 int remove_other_keys(const char* auth_file)

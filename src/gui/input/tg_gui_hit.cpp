@@ -159,3 +159,23 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     const std::int32_t text_x = tg_gui_input_text_x(tg_gui_sidebar_w(ops.width()));
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
 }
+
+std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_side side)
+{
+    const std::string_view text = state.composer.text;
+    if (text.empty())
+        return tg_gui_none;
+    tg_gui_lines lines;
+    tg_gui_input_wrap(state, ops, lines);
+    const std::size_t caret = tg_gui_composer_caret(state.composer);
+    std::size_t line = lines.count - 1;
+    while (line > 0 && lines.list[line].start > caret)
+        --line;
+    const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.count;
+    const std::size_t start = lines.list[line].start;
+    if (is_last || caret < start)
+        return tg_gui_none;
+    const tg_gui_line& beside = lines.list[side == tg_gui_side::before ? line - 1 : line + 1];
+    const std::int32_t x = ops.text_width(text.substr(start, caret - start));
+    return static_cast<std::int32_t>(beside.start + caret_at(ops, text.substr(beside.start, beside.length), x));
+}

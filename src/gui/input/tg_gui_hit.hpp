@@ -1,6 +1,7 @@
 // What lies under a point of the window, by where the last paint put things.
 #pragma once
 
+#include "tg_gui_editing.hpp"
 #include "tg_gui_primitives.hpp"
 
 struct tg_gui_hit {
@@ -36,3 +37,5 @@ bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit);
 // Where a click puts the caret, between two characters; `tg_gui_none` outside of the text's place.
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
 std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+// Where it is a line further up or down; `tg_gui_none` when there is none.
+std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_side side);

@@ -106,7 +106,7 @@ std::int32_t bubble_painter::fill_bottom() const
 
 void bubble_painter::paint_sender()
 {
-    if (shape_.name_height == 0 || row_.sender.empty() || !clip_.holds(y_, line_height()))
+    if (shape_.name_height == 0 || !clip_.holds(y_, line_height()))
         return;
     const std::int32_t colour = row_.sender_colour >= 0 && row_.sender_colour < tg_gui_colours ? row_.sender_colour : 0;
     tg_gui_draw_clipped(ops_, tg_pen_first_sender + colour, shape_.x + 2,

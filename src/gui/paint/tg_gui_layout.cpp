@@ -107,8 +107,8 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
     std::uint32_t shape = 0;
     const tg_message_picture picture = row.extras.picture.value_or(tg_message_picture());
     for (const bool bit :
-         {row.own, grouping.same_sender, grouping.joined_above, grouping.joined_below, !row.reply_quote.empty(),
-          row.extras.picture.has_value(), picture.replaces_text, shows_delivery(row)})
+         {row.own, row.sender.empty(), grouping.same_sender, grouping.joined_above, grouping.joined_below,
+          !row.reply_quote.empty(), row.extras.picture.has_value(), picture.replaces_text, shows_delivery(row)})
         shape = shape << 1 | (bit ? 1U : 0U);
     key.add(shape);
     key.add(picture.width);
@@ -126,7 +126,8 @@ std::uint32_t row_key(const tg_gui_message_row& row, const tg_gui_grouping& grou
 
 std::int32_t name_height_of(const tg_gui_message_row& row, const tg_gui_grouping& grouping, std::int32_t line_height)
 {
-    return row.own || grouping.same_sender || grouping.joined_above ? 0 : line_height + line_height / 2;
+    const bool has_name = !row.own && !row.sender.empty() && !grouping.same_sender && !grouping.joined_above;
+    return has_name ? line_height + line_height / 2 : 0;
 }
 
 std::int32_t height_of(const tg_gui_bubble& bubble, const tg_gui_grouping& grouping, std::int32_t line_height)

@@ -366,8 +366,9 @@ tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, 
         box.width = list.columns * cell + 4;
         box.height = (list.count + list.columns - 1) / list.columns * cell + 4;
     }
-    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width), 0);
-    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height), 0);
+    // Its frame lies around it.
+    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
+    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height - 1), 1);
     return box;
 }
 

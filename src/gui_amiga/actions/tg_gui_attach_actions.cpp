@@ -148,8 +148,6 @@ void send_later(tg_gui_chat_window& window)
     } else if (check == tg_later_check::out_of_range) {
         window.say(540, "That time has passed, or is a year away");
     } else if (tg_gui_window_send_parts(window, {.schedule_date = moment.date}) != tg_gui_send_result::failed) {
-        tg_gui_composer_set(state, {});
-        tg_gui_window_end_edit(window);
         window.say_with({541, "Scheduled for %s"}, moment.shown);
     }
 }

@@ -111,7 +111,7 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
     static tg_typed_text clip;
     tg_gui_state& state = window.state;
     window.state.unpainted.all = true;
-    tg_gui_clip_read_text(clip);
+    const std::size_t copied = tg_gui_clip_read_text(clip);
     if (clip.empty()) {
         window.say(244, "Clipboard is empty");
         return;
@@ -131,5 +131,5 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
     }
     const std::size_t pasted = tg_gui_composer_insert(state.composer, clip);
     tg_gui_window_mention_refresh(window);
-    say_pasted(window, pasted, clip.size());
+    say_pasted(window, pasted, copied);
 }

@@ -1,6 +1,5 @@
 #include "tg_gui_composer_actions.hpp"
 
-#include "tg_composer_draft.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_selection.hpp"
@@ -9,12 +8,36 @@
 #include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
 constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
+
+// The first part of its text has gone out. An edited text was a new message then, and the chat's draft is back.
+void clear_composer(tg_gui_chat_window& window)
+{
+    tg_gui_composer_sent(window.state);
+    if (window.state.composer.edited_id == 0)
+        return;
+    tg_gui_composer_set(window.state, {});
+    tg_gui_window_end_edit(window);
+}
+
+// What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
+// to recall.
+void keep_unsent(tg_gui_chat_window& window, const std::string& text)
+{
+    tg_gui_state& state = window.state;
+    const std::string other(state.composer.text.view());
+    const bool is_alone = other.empty() && !window.has_typing();
+    if (is_alone || text.size() > state.history.lines[0].capacity())
+        tg_gui_composer_set(state, text + (other.empty() ? "" : "\n") + other);
+    else
+        tg_gui_history_add(state.history, text);
+}
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 {
@@ -33,18 +56,12 @@ void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent
         window.say(237, "Type - ENTER sends, ESC cancels");
 }
 
-void empty_composer(tg_gui_chat_window& window)
-{
-    tg_gui_composer_set(window.state, {});
-    tg_gui_window_mention_refresh(window);
-}
-
 void send_text(tg_gui_chat_window& window, bool silent)
 {
     const tg_gui_send_result result = tg_gui_window_send_parts(window, {.silent = silent});
     if (result == tg_gui_send_result::failed)
         return;
-    empty_composer(window);
+    tg_gui_window_mention_refresh(window);
     tg_gui_window_jump_to_bottom(window);
     say_sent(window, result, silent);
 }
@@ -77,6 +94,7 @@ bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 void save_edited(tg_gui_chat_window& window)
 {
     if (tg_gui_window_save_edit(window)) {
+        tg_gui_composer_set(window.state, {});
         tg_gui_window_end_edit(window);
         say_sent(window, tg_gui_send_result::sent, false);
     } else if (window.session.refusal() == "MESSAGE_TOO_LONG") {
@@ -118,28 +136,26 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
 void tg_gui_window_end_edit(tg_gui_chat_window& window)
 {
     window.state.reply = {};
-    if (std::exchange(window.state.composer.edited_id, 0) == 0)
-        return;
-    tg_gui_composer_set(window.state, {});
-    tg_gui_draft_enter(window.session);
+    tg_gui_draft_end_edit(window.session);
     tg_gui_window_mention_refresh(window);
 }
 
 tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg_gui_send_manner& manner)
 {
     tg_gui_state& state = window.state;
-    const std::string_view text = state.composer.text;
     if (window.session.is_open && !window.session.open.chat) {
         window.say(141, "Open a chat first");
         return tg_gui_send_result::failed;
     }
+    const bool is_typed = state.composer.edited_id == 0 && !tg_gui_is_recalling(state);
+    const std::string text(state.composer.text.view());
     const std::size_t parts = tg_gui_message_parts(text, tg_gui_longest_message);
     auto result = tg_gui_send_result::sent;
     std::size_t number = 0;
     tg_gui_message_piece piece;
     for (std::size_t start = 0; start < text.size(); start += piece.next) {
-        piece = tg_gui_message_part(text.substr(start), tg_gui_longest_message);
-        const std::string_view part = text.substr(start, piece.length);
+        piece = tg_gui_message_part(std::string_view(text).substr(start), tg_gui_longest_message);
+        const std::string_view part = std::string_view(text).substr(start, piece.length);
         // Where there is nothing else, Telegram says what it thinks of it.
         if (parts > 0 && tg_gui_message_part_blank(part))
             continue;
@@ -149,14 +165,19 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                         .quote = tg_gui_reply_quote_for_send(state),
                                                         .silent = manner.silent,
                                                         .schedule_date = manner.schedule_date,
-                                                        .more_parts = ++number < parts},
+                                                        .more_parts = ++number < parts,
+                                                        .is_typed = is_typed},
                                                        sent);
         if (outcome != tg_outcome::answered) {
             say_failure(window, outcome);
-            if (number > 1)
-                tg_gui_composer_set(state, text.substr(start));
+            if (number == 1 && is_typed && window.has_typing())
+                clear_composer(window);
+            if (state.composer.text != text)
+                keep_unsent(window, text.substr(start));
             return tg_gui_send_result::failed;
         }
+        if (number == 1)
+            clear_composer(window);
         state.reply = {};
         if (sent.without_quote)
             result = tg_gui_send_result::sent_without_quote;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_comments.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_gui_clipboard.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
@@ -21,6 +20,7 @@
 #include "tg_message_pins.hpp"
 #include "tg_polls.hpp"
 #include "tg_send.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
@@ -48,8 +48,7 @@ void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
     if (!message.own && !is_saved_messages(window))
         return;
     tg_gui_state& state = window.state;
-    if (state.composer.edited_id == 0)
-        tg_gui_draft_leave(window.session);
+    tg_gui_draft_leave(window.session);
     if (tg_gui_session_edit_begin(window.session, message.id) != tg_outcome::answered) {
         window.say(tg_gui_not_loaded);
         return;

@@ -11,6 +11,7 @@
 #include "tg_gui_shown_path.hpp"
 #include "tg_gui_topic_actions.hpp"
 #include "tg_log.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -38,16 +39,16 @@ void empty_composer(tg_gui_chat_window& window)
 // It goes out with the files.
 void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
-    const tg_open_place& open = window.session.open;
     if (window.state.composer.edited_id != 0) {
         std::string text(window.state.composer.text.view());
+        tg_gui_composer_set(window.state, {});
         // The draft is back that had to give way to the edited message.
         tg_gui_window_end_edit(window);
         const std::string_view draft = window.state.composer.text;
         text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
         set_composer(window, text);
     }
-    window.transfer.caption = {caption, open.chat, open.topic};
+    window.transfer.caption = tg_gui_draft_here(window.session, caption);
 }
 
 // Nothing goes out, and nothing that was typed is lost.
@@ -395,11 +396,7 @@ void tg_gui_window_upload_finished(tg_gui_chat_window& window, const tg_ended_tr
 
 void tg_gui_window_give_back_caption(tg_gui_chat_window& window)
 {
-    const auto caption = std::exchange(window.transfer.caption, {});
-    const tg_open_place& open = window.session.open;
-    const bool is_same_place = caption.chat == open.chat && caption.topic == open.topic;
-    const tg_gui_composer& composer = window.state.composer;
-    // Not into a message that is edited, and has just been emptied.
-    if (!caption.text.empty() && is_same_place && composer.text.empty() && composer.edited_id == 0)
-        set_composer(window, caption.text);
+    const tg_draft caption = std::exchange(window.transfer.caption, {});
+    if (!caption.text.empty())
+        tg_gui_draft_give_back(window.session, caption);
 }

@@ -45,14 +45,32 @@ void tg_gui_chat_window::note_input()
     last.input = tg_platform_milliseconds();
 }
 
-std::ptrdiff_t tg_gui_chat_window::escapes() const
+namespace {
+
+// Keys that nobody has taken yet.
+template <class test>
+std::ptrdiff_t count_keys(const Window& window, const test& is_wanted)
 {
     Forbid();
     const tg_at_scope_end permit(Permit);
-    return std::ranges::count_if(window->UserPort->mp_MsgList, [](const Message* each) {
+    return std::ranges::count_if(window.UserPort->mp_MsgList, [&is_wanted](const Message* each) {
         const auto& message = *static_cast<const IntuiMessage*>(each);
-        return message.Class == IDCMP_VANILLAKEY && message.Code == vanilla_escape;
+        return message.Class == IDCMP_VANILLAKEY && is_wanted(message);
     });
+}
+
+}  // namespace
+
+std::ptrdiff_t tg_gui_chat_window::escapes() const
+{
+    return count_keys(*window, [](const IntuiMessage& key) { return key.Code == vanilla_escape; });
+}
+
+bool tg_gui_chat_window::has_typing() const
+{
+    return count_keys(*window, [](const IntuiMessage& key) {
+               return key.Code >= ' ' && key.Code != vanilla_delete && (key.Qualifier & IEQUALIFIER_AMIGA) == 0;
+           }) > 0;
 }
 
 tg_gui_transfer_request::~tg_gui_transfer_request()

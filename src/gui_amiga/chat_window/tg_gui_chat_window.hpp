@@ -219,6 +219,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     bool has_messages() const { return (SetSignal(0, 0) & (window->UserPort->signal() | viewer.signal())) != 0; }
     // How often the user has pressed Escape, and nobody has taken it yet.
     std::ptrdiff_t escapes() const;
+    // Whether he has typed a text since, which waits for its turn.
+    bool has_typing() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "tg_peer.hpp"
+#include "tg_drafts.hpp"
 #include "tg_text.hpp"
 
 using tg_gui_path = tg_plain_text<256>;
@@ -28,12 +28,7 @@ struct tg_gui_transfer_notes {
     bool plays_file = false;     // that comes, once it is there
     tg_gui_send_queue queue{};
 
-    // What stands below the files and hasn't gone out, and in which place it was written.
-    struct {
-        tg_display_text<512> text{};
-        tg_peer chat{};
-        std::uint32_t topic = 0;
-    } caption{};
+    tg_draft caption{};  // what stands below the files and hasn't gone out, of the place where it was written
 
     // How fast it goes, as it was measured last.
     struct {

@@ -3,6 +3,7 @@
 // The keys while they are for the composer.
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_hit.hpp"
 #include "tg_gui_typing.hpp"
 
 namespace {
@@ -32,13 +33,27 @@ bool type(tg_gui_state& state, char letter)
     return tg_gui_composer_insert(state.composer, {&letter, 1}) > 0;
 }
 
+// Beyond the first and the last line are the messages that were sent before.
+bool move_by_line(tg_gui_chat_window& window, tg_gui_side side, bool selects)
+{
+    tg_gui_composer& composer = window.state.composer;
+    const std::int32_t place = tg_gui_input_caret_beside(window.state, window.backend, side);
+    if (place == tg_gui_none)
+        return tg_gui_history_recall(window.state, side);
+    if (selects) {
+        tg_gui_composer_select_to(composer, static_cast<std::size_t>(place));
+    } else {
+        composer.selecting = false;
+        composer.caret = place;
+    }
+    return true;
+}
+
 void leave_composer(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    const bool was_editing = state.composer.edited_id != 0;
+    tg_gui_composer_set(state, {});
     tg_gui_window_end_edit(window);
-    if (!was_editing)
-        tg_gui_composer_set(state, {});
     // Nobody is meant any more by a name that was picked.
     tg_gui_window_mention_refresh(window);
     tg_gui_give_keys(state, tg_gui_keys::nobody);
@@ -52,6 +67,8 @@ void press_escape(tg_gui_chat_window& window)
         tg_gui_emoji_close(state);
     else if (state.mentions.open)
         state.mentions.open = false;
+    else if (tg_gui_is_recalling(state))
+        tg_gui_composer_set(state, tg_gui_typed(state));
     else
         leave_composer(window);
     window.state.unpainted.all = true;
@@ -121,9 +138,10 @@ void tg_gui_window_composer_raw_key(tg_gui_chat_window& window, const tg_gui_eve
         window.state.unpainted.all = true;
     } else {
         const tg_gui_side side = is_up || is_left ? tg_gui_side::before : tg_gui_side::behind;
+        const bool selects = event.has(IEQUALIFIER_SHIFT);
         edit(window, [&](tg_gui_state& changed) {
-            return is_vertical ? tg_gui_history_recall(changed, side)
-                               : tg_gui_composer_move(changed.composer, side, event.has(IEQUALIFIER_SHIFT));
+            return is_vertical ? move_by_line(window, side, selects)
+                               : tg_gui_composer_move(changed.composer, side, selects);
         });
     }
 }

@@ -14,6 +14,7 @@
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
 #include "tg_presence.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
@@ -101,13 +102,23 @@ void tick(tg_gui_chat_window& window)
     tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
+// What was typed outlives a program that is killed. Not each letter goes to the disk.
+void keep_drafts(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t quiet = 2 * second;
+    if (!has_passed(window.last.key, quiet))
+        return;
+    tg_gui_draft_note(window.session);
+    tg_keep_drafts(window.session);
+}
+
 struct poll_step {
     void (*run)(tg_gui_chat_window& window);
     bool needs_link = true;  // and would keep the user waiting for nothing
 };
 constexpr std::array steps{poll_step{begin_day, false}, poll_step{tell_presence}, poll_step{read_pinned},
                            poll_step{learn_mutes}, poll_step{mark_as_read}, poll_step{tg_gui_window_look_for_updates},
-                           poll_step{tell_typing}, poll_step{receive, false},
+                           poll_step{tell_typing}, poll_step{keep_drafts, false}, poll_step{receive, false},
                            // It finds out when there is a link again.
                            poll_step{tick, false}};
 

@@ -4,7 +4,6 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_gui_markdown.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
@@ -21,23 +20,6 @@ bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> mess
 {
     return session.is_open && session.open.chat.is_reachable() && !message_ids.empty() &&
            message_ids.size() <= most_messages;
-}
-
-// --- whom a message mentions by name ---
-
-// Only those whom the answer lets near.
-void keep(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_mention_name& mention)
-{
-    std::vector<tg_named_person>& named = session.mentions.named;
-    tg_user_record user;
-    const auto is_same = [&mention](const tg_named_person& each) { return each.user.id == mention.user_id; };
-    if (std::ranges::any_of(named, is_same) || !tg_mtproto_find_user(answer, mention.user_id, user) ||
-        !user.access_hash || user.is(tg_user_is_min))
-        return;
-    tg_named_person person{{user.id, *user.access_hash}, {}};
-    tg_gui_driver_text_from_utf8(person.word, mention.name);
-    if (!person.word.empty())
-        named.push_back(person);
 }
 
 void forget(tg_session& session, std::uint32_t message_id)
@@ -69,7 +51,7 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
     session.edited = {message_id, tg_original_text(typed.text), typed.keeps_formatting};
     session.mentions.named.clear();
     for (const tg_mention_name& mention : details.mentions)
-        keep(session, answer, mention);
+        tg_name_again(session.mentions.named, answer, mention);
     tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;
 }
@@ -80,7 +62,8 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
         return tg_outcome::failed;
     const bool has_original = session.state() != nullptr && session.edited.message_id == message_id;
     const tg_outgoing_text out =
-        tg_prepare_utf8_text(session, has_original ? session.edited.text.utf8_of(text) : session.utf8_of_typed(text));
+        tg_prepare_utf8_text(session, has_original ? session.edited.text.utf8_of(text) : session.utf8_of_typed(text),
+                             session.mentions.named);
     if (tg_utf16_length(out.text) > longest_message)
         return session.refuse("MESSAGE_TOO_LONG");
     tg_mtproto_rpc_result answer;

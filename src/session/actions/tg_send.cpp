@@ -68,27 +68,27 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (!tg_gui_session_can_write(session))
         return session.refuse("TOPIC_NOT_CHOSEN");
 
-    const tg_outgoing_text out = tg_prepare_text(session, text);
+    const tg_outgoing_text out = tg_prepare_text(session, text, session.mentions.named);
     const std::string quote = session.utf8_of_typed(how.quote);
-    const bool has_draft = tg_gui_draft_of_open_place(session) != nullptr;
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
-                            .clear_draft = has_draft,
+                            // Under a post it would be the group's.
+                            .clear_draft = how.is_typed && !session.open.is_thread,
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)
         options.quote = quote;
+    if (how.is_typed)
+        tg_gui_draft_going(session);
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = ask_with_quote(session, out, options, sent, answer);
-    if (outcome != tg_outcome::answered) {
-        session.drafts.is_kept = true;
+    if (outcome != tg_outcome::answered)
         return outcome;
-    }
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    if (has_draft)
-        tg_gui_draft_send_end(session);
+    if (how.is_typed)
+        tg_gui_draft_sent(session);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;

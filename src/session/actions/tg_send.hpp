@@ -11,6 +11,7 @@ struct tg_sending {
     bool silent = false;
     std::uint32_t schedule_date = 0;  // by the service's clock; 0 for now
     bool more_parts = false;          // follow
+    bool is_typed = false;            // by the user, as a new message: it was the place's draft
 };
 struct tg_sent {
     std::uint32_t message_id = 0;  // 0 for a scheduled one, and where Telegram didn't say it

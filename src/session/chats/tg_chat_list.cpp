@@ -12,6 +12,7 @@
 #include "tg_log.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -150,13 +151,7 @@ void tg_gui_session_follow_open_chat(tg_session& session)
     // A console's user leaves it himself.
     if (!session.is_open || state == nullptr || !open.chat || open.chat.kind == tg_peer_kind::self || is_listed)
         return;
-    if (state->composer.edited_id == 0 && !state->composer.text.empty())
-        session.drafts.set({.chat = open.chat,
-                            .topic = open.topic,
-                            .text = std::string(state->composer.text.view()),
-                            .reply_to = state->reply.id,
-                            .time = session.server_time(),
-                            .is_unsaved = true});
+    tg_gui_draft_leave(session);
     session.forget<tg_place_memory>();
     tg_gui_log("open chat: not in the chat list any more");
 }

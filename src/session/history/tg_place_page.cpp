@@ -75,7 +75,8 @@ void heed_end(tg_session& session, tg_outcome outcome)
     if (!is_removed && chat == nullptr)
         return;
     const bool has_ended = is_removed || chat->has_ended;
-    if (std::exchange(session.open.has_ended, has_ended) == has_ended)
+    session.open.has_ended = has_ended;
+    if (std::exchange(session.open.told_end, has_ended) == has_ended)
         return;
     tg_utf8_text<160> text;
     if (chat != nullptr && chat->moved_to != 0)

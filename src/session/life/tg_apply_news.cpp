@@ -14,9 +14,9 @@ namespace {
 // clang-format off
 constexpr std::array steps{
     tg_apply_edits,
-    tg_apply_drafts,
     tg_gui_session_apply_mute_updates,
     tg_apply_lists,
+    tg_apply_drafts,
     tg_apply_archive_moves,
     tg_reread_archive,
     tg_apply_deletions,

@@ -11,8 +11,9 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_pages.hpp"
 #include "tg_chat_pins.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_log.hpp"
+#include "tg_saving_drafts.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -114,12 +115,7 @@ bool tg_shows_main_list(const tg_session& session)
 void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
-    const tg_gui_state* const state = session.state();
-    const bool follows = std::exchange(drafts.composer_follows, false);
-    if (follows && state != nullptr && state->mode == tg_gui_mode::chat && state->composer.edited_id == 0) {
-        const tg_restore_at_scope_end keeps(drafts.is_kept);
-        tg_gui_draft_enter(session);
-    }
+    tg_gui_draft_follow(session);
     if (!has_menu(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
 }

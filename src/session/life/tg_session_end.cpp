@@ -1,7 +1,6 @@
 #include "tg_account_files.hpp"
 #include "tg_album.hpp"
 #include "tg_avatar_store.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_log.hpp"
@@ -9,6 +8,8 @@
 #include "tg_mtproto_saved_query.hpp"
 #include "tg_photos.hpp"
 #include "tg_presence.hpp"
+#include "tg_saving_drafts.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_transfers.hpp"
 
@@ -17,13 +18,12 @@ namespace {
 // The user has closed the window, and waits for the program's end.
 constexpr std::uint32_t patience_at_end = 2;
 
-// What stands unsent in the composer is kept as the chat's draft.
+// What stands unsent in the composer is kept as the chat's draft. The line may be back before any poll has found out.
 void leave_chat(tg_session& session)
 {
+    tg_gui_draft_leave(session);
     const tg_session_step step(session, patience_at_end);
-    // On a dead line the window would wait for nothing.
-    if (session.link_failures == 0)
-        tg_gui_draft_leave(session);
+    tg_gui_session_save_all_drafts(session);
 }
 
 void disconnect(tg_session& session)

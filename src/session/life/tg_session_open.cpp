@@ -123,7 +123,7 @@ void read_lists(tg_session& session)
 {
     constexpr std::int64_t pause = 8;
     tg_read_all_lists(session);
-    session.drafts.have_changed = session.drafts.composer_follows = false;
+    session.drafts.have_changed = false;
     tg_gui_session_reload_chats(session);
     // Reading the archive takes its time, and the user waits for his chats.
     if (session.chats.archive_is_listed || !session.chats.archived.entries().empty())
@@ -136,6 +136,7 @@ void begin_anew(tg_session& session)
     session.forget<tg_place_memory>();
     if (const tg_gui_state* const state = session.state())
         session.wishes.inline_photos = static_cast<bool>(state->options.inline_photos);
+    session.drafts.read_on.reset();
     // Whoever is logged in now.
     session.context.session = {};
     // What Telegram says of this login counts; a path without room there is never remembered.

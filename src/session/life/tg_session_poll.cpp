@@ -11,6 +11,7 @@
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
+#include "tg_saving_drafts.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
@@ -75,9 +76,14 @@ void catch_up(tg_session& session)
         (void)tg_gui_session_catch_up(session);
 }
 
-constexpr std::array poll_steps{
-    refresh_topics, read_newer, tg_look_again, read_marks, tg_gui_session_refresh_reactions, tg_gui_session_pinned_tick,
-    catch_up};
+constexpr std::array poll_steps{refresh_topics,
+                                read_newer,
+                                tg_look_again,
+                                read_marks,
+                                tg_gui_session_refresh_reactions,
+                                tg_gui_session_pinned_tick,
+                                catch_up,
+                                tg_gui_session_drafts_tick};
 
 // Without waiting for more than is there.
 void receive(tg_session& session)

@@ -4,7 +4,6 @@
 
 #include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -12,6 +11,8 @@
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
+#include "tg_saving_drafts.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -64,18 +65,6 @@ void enter(tg_session& session, const tg_open_place& place)
     if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open))
         session.forget<tg_place_memory>();
     session.open = place;
-}
-
-// --- what stays behind ---
-
-constexpr std::uint32_t short_patience = 3;
-
-// The user waits for the chat, and not for his draft. False where the line was dead: he doesn't wait long for it again.
-bool leave_draft(tg_session& session)
-{
-    const tg_session_step step(session, short_patience);
-    tg_gui_draft_leave(session);
-    return step.has_link().value_or(true);
 }
 
 // --- what it shows ---
@@ -214,19 +203,28 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     const tg_open_place place = place_of(session, chat, wish);
     const bool is_other_chat = !session.is_open_chat(chat);
     const bool is_other_place = is_other_chat || !is_same(place, session.open);
-    const bool has_line = !is_other_place || leave_draft(session);
+    if (is_other_place)
+        tg_gui_draft_leave(session);
     if (is_other_chat)
         forget_topics(session);
     enter(session, place);
     begin_anew(session, is_other_place);
+    // What is typed from now on is meant for the new place.
+    if (is_other_place)
+        tg_gui_draft_enter(session);
     {
-        const tg_session_step step(session, has_line ? patience : short_patience);
+        const tg_session_step step(session, patience);
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);
         tg_gui_session_fetch_avatar(session, chat, tg_first_contact::deferred);
+        // The user waits for the chat, and not for what he left behind.
+        if (is_other_place)
+            tg_gui_session_save_drafts(session);
     }
-    if (is_other_place)
+    if (is_other_place && tg_gui_session_can_write(session))
+        tg_gui_draft_show_reply(session);
+    else if (is_other_place)
         tg_gui_draft_enter(session);
     begin_reading(session);
     if (is_other_chat)
@@ -252,7 +250,8 @@ void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_pla
 
 void tg_gui_session_leave_place(tg_session& session)
 {
-    (void)leave_draft(session);
+    constexpr std::uint32_t patience = 3;
+    tg_gui_draft_leave(session);
     forget_topics(session);
     session.forget<tg_place_memory>();
     begin_anew(session, true);
@@ -261,6 +260,8 @@ void tg_gui_session_leave_place(tg_session& session)
         state->header = {};
         state->open_chat = {};
     }
+    const tg_session_step step(session, patience);
+    tg_gui_session_save_drafts(session);
 }
 
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)

@@ -226,9 +226,9 @@ void take_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update
         session.news.channels.note(channel);
 }
 
-void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_draft(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
-    tg_chat_draft_take_update(session, in);
+    tg_chat_draft_take_update(session, in, among.users);
 }
 
 void take_notify_settings(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)

@@ -122,7 +122,7 @@ TEST(send_requests, save_drafts)
          draft("x", {.topic = 7, .quote = "q"})},
         {R"(messages.saveDraft(reply_to: inputReplyToMessage(reply_to_msg_id: 9, top_msg_id: 7), peer: inputPeerChat(chat_id: 8), message: "x"))",
          draft("x", {.topic = 7, .reply_to = 9, .quote = "q"})},
-        {R"(messages.saveDraft(peer: inputPeerChat(chat_id: 8), message: "x", entities: [messageEntityPre(length: 5, language: "c++"), messageEntityBold(offset: 10, length: 2)]))",
+        {R"(messages.saveDraft(peer: inputPeerChat(chat_id: 8), message: "x", entities: [messageEntityPre(length: 5, language: "c++"), messageEntityBold(offset: 10, length: 2), inputMessageEntityMentionName(offset: 10, length: 3, user_id: inputUser(user_id: 7, access_hash: 70))]))",
          draft("x", {.entities = two_styles_and_a_mention()})},
     });
 }

@@ -67,7 +67,7 @@ TEST(account_files, go_with_the_account_and_leave_the_users_own)
           "data/telegram-auth-dc1.bin", "data/telegram-auth-dc5.bin", "data/telegram-login.bin",
           "data/telegram-archived.txt", "data/telegram-pins.txt", "data/telegram-hidden.txt",
           "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",
-          "data/telegram-last.txt", "data/telegram-saved.txt", "data/telegram-folder.txt",
+          "data/telegram-last.txt", "data/telegram-saved.txt", "data/telegram-folder.txt", "data/telegram-drafts.txt",
           "avatars/tgav0000000000000001.jpg",
           // These stay.
           "avatars/cat.jpg", "data/telegram-api.txt", "data/telegram-charset.txt", "data/telegram-downloads.txt",

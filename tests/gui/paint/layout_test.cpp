@@ -104,6 +104,17 @@ TEST_F(transcript, names_a_sender_once_and_each_day)
         << texts;
 }
 
+TEST_F(transcript, leaves_no_room_for_the_name_of_a_channel_that_posts)
+{
+    tg_gui_message_row& row = add("post", "");
+    const tg_gui_column column{160, 300, 18, true};
+    recorder window(500, 700);
+    const auto height = [&] { return tg_gui_message_height_kept(*state, window, 0, column, 1); };
+    const std::int32_t of_post = height();
+    row.sender = "Ann";
+    EXPECT_EQ(of_post + 18 + 9, height());
+}
+
 TEST_F(transcript, joins_an_album)
 {
     for (int i = 0; i < 3; ++i) {

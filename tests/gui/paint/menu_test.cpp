@@ -92,8 +92,8 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
     tg_gui_context_list list;
     tg_gui_context_items(*state, list);
     const tg_gui_rect box = tg_gui_context_box(*state, window, list);
-    EXPECT_EQ(400, box.right());
-    EXPECT_EQ(300, box.bottom());
+    EXPECT_EQ(399, box.right());
+    EXPECT_EQ(299, box.bottom());
     EXPECT_EQ(tg_gui_action::react, tg_gui_context_menu_hit(*state, window, box.x, box.y).action);
     EXPECT_EQ(tg_gui_action::forward, tg_gui_context_menu_hit(*state, window, box.x, box.bottom() - 1).action);
     EXPECT_EQ(tg_gui_action::none, tg_gui_context_menu_hit(*state, window, box.x - 1, box.y).action);

@@ -80,7 +80,6 @@ TEST_F(sending, tells_the_truth_about_a_send)
     tg_mtproto_close_auth_context(session->context);
     session->target.host = "127.0.0.9";
     EXPECT_EQ(tg_outcome::failed, send("Ahoy"));
-    EXPECT_TRUE(session->drafts.is_kept);
 }
 
 TEST_F(sending, lets_a_long_text_and_its_names_go_in_parts)

@@ -1,9 +1,10 @@
 #include <algorithm>
 
 #include "session_fixture.hpp"
-#include "tg_composer_draft.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_presence.hpp"
+#include "tg_saving_drafts.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -233,8 +234,7 @@ TEST_F(open_chat, follows_a_draft_on_another_device_until_something_else_is_type
     const auto write_elsewhere = [this](const std::string& text) {
         world.command("draft nora mira " + text);
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
-        if (std::exchange(session->drafts.composer_follows, false))
-            tg_gui_draft_enter(*session);
+        tg_gui_draft_follow(*session);
         return state->composer.text.view();
     };
     EXPECT_EQ("on the phone", write_elsewhere("on the phone"));

@@ -29,6 +29,15 @@ bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool sele
 
 // --- lines that were sent ---
 
+// One is shown as it was sent.
+bool tg_gui_is_recalling(const tg_gui_state& state);
+// What the user typed, whether it is shown now or waits behind such a line.
+std::string_view tg_gui_typed(const tg_gui_state& state);
+// A line that was changed is a text of its own, and what waited behind it becomes a line.
+void tg_gui_history_settle(tg_gui_state& state);
+// The text has gone out, and what waited behind an old line is back.
+void tg_gui_composer_sent(tg_gui_state& state);
+
 void tg_gui_history_add(tg_gui_history& history, std::string_view text);
 // The line before or behind the one that is shown; behind the latest one is what was typed.
 bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side);

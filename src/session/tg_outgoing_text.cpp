@@ -5,6 +5,7 @@
 
 #include "tg_api_objects.hpp"
 #include "tg_entities.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_markdown_to_send.hpp"
 #include "tg_scan.hpp"
@@ -51,13 +52,13 @@ struct named_place : place {
 };
 
 // Telegram cuts off the blanks before a text, and counts from there.
-void mention(const tg_session& session, tg_outgoing_text& out)
+void mention(const tg_session& session, std::span<const tg_named_person> named, tg_outgoing_text& out)
 {
     const std::size_t blanks = std::min(out.text.find_first_not_of(" \t\r\n"), out.text.size());
     const std::string_view text = out.text.substr(blanks);
     std::vector<place> taken;
     std::vector<named_place> mentions;
-    for (const tg_named_person& person : session.mentions.named)
+    for (const tg_named_person& person : named)
         if (const auto found = find_word(text, session.utf8_of_typed(person.word), taken)) {
             taken.push_back(*found);
             mentions.push_back({*found, person.user});
@@ -74,20 +75,36 @@ void mention(const tg_session& session, tg_outgoing_text& out)
 
 }  // namespace
 
-tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed)
+tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
+                                 std::span<const tg_named_person> named)
 {
-    return tg_prepare_utf8_text(session, session.utf8_of_typed(typed));
+    return tg_prepare_utf8_text(session, session.utf8_of_typed(typed), named);
 }
 
-tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text)
+tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
+                                      std::span<const tg_named_person> named)
 {
     static std::string utf8;
     static tg_gui_styled_text styled;
     tg_outgoing_text out;
     utf8 = std::move(text);
     out.text = tg_gui_markdown_for_send(session, utf8, styled, out.entities);
-    mention(session, out);
+    mention(session, named, out);
     return out;
+}
+
+void tg_name_again(std::vector<tg_named_person>& named, const tg_mtproto_rpc_result& answer,
+                   const tg_mention_name& mention)
+{
+    tg_user_record user;
+    const auto is_same = [&mention](const tg_named_person& each) { return each.user.id == mention.user_id; };
+    if (std::ranges::any_of(named, is_same) || !tg_mtproto_find_user(answer, mention.user_id, user) ||
+        !user.access_hash || user.is(tg_user_is_min))
+        return;
+    tg_named_person person{{user.id, *user.access_hash}, {}};
+    tg_gui_driver_text_from_utf8(person.word, mention.name);
+    if (!person.word.empty())
+        named.push_back(person);
 }
 
 void tg_gui_mentions_sent(tg_session& session, const tg_outgoing_text& text, const tg_mtproto_rpc_result& answer,

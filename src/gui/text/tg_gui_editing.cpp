@@ -1,6 +1,7 @@
 #include "tg_gui_editing.hpp"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "tg_gui_text.hpp"
@@ -140,9 +141,37 @@ bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool sele
     return target != caret || was_selecting != composer.selecting;
 }
 
+bool tg_gui_is_recalling(const tg_gui_state& state)
+{
+    const tg_gui_history& history = state.history;
+    return history.recalled != tg_gui_none &&
+           history.lines[static_cast<std::size_t>(history.recalled)] == state.composer.text.view();
+}
+
+std::string_view tg_gui_typed(const tg_gui_state& state)
+{
+    return tg_gui_is_recalling(state) ? state.history.draft.view() : state.composer.text.view();
+}
+
+void tg_gui_history_settle(tg_gui_state& state)
+{
+    tg_gui_history& history = state.history;
+    if (history.recalled == tg_gui_none || tg_gui_is_recalling(state))
+        return;
+    history.recalled = tg_gui_none;
+    tg_gui_history_add(history, history.draft);
+    history.draft.clear();
+}
+
+void tg_gui_composer_sent(tg_gui_state& state)
+{
+    const tg_gui_history& history = state.history;
+    const std::string waiting(history.recalled != tg_gui_none ? history.draft.view() : std::string_view());
+    tg_gui_composer_set(state, waiting);
+}
+
 void tg_gui_history_add(tg_gui_history& history, std::string_view text)
 {
-    history.recalled = tg_gui_none;
     const auto count = static_cast<std::size_t>(history.count);
     if (text.empty() || text.size() > history.lines[0].capacity() ||
         (count > 0 && history.lines[count - 1].view() == text))
@@ -150,6 +179,9 @@ void tg_gui_history_add(tg_gui_history& history, std::string_view text)
     if (count == history.lines.size()) {
         std::move(history.lines.begin() + 1, history.lines.end(), history.lines.begin());
         history.lines.back() = text;
+        // The line that is shown has moved, too.
+        if (history.recalled != tg_gui_none)
+            history.recalled = std::max<std::int32_t>(history.recalled - 1, 0);
         return;
     }
     history.lines[count] = text;
@@ -161,6 +193,7 @@ bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
     tg_gui_history& history = state.history;
     tg_gui_composer& composer = state.composer;
     const bool was_selecting = std::exchange(composer.selecting, false);
+    tg_gui_history_settle(state);
     const bool is_own = history.recalled == tg_gui_none;
     if (history.count == 0 || (is_own && side == tg_gui_side::behind))
         return was_selecting;

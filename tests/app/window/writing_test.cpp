@@ -1,0 +1,75 @@
+// Each text that Nora types is where it has to be: in the composer, as its chat's draft, or sent, once.
+#include <algorithm>
+
+#include "own_desk.hpp"
+
+namespace {
+
+class writing_window : public own_desk {
+protected:
+    // What she wrote to Mira, the latest first.
+    std::vector<std::string> sent(std::size_t count)
+    {
+        std::vector<std::string> texts;
+        for (const std::string& line : datacentre.command("history mira nora " + std::to_string(count)))
+            texts.push_back(line.substr(line.find(' ') + 1));
+        return texts;
+    }
+};
+
+}  // namespace
+
+TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
+{
+    play(R"(
+        click Grüße aus
+        wait 5
+        key return
+        type First
+        tell script messages.sendMessage wait 1000; answer
+        key return
+        now type Second
+        wait 2
+        see Second
+        key return
+        type Third
+        tell script messages.sendMessage wait 1000; error 400 PEER_FLOOD
+        key return
+        now type Fourth
+        wait 2
+        key return
+        wait 2
+        type Half a
+        key up
+        see Fourth
+        key up
+        see Third
+        key escape
+        see Half a
+        key up
+        click Yes, in the box
+        wait 5
+        close
+    )");
+    EXPECT_EQ((std::vector<std::string>{"Nora: Fourth", "Nora: Second", "Nora: First"}), sent(3));
+    const std::vector<std::string> chats = datacentre.command("chats nora");
+    EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: Half a"); }));
+}
+
+TEST_F(writing_window, moves_up_in_a_text_before_it_recalls_another_one)
+{
+    play(R"(
+        click Grüße aus
+        wait 5
+        key return
+        type One line
+        key shift return
+        type and another
+        key up
+        type X
+        see One lineX
+        key up
+        see One lineX
+        close
+    )");
+}

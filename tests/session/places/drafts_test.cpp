@@ -1,0 +1,278 @@
+// What the user types has a home until it is sent: each of these texts is where it has to be.
+#include <algorithm>
+#include <random>
+
+#include "session_fixture.hpp"
+#include "tg_gui_editing.hpp"
+#include "tg_known_chats.hpp"
+#include "tg_saving_drafts.hpp"
+#include "tg_send.hpp"
+#include "tg_session_drafts.hpp"
+
+namespace {
+
+class drafts : public session_fixture {
+protected:
+    void type(std::string_view text) { tg_gui_composer_set(*state, text); }
+    std::string composer() const { return std::string(state->composer.text.view()); }
+    // After a refusal, Telegram isn't asked again at once.
+    void rest()
+    {
+        clock.pass(std::chrono::seconds(61));
+        tick(2);
+    }
+    // What Telegram has for all devices.
+    std::string at_telegram(const std::string& chat)
+    {
+        constexpr std::string_view sign = "draft: ";
+        for (const std::string& line : world.command("chats nora"))
+            if (const std::size_t place = line.find(sign); line.starts_with(chat) && place != line.npos)
+                return line.substr(place + sign.size());
+        return "";
+    }
+};
+
+}  // namespace
+
+TEST_F(drafts, go_to_telegram_as_soon_as_they_can)
+{
+    open();
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a poll", [this] { rest(); }},
+        {"the end", [this] { tg_gui_session_close(*session); }},
+        {"the next start",
+         [this] {
+             world.script("messages.saveDraft", "close");
+             start();
+             open();
+             tick();
+         }},
+    };
+    for (const auto& [way, go] : ways) {
+        for (const char* const end : {"error 500 NO_LUCK", "close"}) {
+            SCOPED_TRACE(std::string(way) + ' ' + end);
+            if (!session->is_open)
+                open();
+            go_to(mira);
+            const std::string text = std::string(way) + ' ' + end;
+            type(text);
+            world.script("messages.saveDraft", end);
+            go_to(otto);
+            EXPECT_NE(text, at_telegram("Mira"));
+            go();
+            EXPECT_EQ(text, at_telegram("Mira"));
+        }
+    }
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
+}
+
+TEST_F(drafts, are_never_deleted_by_an_empty_composer)
+{
+    open();
+    go_to(mira);
+    type("x");
+    tick();
+    type("");
+    tick();
+    world.command("draft nora mira on the phone");
+    go_to(otto);
+    EXPECT_EQ("on the phone", at_telegram("Mira"));
+    tick();
+    go_to(mira);
+    EXPECT_EQ("on the phone", composer());
+}
+
+TEST_F(drafts, are_not_overwritten_where_nobody_could_read_them)
+{
+    world.command("draft nora mira on the phone");
+    world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+    open();
+    go_to(mira);
+    type("here");
+    world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+    go_to(otto);
+    EXPECT_EQ("on the phone", at_telegram("Mira"));
+    rest();
+    go_to(mira);
+    EXPECT_EQ("on the phone\nhere", composer());
+}
+
+TEST_F(drafts, stay_whole_however_long_they_are)
+{
+    const std::string text = std::string(3000, 'a') + ' ' + std::string(3000, 'b');
+    open();
+    tick();
+    const auto before = session->updates;
+    go_to(mira);
+    type("an older one");
+    go_to(otto);
+    go_to(mira);
+    type(text);
+    go_to(otto);
+    // This device's own come back.
+    session->updates = before;
+    session->schedule.caught_up = {};
+
+    tick(2);
+    go_to(mira);
+    EXPECT_EQ(text, composer());
+    start();
+    open();
+    go_to(mira);
+    EXPECT_EQ(text, composer());
+}
+
+TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
+{
+    open();
+    go_to(otto);
+    const auto edit = [this](std::string_view text) {
+        tg_gui_draft_leave(*session);
+        state->composer.edited_id = state->messages.rows().back().id;
+        session->edited = {state->composer.edited_id, tg_original_text("Yes"), true};
+        type(text);
+    };
+    edit("Yes, changed");
+    go_to(mira);
+    EXPECT_EQ("", composer());
+    go_to(otto);
+    EXPECT_EQ("Yes, changed", composer());
+    // As it was, it isn't missed. Beside a draft it can be recalled.
+    edit("Yes");
+    go_to(mira);
+    go_to(otto);
+    EXPECT_EQ("Yes, changed", composer());
+    edit("Yes, once more");
+    go_to(mira);
+    go_to(otto);
+    EXPECT_EQ("Yes, changed", composer());
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("Yes, once more", composer());
+    // An old line that is only looked at isn't the draft.
+    go_to(mira);
+    EXPECT_EQ("Yes, changed", at_telegram("Otto"));
+}
+
+TEST_F(drafts, keep_whom_they_mention_by_name)
+{
+    open();
+    go_to(garden);
+    session->mentions.named = {
+        {{otto.id, *tg_gui_session_peer(*session, otto).access_hash}, tg_display_text<56>("Otto")}};
+    type("Ask Otto");
+    go_to(mira);
+    EXPECT_EQ(0U, session->mentions.named.size());
+    for (const bool begins_anew : {false, true}) {
+        if (begins_anew) {
+            start();
+            open();
+        }
+        go_to(garden);
+        EXPECT_EQ("Ask Otto", composer());
+        ASSERT_EQ(1U, session->mentions.named.size());
+        EXPECT_EQ(otto.id, session->mentions.named.front().user.id);
+    }
+}
+
+TEST_F(drafts, of_comments_stay_with_their_post)
+{
+    const std::string root = world.command("history nora amigaevening").back();
+    const tg_place_wish post{.thread = static_cast<std::uint32_t>(std::stoul(root))};
+    open();
+    tg_gui_session_open_chat(*session, evening, post);
+    type("a comment");
+    go_to(mira);
+    EXPECT_EQ("", at_telegram("Amiga evening"));
+    start();
+    open();
+    go_to(evening);
+    EXPECT_EQ("", composer());
+    type("to the group");
+    tg_gui_session_open_chat(*session, evening, post);
+    EXPECT_EQ("a comment", composer());
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+    type("");
+    go_to(mira);
+    EXPECT_EQ("to the group", at_telegram("Amiga evening"));
+}
+
+TEST_F(drafts, go_with_a_typed_message_alone)
+{
+    open();
+    go_to(mira);
+    type("half a");
+    go_to(otto);
+    go_to(mira);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "from a script"));
+    EXPECT_EQ("half a", at_telegram("Mira"));
+    tg_gui_draft_give_back(*session, {.chat = otto, .text = "a caption", .is_unsaved = true});
+    EXPECT_EQ("half a", composer());
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "whole", {.is_typed = true}, sent));
+    EXPECT_EQ("", at_telegram("Mira"));
+    type("");
+    go_to(otto);
+    EXPECT_EQ("a caption", composer());
+}
+
+// He types words that are nowhere else, goes about, and the line and the program end when they like.
+TEST_F(drafts, lose_no_word_of_a_restless_user)
+{
+    struct place {
+        tg_peer chat;
+        std::string name;
+        std::string text;
+    } places[] = {{mira, "Mira", ""}, {otto, "Otto", ""}, {evening, "Amiga evening", ""}, {garden, "Garden", ""}};
+    std::minstd_rand random(7);
+    open();
+    place* here = &places[0];
+    go_to(here->chat);
+    for (int step = 0; step < 400; ++step) {
+        SCOPED_TRACE(step);
+        switch (random() % 12) {
+            case 0:
+            case 1:
+            case 2:
+                here = &places[random() % std::size(places)];
+                tg_gui_session_open_chat(*session, here->chat);
+                break;
+            case 3:
+                world.script("messages.saveDraft", random() % 2 == 0 ? "close" : "error 500 NO_LUCK");
+                break;
+            case 4:
+                world.script("messages.getAllDrafts", random() % 2 == 0 ? "close" : "error 500 NO_LUCK");
+                break;
+            case 5:
+                start();
+                open();
+                while (!session->drafts.read_on)
+                    rest();
+                tg_gui_session_open_chat(*session, here->chat);
+                break;
+            case 6:
+                tick();
+                break;
+            case 7:
+                here->text.clear();
+                type("");
+                break;
+            case 8:
+                if (tg_sent sent; !here->text.empty() && tg_gui_session_send(*session, here->text, {.is_typed = true},
+                                                                             sent) == tg_outcome::answered) {
+                    here->text.clear();
+                    type("");
+                }
+                break;
+            default:
+                here->text += (here->text.empty() ? "word" : " word") + std::to_string(step);
+                type(here->text);
+        }
+        ASSERT_EQ(here->text, composer());
+    }
+    tg_gui_session_leave_place(*session);
+    rest();
+    rest();
+    for (const place& each : places)
+        EXPECT_EQ(each.text, at_telegram(each.name));
+}
