@@ -61,7 +61,8 @@ int end(const tg_config& config, const words& account, tg_login_result result)
 {
     const bool is_in = result == tg_login_result::done || result == tg_login_result::computer_known;
     if (is_in && tg_is_drawer_login(account.auth_file))
-        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, account.auth_file, config.chat_peer_cache);
+        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, account.auth_file, config.chat_peer_cache,
+                                         tg_login_age::made_new);
     return result == tg_login_result::computer_known ? 0 : static_cast<int>(result);
 }
 

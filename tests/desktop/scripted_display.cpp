@@ -105,6 +105,7 @@ bool scripted_display::set_clipboard(const std::string& text)
 
 std::vector<std::string> scripted_display::ask_for_file(const host::file_question& question)
 {
+    first_drawer_ = question.drawer;
     if (files_.empty())
         return {};
     std::vector<std::string> paths = std::move(files_.front());

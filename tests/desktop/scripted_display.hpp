@@ -63,6 +63,8 @@ public:
     void set_screen(host::screen_kind kind) { kind_ = std::move(kind); }
     void refuse_positions() { refuses_positions_ = true; }
     void answer_file(std::vector<std::string> paths) { files_.push_back(std::move(paths)); }
+    // Where he began to look for the last one.
+    const std::string& first_drawer() const { return first_drawer_; }
 
 private:
     friend scripted_frame;
@@ -72,6 +74,7 @@ private:
     scripted_frame* with_keyboard_ = nullptr;
     std::deque<host::happening> happened_;
     std::deque<std::vector<std::string>> files_;
+    std::string first_drawer_;
     std::string clipboard_;
     bool refuses_positions_ = false;
 };

@@ -164,7 +164,7 @@ enum class file_wish { file, several_files, drawer, new_file };
 
 struct file_question {
     std::string title;
-    std::string drawer{};                 // where the user begins to look
+    std::string drawer{};                 // where the user begins to look, as a whole path
     std::string name{};                   // of a new file, as a proposal
     std::vector<std::string> patterns{};  // such as "*.jpg": what is shown at first; none for everything
     file_wish wish = file_wish::file;

@@ -3,7 +3,6 @@
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
 #include "tg_display.hpp"
-#include "tg_mtproto_transport.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
 #include "tg_transfers.hpp"
@@ -156,10 +155,12 @@ constexpr media_texts gifs{tg_media_kind::gifs,
 
 bool read_media(tg_console_chat& chat, const media_texts& texts)
 {
-    const bool is_read = tg_gui_session_media_list(chat.session, texts.kind) == tg_outcome::answered;
+    const tg_outcome outcome = tg_gui_session_media_list(chat.session, texts.kind);
+    const bool is_read = outcome == tg_outcome::answered;
     if (!is_read)
-        chat.console.say(tg_mtproto_reply_too_big != 0 ? tg_wording{2443, "The list is too big for this machine."}
-                                                       : tg_wording{2436, "Could not read the list now"});
+        chat.console.say(tg_gui_session_media_list_too_large(outcome)
+                             ? tg_wording{2443, "The list is too big for this machine."}
+                             : tg_wording{2436, "Could not read the list now"});
     chat.listed_media = is_read ? std::optional(texts.kind) : std::nullopt;
     return is_read;
 }

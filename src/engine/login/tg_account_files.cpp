@@ -74,24 +74,26 @@ bool is_same_person(const tg_peer_cache_entry& owner, const tg_peer_cache_entry&
     return has_username || (!owner.title.empty() && owner.title == user.title);
 }
 
-// False when they are somebody else's. Lists that nobody has his name on are the user's from now on.
-bool claim_lists(const tg_peer_cache_entry& user, const char* peer_cache_file)
+// Chats that nobody has his name on are the user's from now on.
+enum class owner { user, another, unknown };
+owner claim_lists(const tg_peer_cache_entry& user, const char* peer_cache_file)
 {
     tg_peer_cache_change change(path_or(peer_cache_file, tg_mtproto_peer_cache_path), {nullptr, ""});
     const std::span known = change.cache.entries();
-    const auto owner = std::ranges::find_if(known, &tg_peer_cache_entry::self);
-    if (owner != known.end() && !is_same_person(*owner, user))
-        return false;
-    const bool is_noted = owner != known.end() && owner->peer == user.peer && owner->label() == user.label();
-    if (known.empty() || is_noted)
-        return true;
-    if (owner != known.end())
-        *owner = user;
+    if (known.empty())
+        return owner::unknown;
+    const auto self = std::ranges::find_if(known, &tg_peer_cache_entry::self);
+    if (self != known.end() && !is_same_person(*self, user))
+        return owner::another;
+    if (self != known.end() && self->peer == user.peer && self->label() == user.label())
+        return owner::user;
+    if (self != known.end())
+        *self = user;
     else if (tg_peer_cache_entry* const added = tg_peer_cache_add(change.cache, user.peer))
         *added = user;
     change.cache.recount();
     (void)change.save();
-    return true;
+    return owner::user;
 }
 
 }  // namespace
@@ -108,9 +110,13 @@ tg_plain_text<160> tg_closed_auth_file(const char* auth_file)
     return path;
 }
 
-bool tg_take_over_account_files(const tg_user_record& user, const char* auth_file, const char* peer_cache_file)
+bool tg_take_over_account_files(const tg_user_record& user, const char* auth_file, const char* peer_cache_file,
+                                tg_login_age age)
 {
-    if (user.id == 0 || claim_lists(entry_of(user), peer_cache_file))
+    if (user.id == 0)
+        return false;
+    const owner whose = claim_lists(entry_of(user), peer_cache_file);
+    if (whose == owner::user || (whose == owner::unknown && age == tg_login_age::known))
         return false;
     remove_other_keys(path_or(auth_file, tg_drawer_auth_file));
     remove_lists(peer_cache_file);

@@ -13,8 +13,11 @@ bool tg_is_drawer_login(const char* auth_file);
 tg_plain_text<160> tg_closed_auth_file(const char* auth_file);
 
 // Somebody is logged in here. What another person has left in the drawer goes, but not the login itself, which may be
-// the new one. False when there was nothing of anybody else.
-bool tg_take_over_account_files(const tg_user_record& user, const char* auth_file, const char* peer_cache_file);
+// the new one. False when there was nothing of anybody else. Where the file of known chats is lost or damaged, nobody
+// knows whose the others are: they stay with the login that was there, and go when there is a new one.
+enum class tg_login_age { known, made_new };
+bool tg_take_over_account_files(const tg_user_record& user, const char* auth_file, const char* peer_cache_file,
+                                tg_login_age age);
 
 // All of it, once the session is closed. What the program keeps of the computer stays: its API credentials, the tokens
 // for the next login, settings and downloads.

@@ -13,7 +13,7 @@ bool tg_login_take_place(const char* auth_file, const char* peer_cache_file)
     if (std::string_view(auth_file).empty() || !tg_login_can_be_saved(auth_file))
         return false;
     if (peer_cache_file != nullptr)
-        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file, peer_cache_file);
+        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file, peer_cache_file, tg_login_age::made_new);
     return tg_file_move(tg_login_key_file, auth_file);
 }
 

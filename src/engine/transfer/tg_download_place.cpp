@@ -74,10 +74,22 @@ std::string_view word_of(tg_document_kind kind)
     return words[static_cast<std::size_t>(kind)];
 }
 
-// Terminals obey control characters, also those that UTF-8 writes with two bytes.
+// Terminals obey control characters, also those that UTF-8 writes with two bytes. And where the text turns, a
+// program's name reads as a picture's.
 constexpr bool belongs_into_name(char32_t letter)
 {
-    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && letter != '/' && letter != ':' && letter != '\\';
+    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && !tg_turns_direction(letter) && letter != '/' &&
+           letter != ':' && letter != '\\';
+}
+
+// To the Workbench "x.info" is the icon of "x", which says what opens that.
+void keep_from_being_icon(tg_download_path& path)
+{
+    constexpr std::string_view icon_tail = ".info";
+    if (!tg_ascii_ends_with(path, icon_tail))
+        return;
+    path.assign(path.view().substr(0, path.size() - icon_tail.size()));
+    path.append("_info");
 }
 
 bool is_there_room(std::uint32_t free_kb, std::uint32_t kb)
@@ -149,6 +161,7 @@ tg_download_path tg_download_path_in(std::string_view drawer, std::string_view n
     if (number > 1)
         tg_format(tail, "-%lu", number);
     tg_append_file_name(path, tg_platform_file_name(name), tail, tg_platform_longest_file_name());
+    keep_from_being_icon(path);
     return path;
 }
 

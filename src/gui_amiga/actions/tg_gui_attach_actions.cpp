@@ -52,7 +52,9 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
     menu.list_count = static_cast<std::int32_t>(count);
     if (!is_stickers)
         menu.list[static_cast<std::size_t>(menu.list_count++)] = tg_str(1480, "From a file...");
-    if (outcome != tg_outcome::answered)
+    if (tg_gui_session_media_list_too_large(outcome))
+        window.say(2442, "The list is too big for this machine");
+    else if (outcome != tg_outcome::answered)
         window.say(tg_gui_no_link);
     else if (is_stickers && count == 0)
         window.say(569, "This account has no recent stickers");

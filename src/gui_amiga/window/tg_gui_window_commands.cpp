@@ -6,6 +6,7 @@
 #include "tg_gui_account_actions.hpp"
 #include "tg_gui_clip_actions.hpp"
 #include "tg_gui_composer_actions.hpp"
+#include "tg_gui_help_dialog.hpp"
 #include "tg_gui_leaving_actions.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_message_search.hpp"
@@ -67,8 +68,8 @@ void show_help(tg_gui_chat_window& window)
                                     "A+I          iconify to an AppIcon (double-click it to return)\n"
                                     "A+T          settings: notifications, photos, emoji, ARexx\n"
                                     "ESC          cancel\n"
-                                    "Q            quit");
-    tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(805, "Sorvane Help"), text, tg_str(600, "OK")});
+                                    "A+Q          quit");
+    tg_gui_window_help_dialog(window, tg_str(805, "Sorvane Help"), text);
 }
 
 void show_support(tg_gui_chat_window& window)

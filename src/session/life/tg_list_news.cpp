@@ -143,7 +143,8 @@ void tg_learn_own_id(tg_session& session)
     tg_gui_log(is_told ? "self: known" : "self: not known");
     if (!is_told)
         return;
-    const bool is_another = tg_take_over_account_files(user, session.files.auth, session.files.peer_cache);
+    const bool is_another =
+        tg_take_over_account_files(user, session.files.auth, session.files.peer_cache, tg_login_age::known);
     session.own_id = user.id;
     if (!is_another || !session.is_open)
         return;

@@ -39,13 +39,17 @@ void disconnect(tg_session& session)
     tg_gui_log("close: context closed");
 }
 
-// Whether the drawer still has the session's login. Another program may have logged out, or logged somebody in.
-bool is_saved_login(const tg_session& session)
+// Whose login the drawer has now. Another program may have logged out, or logged somebody in.
+enum class saved_login { unknown, own, anothers };
+saved_login saved_login_of(const tg_session& session)
 {
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
-    return tg_mtproto_session_load_authorization(session.files.auth, saved, key) == tg_mtproto_session_status::ok &&
-           key == session.context.auth_key;
+    const bool has_had_link = session.context.session.auth_key_id != 0;
+    if (!has_had_link ||
+        tg_mtproto_session_load_authorization(session.files.auth, saved, key) != tg_mtproto_session_status::ok)
+        return saved_login::unknown;
+    return key == session.context.auth_key ? saved_login::own : saved_login::anothers;
 }
 
 }  // namespace
@@ -63,7 +67,8 @@ void tg_gui_session_close(tg_session& session)
 {
     if (session.is_open && !session.is_logged_out)
         leave_chat(session);
-    if (!session.is_logged_out && is_saved_login(session)) {
+    const saved_login login = saved_login_of(session);
+    if (!session.is_logged_out && login == saved_login::own) {
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
             session.last_messages.save();
@@ -76,10 +81,10 @@ void tg_gui_session_close(tg_session& session)
     session.link_failures = 0;
     tg_gui_closed_auth_file.clear();
     tg_gui_closed_reason.clear();
-    const bool is_logged_out = session.is_logged_out;
+    const bool leaves_drawer = session.is_logged_out && login != saved_login::anothers;
     session.forget<tg_opening_memory>();
     session.forget<tg_place_memory>();
-    if (is_logged_out)
+    if (leaves_drawer)
         tg_mtproto_logout_remove_files(session.files.auth, session.files.peer_cache);
 }
 
@@ -111,7 +116,7 @@ bool tg_gui_session_closed_put_aside(const tg_session& session)
         return false;
     // No other program logs in meanwhile.
     const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
-    if (turn && !is_saved_login(session))
+    if (turn && saved_login_of(session) != saved_login::own)
         return true;
     const tg_plain_text<160> aside = tg_closed_auth_file(session.files.auth);
     if (!turn || aside == path || !tg_file_move(session.files.auth, aside.c_str()))

@@ -212,6 +212,10 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         click Sticker...
         click Sticker 1
         see Sticker sent
+        tell script messages.getFavedStickers announce 2000000
+        click 315 518
+        click Sticker...
+        see The list is too big for this machine
         close
     )");
 }

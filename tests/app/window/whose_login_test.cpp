@@ -92,6 +92,10 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
     const auto log_out_on_console = [this] { talk("\n/logout yes\n"); };
     const auto forget = [this] { EXPECT_EQ(0, run({"--mtproto-auth-forget", "telegram-auth.bin"}).status); };
     const auto lose = [] { fs::remove("telegram-auth.bin"); };
+    const auto lose_both = [] {
+        fs::remove("telegram-auth.bin");
+        write_file("data/telegram-peers.txt", "damaged");
+    };
 
     const struct {
         const char* what;
@@ -107,6 +111,8 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
         {"forget, window, another", forget, by_window, jonas, false},
         {"lose, console, another", lose, by_console, jonas, false},
         {"lose, window, the same", lose, by_window, nora, true},
+        {"lose chats, too, console, another", lose_both, by_console, jonas, false},
+        {"lose chats, too, window, another", lose_both, by_window, jonas, false},
         {"stay, wizard, another", stay, by_wizard, jonas, false},
         {"stay, wizard, the same", stay, by_wizard, nora, true},
         {"stay, commands, another", stay, by_commands, jonas, false},
@@ -220,6 +226,21 @@ TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
         answer Log out
     )");
     EXPECT_FALSE(fs::exists("telegram-auth.bin"));
+}
+
+TEST_F(whose_login, stays_when_the_one_before_logs_out)
+{
+    using namespace std::chrono_literals;
+    const std::string login = datacentre.authorize(4, "jonas").file_text;
+    fs::remove("script");
+    play_live([&login](std::ostream& line) {
+        line << "see Live - F1-F10 chats, Amiga+Q quits\npicture open.png" << std::endl;
+        for (int tries = 0; tries < 2000 && !fs::exists("open.png"); ++tries)
+            std::this_thread::sleep_for(10ms);
+        write_file("telegram-auth.bin", login);
+        line << "wait 50\nanswer Later\nmenu Sorvane \"Log out...\"\nanswer Log out\nanswer Remove here" << std::endl;
+    });
+    EXPECT_EQ(login, read_file("telegram-auth.bin"));
 }
 
 TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)

@@ -117,7 +117,8 @@ TEST(account_files, belong_to_somebody)
              {"telegram-auth.bin", "telegram-auth-closed.bin", "data/telegram-auth-dc3.bin", "data/telegram-pins.txt"})
             write_file(path, "x");
         write_file("data/telegram-login.bin", "new");
-        EXPECT_EQ(!is_her, tg_take_over_account_files(nora, "telegram-auth.bin", "peers")) << owner;
+        EXPECT_EQ(!is_her, tg_take_over_account_files(nora, "telegram-auth.bin", "peers", tg_login_age::made_new))
+            << owner;
         EXPECT_EQ(is_her ? "data/telegram-auth-dc3.bin\ndata/telegram-login.bin\ndata/telegram-pins.txt\npeers\n"
                            "telegram-auth-closed.bin\ntelegram-auth.bin\n"
                          : "data/telegram-login.bin\ntelegram-auth.bin\n",

@@ -20,6 +20,8 @@ TEST(download_name, leads_nowhere_else)
         {"red\x7F\xC2\x9B"
          "31m\xC2\xA0text.txt",
          "", "red31m\xC2\xA0text.txt"},
+        // Which a terminal would show as "photo-exe.png".
+        {"photo-\u202Egnp.exe", "", "photo-gnp.exe"},
         {"", "Audio/OGG; codecs=opus", "audio_9abcdef0.ogg"},
         {":/", "audio/oggs", "audio_9abcdef0.bin"},
     };
@@ -53,6 +55,9 @@ TEST(download_path, keeps_the_extension_and_whole_characters)
         {"d", stem + ".txt", 1, "d/" + stem.substr(0, 137) + ".txt"},
         {"d", stem + ".txt", 12, "d/" + stem.substr(0, 134) + "-12.txt"},
         {"d", stem + "a.an-extension", 1, "d/" + stem + "a"},
+        {"d", "letter.txt.Info", 1, "d/letter.txt_info"},
+        {"d", "letter.info", 2, "d/letter-2_info"},
+        {"d", stem.substr(0, 136) + ".information", 1, "d/" + stem.substr(0, 136) + "_info"},
         {"d", umlauts + ".txt", 1, "d/" + umlauts.substr(0, 136) + ".txt"},
     };
     for (const auto& c : cases)

@@ -1,6 +1,8 @@
 #include "asl.hpp"
 
 #include <algorithm>
+#include <cstdlib>
+#include <filesystem>
 #include <iterator>
 #include <sstream>
 
@@ -37,6 +39,24 @@ std::vector<std::string> patterns_of(const std::string& pattern)
     return all;
 }
 
+// Where the user chose a file last; at first his home, and not the program's drawer with the login in it.
+std::string& last_drawer()
+{
+    static std::string drawer = [] {
+        const char* const home = std::getenv("HOME");
+        return std::string(home != nullptr ? home : "/");
+    }();
+    return drawer;
+}
+
+// A whole path: the desktop's dialogue passes over any other.
+std::string first_drawer(const char* wanted)
+{
+    const std::optional<std::string> path = *wanted != '\0' ? host::path_of(wanted) : std::nullopt;
+    std::error_code error;
+    return path ? std::filesystem::absolute(*path, error).string() : last_drawer();
+}
+
 // The length of the drawer that all are in.
 std::size_t drawer_of(const std::vector<std::string>& paths)
 {
@@ -59,7 +79,7 @@ bool AslRequest(FileRequester* request)
     const FileRequestTags& tags = request->tags;
     host::file_question question;
     question.title = host::to_utf8(tags.ASLFR_TitleText);
-    question.drawer = host::path_of(tags.ASLFR_InitialDrawer).value_or("");
+    question.drawer = first_drawer(tags.ASLFR_InitialDrawer);
     question.wish = wish_of(tags);
     question.name = tags.ASLFR_InitialFile;
     if (tags.ASLFR_DoPatterns && *tags.ASLFR_InitialPattern != '\0')
@@ -72,6 +92,8 @@ bool AslRequest(FileRequester* request)
     const std::size_t name = tags.ASLFR_DrawersOnly ? paths.front().size() : drawer_of(paths);
     request->fr_Drawer = paths.front().substr(0, name);
     request->fr_File = paths.front().substr(name);
+    if (!tags.ASLFR_DrawersOnly && !tags.ASLFR_DoSaveMode)
+        last_drawer() = request->fr_Drawer;
     request->fr_ArgList.clear();
     if (tags.ASLFR_DoMultiSelect)
         for (const std::string& path : paths)

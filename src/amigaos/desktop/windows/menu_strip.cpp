@@ -12,9 +12,10 @@ constexpr int margin = 8;
 constexpr int line_height = 7;  // of one between items
 constexpr int shortcut_gap = 24;
 
+// The Amiga key is Ctrl here.
 std::string shortcut(const labelled_item& item)
 {
-    return item.command != nullptr ? std::string("A+") + item.command : std::string();
+    return item.command != nullptr ? std::string("Ctrl+") + item.command : std::string();
 }
 
 int item_height(const labelled_item& item)

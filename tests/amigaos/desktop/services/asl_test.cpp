@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
 
 #include "display.hpp"
 #include "dos.hpp"
 #include "play_script.hpp"
+#include "scripted_display.hpp"
+#include "test_drawer.hpp"
 
 namespace {
 
@@ -40,4 +43,34 @@ TEST(file_requester, parts_what_was_chosen)
     EXPECT_EQ("/photos|", asked({.ASLFR_DrawersOnly = true}));
     EXPECT_EQ("/photos/|sea.jpg|sea.jpg|spring/bees.jpg|sea.png", asked({.ASLFR_DoMultiSelect = true}));
     EXPECT_EQ("/saved/|lake.jpg", asked({.ASLFR_InitialFile = "lake.jpg", .ASLFR_DoSaveMode = true}));
+}
+
+TEST(file_requester, begins_where_the_user_chose_a_file_last)
+{
+    const test_drawer drawer;
+    setenv("HOME", "/home/ann", 1);
+    play_script(R"(
+        file
+        file /photos/sea.jpg
+        file /saved/
+        file /music
+        file
+    )");
+    const auto* const desktop = dynamic_cast<scripted_display*>(host::the_display());
+    Delay(1);
+    struct {
+        FileRequestTags tags;
+        std::string begins;
+    } const cases[]{
+        {{}, "/home/ann"},
+        {{}, "/home/ann"},
+        {{.ASLFR_InitialDrawer = "downloads", .ASLFR_InitialFile = "lake.jpg", .ASLFR_DoSaveMode = true},
+         (drawer.path() / "downloads").string()},
+        {{.ASLFR_DrawersOnly = true}, "/photos/"},
+        {{}, "/photos/"},
+    };
+    for (const auto& one : cases) {
+        asked(one.tags);
+        EXPECT_EQ(one.begins, desktop->first_drawer());
+    }
 }
