@@ -10,17 +10,9 @@ struct tg_mtproto_op_context : tg_mtproto_request_target {
     std::uint32_t topic = 0;  // of a forum
     // Another connection for parts of files, where the service takes nothing else; null when all go the same way.
     const tg_mtproto_request_target* files = nullptr;
-    // Somebody sees a transfer wait for a lost connection, and can end it.
-    bool is_watched = false;
 
     const tg_mtproto_request_target& for_files() const
     {
         return files != nullptr && !files->context->is_unwanted ? *files : *this;
-    }
-    // The same after a try that found no connection: an address for files that takes none has an understudy, as long
-    // as there is one.
-    const tg_mtproto_request_target& for_files_after(const tg_mtproto_request_target& failed) const
-    {
-        return failed.context != context && context->connected ? *this : for_files();
     }
 };

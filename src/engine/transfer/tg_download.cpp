@@ -20,6 +20,7 @@
 #include "tg_path.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
+#include "tg_transfer_outage.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -62,7 +63,7 @@ private:
 
 struct tg_download_state {
     tg_download_state(const tg_mtproto_op_context& target, std::FILE* log)
-        : home(target), channel(target.for_files()), quiet(log), outage(target.is_watched)
+        : home(target), channel(target.for_files()), quiet(log)
     {
     }
 
@@ -384,7 +385,7 @@ step ask_alone(tg_download_state& download)
         if (!download.outage.goes_on(download.pause))
             return fail(download, "@off %lu: %.48s", download.offset, last_failure());
         if (download.channel.dc() == download.home.dc())
-            download.channel = download.home.for_files_after(download.channel);
+            download.channel = tg_files_after(download.channel, download.home);
         return step::more;
     }
     download.outage.end();
@@ -500,7 +501,7 @@ tg_transfer_step tg_mtproto_download_step(tg_download& all)
     tg_download_state& download = *all.running;
     if (download.document.size >= largest_file)
         return fail(download, "over 512 MB");
-    if (download.pause.lasts())
+    if (download.pause.lasts() || download.outage.awaits_link(*download.channel.context))
         return step::more;
     if (download.channel.context->is_unwanted)
         download.channel = download.home.for_files();
@@ -521,6 +522,12 @@ tg_transfer_step tg_mtproto_download_step(tg_download& all)
     }
     tg_mtproto_download_pipe_reset(download);
     return ask_alone(download);
+}
+
+void tg_transfer_note_link(tg_download& download, bool has_link)
+{
+    if (download.running)
+        download.running->outage.note_link(has_link);
 }
 
 void tg_mtproto_download_cancel(tg_download& download)

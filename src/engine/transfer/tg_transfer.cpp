@@ -1,11 +1,9 @@
 #include "tg_transfer.hpp"
 
-#include <algorithm>
 #include <array>
 #include <cstdio>
 
 #include "tg_file.hpp"
-#include "tg_mtproto_saved_query.hpp"
 #include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
@@ -40,29 +38,6 @@ bool tg_transfer_pause::lasts()
     --moments_;
     tg_platform_sleep_moment();
     return true;
-}
-
-bool tg_transfer_outage::goes_on(tg_transfer_pause& pause)
-{
-    constexpr std::int64_t longest = 600'000;
-    constexpr std::uint32_t most_doublings = 6;
-    const std::int64_t now = tg_platform_milliseconds();
-    if (tries_ == 0)
-        began_ = now;
-    const bool is_login_over =
-        tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail) || tg_mtproto_query_fail == tg_mtproto_login_removed;
-    if (is_login_over || (!is_watched_ && (tg_net_break_requested() || now - began_ >= longest)))
-        return false;
-    tries_ = std::min(tries_ + 1, most_doublings);
-    pause.begin_after(tries_);
-    return true;
-}
-
-void tg_transfer_outage::note_silence(const tg_mtproto_auth_context& ended)
-{
-    constexpr std::uint32_t most = 600;
-    if (ended.connection.silence >= longest_silence_)
-        longest_silence_ = std::min(2 * longest_silence_, most);
 }
 
 bool tg_mtproto_file_is_amiga_executable(const char* path)

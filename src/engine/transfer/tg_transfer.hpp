@@ -50,28 +50,5 @@ private:
     std::uint32_t moments_ = 0;
 };
 
-// A lost connection ends no transfer. It is looked for after a second, two, four and so on, up to half a minute: for
-// ever where somebody sees that and can end it, elsewhere for ten minutes.
-class tg_transfer_outage {
-public:
-    explicit tg_transfer_outage(bool is_watched) : is_watched_(is_watched) {}
-
-    // After a try that found no connection. False when nobody waits for one any more.
-    [[nodiscard]] bool goes_on(tg_transfer_pause& pause);
-    bool lasts() const { return tries_ != 0; }
-    void end() { tries_ = 0; }
-
-    // After so many seconds without a byte a connection is opened anew. The next one has twice the time, since on a
-    // slow line a part may just take longer.
-    std::uint32_t longest_silence() const { return longest_silence_; }
-    void note_silence(const tg_mtproto_auth_context& ended);
-
-private:
-    const bool is_watched_;
-    std::uint32_t tries_ = 0;
-    std::int64_t began_ = 0;  // in milliseconds
-    std::uint32_t longest_silence_ = 30;
-};
-
 // Whether a file is a program of this system.
 bool tg_mtproto_file_is_amiga_executable(const char* path);

@@ -19,6 +19,7 @@
 #include "tg_photo_check.hpp"
 #include "tg_scan.hpp"
 #include "tg_send_requests.hpp"
+#include "tg_transfer_outage.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -51,7 +52,7 @@ constexpr bool is_for_album_chat(tg_upload_kind kind)
 
 struct tg_upload_state {
     tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log, tg_upload_batch& its_album)
-        : target(to), parts(to.for_files()), file(from), quiet(log), album(its_album), outage(to.is_watched)
+        : target(to), parts(to.for_files()), file(from), quiet(log), album(its_album)
     {
     }
     tg_upload_state(const tg_upload_state&) = delete;
@@ -299,7 +300,7 @@ step send_alone(tg_upload_state& upload)
     const tg_outcome outcome =
         tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
     if (outcome == tg_outcome::failed && upload.outage.goes_on(upload.pause)) {
-        upload.parts = upload.target.for_files_after(upload.parts);
+        upload.parts = tg_files_after(upload.parts, upload.target);
         return step::more;
     }
     upload.outage.end();
@@ -475,7 +476,7 @@ tg_transfer_step tg_mtproto_upload_step(tg_upload& all)
     if (!all.running || all.running->result != tg_upload_result::failed)
         return step::finished;
     tg_upload_state& upload = *all.running;
-    if (upload.pause.lasts())
+    if (upload.pause.lasts() || upload.outage.awaits_link(*upload.parts.context))
         return step::more;
     if (upload.parts.context->is_unwanted)
         upload.parts = upload.target.for_files();
@@ -486,6 +487,12 @@ tg_transfer_step tg_mtproto_upload_step(tg_upload& all)
     const bool has_own_connection = upload.parts.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
+}
+
+void tg_transfer_note_link(tg_upload& upload, bool has_link)
+{
+    if (upload.running)
+        upload.running->outage.note_link(has_link);
 }
 
 void tg_mtproto_upload_cancel(tg_upload& upload)

@@ -70,13 +70,6 @@ tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direc
     return target;
 }
 
-tg_mtproto_op_context tg_transfer_in_steps(tg_session& session, tg_file_direction direction)
-{
-    tg_mtproto_op_context target = tg_gui_session_file_ctx(session, direction);
-    target.is_watched = session.window != nullptr;
-    return target;
-}
-
 bool tg_is_foreign(const tg_session& session, std::uint32_t dc)
 {
     const std::uint32_t home = session.target.dc();

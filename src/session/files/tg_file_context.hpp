@@ -10,8 +10,6 @@ enum class tg_file_direction { up, down };
 // A login may ask over two connections at once only where its data centre serves nothing but files. Without such an
 // address, and when it can't be reached, the session's own connection has to do.
 tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direction direction);
-// The same for one that goes on in steps: a window's user sees it wait for a lost connection, and can end it.
-tg_mtproto_op_context tg_transfer_in_steps(tg_session& session, tg_file_direction direction);
 void tg_close_file_connections(tg_session& session);
 
 // Whether files from there need a connection to another data centre than the account's own.

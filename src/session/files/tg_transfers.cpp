@@ -5,6 +5,7 @@
 #include "tg_file.hpp"
 #include "tg_file_context.hpp"
 #include "tg_session_drafts.hpp"
+#include "tg_transfer_outage.hpp"
 
 namespace {
 
@@ -20,7 +21,7 @@ tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
     if (!can_begin(session))
         return tg_download_begun::not_found;
     const tg_download_begun begun = tg_mtproto_download_begin(
-        session.transfers.download, tg_transfer_in_steps(session, tg_file_direction::down), message_id, session.log);
+        session.transfers.download, tg_gui_session_file_ctx(session, tg_file_direction::down), message_id, session.log);
     if (begun == tg_download_begun::started)
         session.transfers.fetched = {session.peer_in(session.open.chat),
                                      tg_mtproto_download_message_id(session.transfers.download)};
@@ -31,7 +32,7 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
-    return tg_mtproto_upload_begin(session.transfers.upload, tg_transfer_in_steps(session, tg_file_direction::up),
+    return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
                                    session.utf8_of_typed(caption), path, session.log, kind);
 }
 
@@ -96,6 +97,12 @@ bool tg_gui_session_transfer_busy(const tg_session& session)
 
 tg_transfer_step tg_gui_session_transfer_step(tg_session& session)
 {
+    // A window lives on between the steps, and its ticks find out when there is a link again.
+    if (session.window != nullptr) {
+        const bool has_link = session.link_failures == 0;
+        tg_transfer_note_link(session.transfers.upload, has_link);
+        tg_transfer_note_link(session.transfers.download, has_link);
+    }
     return tg_mtproto_upload_runs(session.transfers.upload) ? tg_mtproto_upload_step(session.transfers.upload)
                                                             : tg_mtproto_download_step(session.transfers.download);
 }
