@@ -243,6 +243,12 @@ int mkdir(const char* name, unsigned mode)
     return path ? ::mkdir(path->c_str(), mode) : -1;
 }
 
+int chmod(const char* name, unsigned mode)
+{
+    const std::optional<std::string> path = host::path_of(name);
+    return path ? ::chmod(path->c_str(), mode) : -1;
+}
+
 unsigned permissions(const char* name)
 {
     const std::optional<std::string> path = host::path_of(name);

@@ -47,6 +47,7 @@ inline void heed_break() {}
 
 // The permission bits of a file, as `stat` gives them; 0 when there is no such file.
 unsigned permissions(const char* name);
+int chmod(const char* name, unsigned mode);
 
 // Waits until what was flushed from the stream is on the disk.
 int fsync(std::FILE* stream);

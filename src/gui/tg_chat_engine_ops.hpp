@@ -74,6 +74,7 @@ struct tg_sent_message {
     std::uint32_t id = 0;
     std::string_view typed = {};
     std::string_view own_name = {};
+    std::int64_t date = 0;  // by the local clock
     bool is_reply = false;
     std::uint64_t pending_page_id = 0;
 };

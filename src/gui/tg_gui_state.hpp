@@ -391,7 +391,7 @@ struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
-    tg_display_text<48> status;
+    tg_display_text<256> status;
     tg_display_text<512> service_notice;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;

@@ -94,6 +94,18 @@ bool tg_gui_amiga_wb_open(const char* path, tg_gui_wb_view view)
     return true;
 }
 
+bool tg_gui_is_medium(std::string_view path)
+{
+    constexpr std::array<std::string_view, 36> endings{
+        ".3gp", ".8svx", ".aac", ".aif", ".aiff", ".amr", ".asf",  ".avi", ".flac", ".flv",  ".gif", ".iff",
+        ".m2v", ".m4a",  ".m4v", ".mid", ".midi", ".mka", ".mkv",  ".mod", ".mov",  ".mp2",  ".mp3", ".mp4",
+        ".mpe", ".mpeg", ".mpg", ".oga", ".ogg",  ".ogv", ".opus", ".ts",  ".wav",  ".webm", ".wma", ".wmv"};
+    return std::ranges::any_of(endings, [path](std::string_view ending) {
+        return path.size() > ending.size() &&
+               std::ranges::equal(path.substr(path.size() - ending.size()), ending, {}, small);
+    });
+}
+
 bool tg_gui_window_run_player(const char* player, const char* file)
 {
     const auto command = tg_gui_player_command(player, file);

@@ -55,6 +55,12 @@ std::FILE* fopen_old(const char* path)
     return look_for(path, [](const char* name) { return newlib::fopen(name, "rb"); });
 }
 
+void close_to_others(const char* path, unsigned mode)
+{
+    if (tg_file_is_open_to_others(path))
+        newlib::chmod(path, mode);
+}
+
 bool write_all(std::FILE* stream, std::string_view data)
 {
     return std::fwrite(data.data(), 1, data.size(), stream) == data.size();
@@ -170,13 +176,15 @@ tg_file_status tg_file_write_text(const char* path, std::string_view data, tg_fi
     return write_all(file.stream(), data) ? file.commit() : tg_file_status::write_failed;
 }
 
-tg_file_status tg_file_append_text(const char* path, std::string_view data)
+tg_file_status tg_file_append_text(const char* path, std::string_view data, tg_file_access access)
 {
     if (is_missing(path))
         return tg_file_status::invalid_argument;
     std::FILE* const stream = newlib::fopen(path, "ab");
     if (stream == nullptr)
         return tg_file_status::open_failed;
+    if (access == tg_file_access::owner && !newlib::is_device(path))
+        close_to_others(path, 0600);
     const bool written = write_all(stream, data);
     return std::fclose(stream) == 0 && written ? tg_file_status::ok : tg_file_status::write_failed;
 }
@@ -244,9 +252,15 @@ tg_plain_text<512> tg_file_whole_path(const char* path)
     return tg_plain_text<512>(is_known ? whole.data() : path);
 }
 
+void tg_file_make_own_drawer(const char* path)
+{
+    if (newlib::mkdir(path, 0700) != 0)
+        close_to_others(path, 0700);
+}
+
 void tg_file_make_data_drawer()
 {
-    newlib::mkdir("data", 0700);
+    tg_file_make_own_drawer("data");
 }
 
 void tg_file_make_drawer(const char* path)

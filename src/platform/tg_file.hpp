@@ -39,7 +39,8 @@ template <std::size_t room>
 }
 [[nodiscard]] tg_file_status tg_file_write_text(const char* path, std::string_view data,
                                                 tg_file_access access = tg_file_access::everyone);
-[[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data);
+[[nodiscard]] tg_file_status tg_file_append_text(const char* path, std::string_view data,
+                                                 tg_file_access access = tg_file_access::everyone);
 
 // Moves a file onto another name, whether or not that name is taken or on another disk.
 [[nodiscard]] bool tg_file_move(const char* from, const char* to);
@@ -58,6 +59,8 @@ tg_plain_text<512> tg_file_whole_path(const char* path);
 
 // Makes the drawer "data", whose files are nobody else's business.
 void tg_file_make_data_drawer();
+// Another one that nobody else may look into, also when it is there already.
+void tg_file_make_own_drawer(const char* path);
 // Any other drawer, unless it is there.
 void tg_file_make_drawer(const char* path);
 

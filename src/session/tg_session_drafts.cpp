@@ -193,7 +193,7 @@ void tg_gui_draft_show_reply(tg_session& session)
         rows, [&reply](const tg_gui_message_row& row) { return row.id == reply.id && !row.service; });
     if (answered != rows.end()) {
         reply.sender = answered->sender;
-        tg_gui_strip_markers(reply.text, answered->body());
+        tg_gui_line_of(reply.text, answered->body());
     }
     if (reply.text.empty())
         reply.text = tg_str(1778, "a message further up");

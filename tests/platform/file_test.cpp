@@ -75,6 +75,23 @@ TEST(file, is_read_whole_or_not_at_all)
     EXPECT_EQ((read_result{tg_file_status::invalid_argument, "", 0}), read_into_8(""));
 }
 
+TEST(file, is_closed_to_others_with_its_drawer_whoever_made_them)
+{
+    const test_drawer drawer;
+    constexpr auto for_all = fs::perms{0755};
+    fs::create_directory("data");
+    fs::permissions("data", for_all);
+    write_file("inbox", "old");
+    for (int i = 0; i < 2; ++i) {
+        tg_file_make_data_drawer();
+        tg_file_make_own_drawer("photos");
+        EXPECT_EQ(fs::perms::owner_all, fs::status("data").permissions());
+        EXPECT_EQ(fs::perms::owner_all, fs::status("photos").permissions());
+    }
+    EXPECT_EQ(tg_file_status::ok, tg_file_append_text("inbox", "er", tg_file_access::owner));
+    EXPECT_EQ(owner_only, fs::status("inbox").permissions());
+}
+
 TEST(file, is_replaced_with_exactly_the_new_content)
 {
     const test_drawer drawer;

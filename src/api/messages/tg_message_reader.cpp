@@ -115,7 +115,7 @@ tg_utf8_text<168> document_label(const tg_document_ref& document)
     struct form {
         tg_document_kind kind;
         tg_wording name;
-        bool has_file_name = false;
+        bool has_file_name = false;  // or the kind's name in its place
         bool has_duration = true;
         bool has_dimensions = false;
     };
@@ -138,7 +138,8 @@ tg_utf8_text<168> document_label(const tg_document_ref& document)
         label.append("]");
         return label;
     }
-    if (known.has_file_name) {
+    // Whoever calls something a video can't hide what it is.
+    if (known.has_file_name || !document.file_name.empty()) {
         label.append(": ");
         label.append(document.file_name.empty() ? name : document.file_name.view());
     }

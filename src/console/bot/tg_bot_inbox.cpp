@@ -80,7 +80,7 @@ bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary
     lines.append(tg_build_inbox_line(update));
     lines.append("\n");
     if (status == tg_file_status::ok)
-        status = tg_file_append_text(path, lines);
+        status = tg_file_append_text(path, lines, tg_file_access::owner);
     if (status != tg_file_status::ok)
         tg_bot_say("inbox log: write failed: %s\n", tg_file_status_name(status));
     else if (is_told)

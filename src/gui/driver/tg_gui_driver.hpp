@@ -94,7 +94,7 @@ tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date)
 // --- messages: nothing happens for one that has no row, and the result says whether anything did ---
 
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
-                              std::string_view reply_quote, std::uint32_t message_id);
+                              std::string_view reply_quote, std::uint32_t message_id, std::int64_t date);
 // `tg_gui_none` for none.
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);

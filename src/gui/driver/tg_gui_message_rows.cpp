@@ -74,11 +74,18 @@ void set_time_line(tg_gui_message_row& row)
     row.time_line.append(row.clock);
 }
 
-void set_date(tg_gui_message_row& row, std::int64_t date)
+// True when it was another minute.
+bool set_date(tg_gui_message_row& row, std::int64_t date)
 {
-    tg_format(row.clock, "%02u:%02u", date % day_seconds / 3600, date % 3600 / 60);
-    row.day = static_cast<std::uint32_t>(date / day_seconds) + 1;
+    tg_display_text<6> clock;
+    tg_format(clock, "%02u:%02u", date % day_seconds / 3600, date % 3600 / 60);
+    const auto day = static_cast<std::uint32_t>(date / day_seconds) + 1;
+    if (row.clock == clock && row.day == day)
+        return false;
+    row.clock = clock;
+    row.day = day;
     set_time_line(row);
+    return true;
 }
 
 // --- the rows in their order ---
@@ -162,18 +169,21 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
 
 // --- what a row answers ---
 
+tg_display_text<96> quote_of(std::string_view sender, std::string_view text)
+{
+    tg_display_text<96> quote;
+    tg_display_text<96> words;
+    tg_gui_line_of(quote, sender);
+    tg_gui_line_of(words, text);
+    if (!quote.empty() && !words.empty())
+        quote.append(": ");
+    quote.append(words);
+    return quote;
+}
+
 void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 {
-    tg_display_text<96> text;
-    tg_gui_strip_markers(text, answered.body());
-    text.replace_if(tg_is_tab_or_line_end, ' ');
-    row.reply_quote.clear();
-    if (!answered.service) {
-        tg_gui_strip_markers(row.reply_quote, answered.sender);
-        if (!row.reply_quote.empty() && !text.empty())
-            row.reply_quote.append(": ");
-    }
-    row.reply_quote.append(text);
+    row.reply_quote = quote_of(answered.service ? "" : answered.sender.view(), answered.body());
     if (row.reply_quote.empty())
         row.reply_quote = tg_str(1459, "Reply to an earlier message");
     row.reply_pending = false;
@@ -259,10 +269,8 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
         extras.pending_page_id = message.extras.pending_page_id;
         update_picture(message, row);
     }
-    if (row.time_line.empty() && message.date) {
-        set_date(row, *message.date);
+    if (message.date && set_date(row, *message.date))
         note_change(state);
-    }
     const bool is_same = row.edited == message.edited && extras.views == message.extras.views &&
                          extras.comments == message.extras.comments;
     if (!is_same) {
@@ -294,7 +302,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
         found->reactions = *message.reactions;
     found->extras = message.extras;
     found->delivery = delivery_of(state, message.id);
-    if (found->clock.empty() && message.date)
+    if (message.date)
         set_date(*found, *message.date);
     note_change(state);
     return true;
@@ -353,8 +361,9 @@ void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view 
 
 void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
 {
-    const std::string_view quote = message.is_reply ? state.reply.text.view() : std::string_view();
-    tg_gui_driver_append_own(state, as_shown(state, message.typed), message.own_name, quote, message.id);
+    const tg_display_text<96> quote =
+        message.is_reply ? quote_of(state.reply.sender, state.reply.text) : tg_display_text<96>();
+    tg_gui_driver_append_own(state, as_shown(state, message.typed), message.own_name, quote, message.id, message.date);
     tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
 }
 
@@ -453,7 +462,7 @@ bool tg_gui_chat_driver::on_gap()
 }
 
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
-                              std::string_view reply_quote, std::uint32_t message_id)
+                              std::string_view reply_quote, std::uint32_t message_id, std::int64_t date)
 {
     tg_gui_transcript& messages = state.messages;
     note_change(state);
@@ -467,6 +476,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     row.id = message_id;
     row.delivery = tg_gui_delivery::sent;
     row.reply_quote = reply_quote;
+    set_date(row, date);
 }
 
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id)

@@ -106,7 +106,7 @@ std::int32_t bubble_painter::fill_bottom() const
 
 void bubble_painter::paint_sender()
 {
-    if (shape_.name_height == 0 || !clip_.holds(y_, line_height()))
+    if (shape_.name_height == 0 || !clip_.shows(y_, line_height()))
         return;
     const std::int32_t colour = row_.sender_colour >= 0 && row_.sender_colour < tg_gui_colours ? row_.sender_colour : 0;
     tg_gui_draw_clipped(ops_, tg_pen_first_sender + colour, shape_.x + 2,
@@ -141,7 +141,7 @@ void bubble_painter::paint_ground()
 void bubble_painter::paint_reply()
 {
     const std::int32_t top = y_ + shape_.name_height + shape_.top;
-    if (shape_.reply_height == 0 || !clip_.holds(top, line_height()))
+    if (shape_.reply_height == 0 || !clip_.shows(top, line_height()))
         return;
     tg_display_text<100> line("> ");
     line.append(row_.reply_quote);
@@ -159,7 +159,7 @@ tg_gui_rect bubble_painter::paint_picture()
     const tg_message_picture& picture = *row_.extras.picture;
     const bool is_drawn = column_.inline_photos && box.bottom() > clip.y && box.y < clip.bottom() &&
                           ops_.photo_image(picture.id, picture.width, picture.height, box, clip);
-    if (!is_drawn && clip_.holds(box.y, line_height()))
+    if (!is_drawn && clip_.shows(box.y, line_height()))
         tg_gui_draw_clipped(ops_, pens_.meta, box.x, box.y + line_height(), tg_gui_picture_label(row_), inner_width());
     return box;
 }
@@ -246,7 +246,7 @@ std::int32_t bubble_painter::paint_views_mark(std::int32_t x, std::int32_t basel
 void bubble_painter::paint_footer()
 {
     const std::int32_t top = y_ + shape_.text_top(line_height(), shape_.text.count) + shape_.footer_extra;
-    if (!shape_.has_footer || !clip_.holds(top, shape_.footer_height))
+    if (!shape_.has_footer || !clip_.shows(top, shape_.footer_height))
         return;
     const std::int32_t baseline = tg_gui_navigation_baseline(ops_, top, shape_.footer_height);
     std::int32_t x = std::max(inner_x(), shape_.x + shape_.width - padding - shape_.footer_width);
@@ -276,7 +276,7 @@ tg_gui_painted_bubble bubble_painter::paint(const tg_gui_text_range& selection)
     const tg_gui_rect picture = paint_picture();
     for (std::size_t i = 0; i < shape_.text.count; ++i) {
         const std::int32_t top = y_ + shape_.text_top(line_height(), i);
-        if (clip_.holds(top, line_height()))
+        if (clip_.shows(top, line_height()))
             paint_line(shape_.text.list[i], top, selection);
     }
     paint_footer();
@@ -301,7 +301,7 @@ void tg_gui_paint_system_line(tg_gui_draw_ops& ops, std::string_view text, const
     const std::int32_t line_height = column.line_height;
     const std::int32_t inset = line_height / 2;
     const std::int32_t room = column.width - 2 * inset - 8;
-    if (room <= 0 || !clip.holds(y + 2, line_height + 2))
+    if (room <= 0 || !clip.shows(y + 2, line_height + 2))
         return;
     tg_display_text<4096> line;
     tg_gui_strip_markers(line, text);

@@ -3,12 +3,12 @@
 
 #include "tg_gui_layout.hpp"
 
-// Nothing is painted above `top` and below `bottom`.
+// What is partly in view is painted as a whole, since the header and the composer come after it.
 struct tg_gui_clip {
     std::int32_t top = 0;
     std::int32_t bottom = 0;
 
-    bool holds(std::int32_t y, std::int32_t height) const { return y >= top && y + height <= bottom; }
+    bool shows(std::int32_t y, std::int32_t height) const { return y + height > top && y < bottom; }
 };
 
 // Bytes of the row's text, the last one not included.

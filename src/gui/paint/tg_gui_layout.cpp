@@ -338,7 +338,7 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
 {
     for_each_pill(ops, reactions, area.width, line_height, [&](const tg_reaction_item& item, const pill& each) {
         const tg_gui_rect shape{area.x + each.x, area.y + each.y, each.width, line_height + 4};
-        if (shape.y < clip_top || shape.bottom() > clip_bottom)
+        if (shape.bottom() <= clip_top || shape.y >= clip_bottom)
             return;
         ops.background_pen = tg_pen_page;
         ops.fill_pill(item.chosen ? tg_pen_accent : tg_pen_panel, shape);

@@ -503,7 +503,7 @@ void tg_gui_context_sender_label(tg_gui_state& state)
     if (!tg_gui_open_chat_peer(state).is_group() || row == nullptr || row->own || row->sender.empty() ||
         row->sender_peer.kind != tg_peer_kind::user || row->sender_peer.id == 0)
         return;
-    tg_format(state.menu.sender_label, "Message %s", tg_gui_requester_name(row->sender, longest_name));
+    tg_format(state.menu.sender_label, tg_str(2540, "Message %s"), tg_gui_requester_name(row->sender, longest_name));
 }
 
 tg_gui_react_result tg_gui_react_set_choices(tg_gui_state& state, const tg_allowed_reactions* allowed)

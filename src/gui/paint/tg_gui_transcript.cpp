@@ -36,9 +36,9 @@ tg_display_text<40> day_text(std::uint32_t day, std::uint32_t today)
     const tg_civil_date date = tg_later_civil(std::int64_t{day} - 1);
     const auto& [id, english] = months[date.month - 1];
     if (today != 0 && tg_later_civil(std::int64_t{today} - 1).year == date.year)
-        tg_format(text, "%u %.9s", date.day, tg_str(id, english));
+        tg_format(text, "%u %s", date.day, tg_str(id, english));
     else
-        tg_format(text, "%u %.9s %d", date.day, tg_str(id, english), date.year);
+        tg_format(text, "%u %s %d", date.day, tg_str(id, english), date.year);
     return text;
 }
 
@@ -52,6 +52,8 @@ public:
     void paint();
 
 private:
+    static constexpr std::int32_t button_gap = 4;
+    std::int32_t button_side() const { return column_.line_height + 8; }
     std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
     // How far up the row has to be scrolled to stand in the middle.
     std::int32_t centred(std::size_t index);
@@ -114,6 +116,8 @@ void transcript_painter::settle_scroll()
     tg_gui_transcript& messages = state_.messages;
     const std::span rows = messages.rows();
     const std::int32_t visible = clip_.bottom - clip_.top;
+    // The newest message can't be scrolled away from under the button for mentions.
+    total_ = messages.unread_mentions > 0 && !rows.empty() ? button_side() + 2 * button_gap : 0;
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
         placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, i, column_.line_height)};
@@ -187,9 +191,9 @@ void transcript_painter::paint_buttons()
 {
     const tg_gui_transcript& messages = state_.messages;
     tg_gui_transcript_layout& layout = state_.layout;
-    const std::int32_t side = column_.line_height + 8;
+    const std::int32_t side = button_side();
     const std::int32_t x = std::max(ops_.width() - side - 18, column_.x);
-    tg_gui_rect button{x, clip_.bottom - side - 4, side, side};
+    tg_gui_rect button{x, clip_.bottom - side - button_gap, side, side};
     layout.to_bottom_button = layout.mentions_button = {};
     if (overflow_ > 0 && (messages.scroll_offset > 0 || messages.newer_cut)) {
         layout.to_bottom_button = paint_button(button, messages.new_below);
@@ -272,13 +276,19 @@ void transcript_painter::paint()
 }
 
 // Gives how high it is; 0 when there is nothing pinned, or no room for it.
-std::int32_t paint_pinned_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area, std::int32_t bottom)
+std::int32_t place_pinned_bar(tg_gui_pinned_bar& pinned, const tg_gui_rect& area, std::int32_t lowest)
+{
+    const bool is_shown = pinned.present && !pinned.text.empty() && area.bottom() < lowest && area.width > 60;
+    pinned.area = is_shown ? area : tg_gui_rect();
+    return is_shown ? area.height + 4 : 0;
+}
+
+void paint_pinned_bar(const tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops)
 {
     constexpr std::int32_t most_counted = 999;
-    tg_gui_pinned_bar& pinned = state.pinned;
-    pinned.area = {};
-    if (!pinned.present || pinned.text.empty() || area.bottom() + 2 * ops.line_height() >= bottom || area.width <= 60)
-        return 0;
+    const tg_gui_rect& area = pinned.area;
+    if (area.width == 0)
+        return;
     tg_display_text<32> label(tg_str(1345, "Pinned: "));
     if (pinned.count >= 2 && pinned.count <= most_counted && pinned.index >= 1 && pinned.index <= pinned.count)
         tg_format(label, tg_str(1362, "Pinned %d/%d: "), pinned.index, pinned.count);
@@ -293,8 +303,6 @@ std::int32_t paint_pinned_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const t
         x += label_width;
     }
     tg_gui_draw_clipped(ops, tg_pen_text, x, baseline, pinned.text, area.right() - 7 - x);
-    pinned.area = area;
-    return area.height + 4;
 }
 
 // What belongs to another chat, or to rows that have changed, is over.
@@ -346,20 +354,25 @@ void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const 
 
 void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar, std::int32_t height)
 {
-    const std::int32_t width = ops.width();
-    const tg_gui_column column = tg_gui_transcript_column(state, sidebar, width, ops.line_height());
-    ops.fill_rect(tg_pen_page, {sidebar, 0, width - sidebar, height});
+    const std::int32_t width = ops.width() - sidebar;
+    const tg_gui_column column = tg_gui_transcript_column(state, sidebar, ops.width(), ops.line_height());
     state.layout.x = column.x;
     state.layout.width = column.width;
     drop_stale_marks(state);
 
-    std::int32_t top = tg_gui_header_height(ops);
-    tg_gui_paint_header(state, ops, {column.x, 0, column.width, top});
+    const std::int32_t header = tg_gui_header_height(ops);
     state.composer.area_height = tg_gui_input_layout_height(state, ops);
     const std::int32_t bottom = height - state.composer.area_height - 4;
-    const tg_gui_rect bar{sidebar + 6, top, width - sidebar - 12, tg_gui_font_height(ops) + 10};
-    top += paint_pinned_bar(state, ops, bar, bottom);
+    const tg_gui_rect bar{sidebar + 6, header, width - 12, tg_gui_font_height(ops) + 10};
+    const std::int32_t top = header + place_pinned_bar(state.pinned, bar, bottom - 2 * ops.line_height());
     state.layout.top = top;
+    ops.fill_rect(tg_pen_page, {sidebar, top, width, bottom - top});
     transcript_painter(state, ops, column, {top, bottom}).paint();
+
+    // Over the messages that are only partly in view.
+    ops.fill_rect(tg_pen_page, {sidebar, 0, width, top});
+    ops.fill_rect(tg_pen_page, {sidebar, bottom, width, height - bottom});
+    tg_gui_paint_header(state, ops, {column.x, 0, column.width, header});
+    paint_pinned_bar(state.pinned, ops);
     tg_gui_paint_input_row(state, ops);
 }

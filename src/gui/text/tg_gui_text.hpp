@@ -50,13 +50,19 @@ void tg_gui_driver_text_from_utf8(tg_display_text<room>& out, std::string_view u
     out = {buffer.data(), tg_gui_text_of_utf8(utf8, std::span(buffer).first(room - 1))};
 }
 
-// The same as one line without markers: a name, a title, a quote.
+// As one line without markers.
+template <std::size_t room>
+void tg_gui_line_of(tg_display_text<room>& out, std::string_view text)
+{
+    tg_gui_strip_markers(out, text);
+    out.replace_if(tg_is_tab_or_line_end, ' ');
+}
+// The same from the service's UTF-8: a name, a title, a quote.
 template <std::size_t room>
 void tg_gui_driver_line_from_utf8(tg_display_text<room>& out, std::string_view utf8)
 {
     tg_gui_driver_text_from_utf8(out, utf8);
-    tg_gui_strip_markers(out, out);
-    out.replace_if(tg_is_tab_or_line_end, ' ');
+    tg_gui_line_of(out, out);
 }
 
 constexpr char tg_gui_ascii_upper(char letter)

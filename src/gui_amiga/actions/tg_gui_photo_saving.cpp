@@ -86,7 +86,7 @@ void save(tg_gui_chat_window& window, const char* photo, std::uint64_t photo_id)
     if (!may_replace(asks, *path))
         window.say(cancelled);
     else if (copy(photo, *path))
-        window.say_with({382, "Saved: %.180s"}, tg_gui_shown_path(*path));
+        window.say_with_path({382, "Saved: %.180s"}, *path);
     else
         window.say(347, "Could not save that photo");
 }

@@ -53,7 +53,7 @@ void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
 {
     switch (end.download) {
         case tg_download_result::complete:
-            window.say_with({376, "Saved to %.160s"}, tg_gui_shown_path(end.text));
+            window.say_with_path({376, "Saved to %.160s"}, end.text);
             break;
         case tg_download_result::move_refused:
             window.say(338, "File is on another server - not supported yet");
@@ -84,7 +84,9 @@ void say_where(tg_gui_chat_window& window, std::string_view path)
 void play_file(tg_gui_chat_window& window, const char* path)
 {
     const tg_plain_text<256>& player = window.state.options.media_player;
-    if (tg_mtproto_file_is_amiga_executable(path))
+    if (!tg_gui_is_medium(path))
+        say_where(window, path);
+    else if (tg_mtproto_file_is_amiga_executable(path))
         window.say(169, "That file is a program, not media");
     else if (!player.empty())
         window.say(tg_gui_window_run_player(player.c_str(), path) ? tg_wording{170, "Handed to the media player"}

@@ -7,6 +7,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_gui_shown_path.hpp"
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
 #include "tg_platform.hpp"
@@ -37,6 +38,25 @@ void tg_gui_chat_window::paint()
     has_news = false;
     // Other photos may go now.
     photo_files.look_at_limit();
+}
+
+void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view path)
+{
+    constexpr std::int32_t margin = 12;
+    const tg_display_text<256> whole = tg_gui_shown_path(path);
+    std::string_view rest = whole;
+    tg_plain_text<256> shown(rest);
+    const auto is_all_seen = [&] {
+        const tg_plain_text<256> line = filled(text, shown);
+        return line.view().find(shown.view()) != std::string_view::npos &&
+               backend.text_width(line) <= backend.width() - margin;
+    };
+    while (!is_all_seen() && rest.find('/', 1) != rest.npos) {
+        rest.remove_prefix(rest.find('/', 1));
+        shown = "...";
+        shown.append(rest);
+    }
+    say_with(text, shown);
 }
 
 void tg_gui_chat_window::note_input()

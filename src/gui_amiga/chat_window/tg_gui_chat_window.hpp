@@ -154,6 +154,8 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     {
         say_text(filled(text, arguments...));
     }
+    // One that is too long for the line loses its beginning, and not its name.
+    void say_with_path(const tg_wording& text, std::string_view path);
     // With Telegram's own word for why not.
     void say_refusal(const tg_wording& text) { say_refusal(text, session.refusal()); }
     void say_refusal(const tg_wording& text, std::string_view reason)
@@ -228,9 +230,9 @@ struct tg_gui_chat_window final : tg_picture_watcher {
 
 private:
     template <class... values>
-    static tg_plain_text<96> filled(const tg_wording& text, const values&... arguments)
+    static tg_plain_text<256> filled(const tg_wording& text, const values&... arguments)
     {
-        tg_plain_text<96> line;
+        tg_plain_text<256> line;
         tg_format(line, tg_str(text), arguments...);
         return line;
     }

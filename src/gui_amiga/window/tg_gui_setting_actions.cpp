@@ -234,10 +234,10 @@ void choose_drawer(tg_gui_chat_window& window, std::int32_t)
         return;
     switch (tg_gui_session_set_download_dir(*drawer)) {
         case tg_drawer_choice::stored:
-            window.say_with({380, "Downloads go to %.30s"}, tg_gui_shown_path(*drawer));
+            window.say_with_path({380, "Downloads go to %.30s"}, *drawer);
             break;
         case tg_drawer_choice::not_stored:
-            window.say_with({381, "Downloads: %.24s (this run only)"}, tg_gui_shown_path(*drawer));
+            window.say_with_path({381, "Downloads: %.24s (this run only)"}, *drawer);
             break;
         case tg_drawer_choice::refused:
             window.say(343, "That drawer name is not usable");

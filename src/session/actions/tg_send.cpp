@@ -54,7 +54,12 @@ void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view tex
 void show(tg_session& session, std::string_view typed, bool is_reply, const tg_updates_summary& summary)
 {
     const tg_web_page& page = summary.web_page;
-    session.front.on_sent({summary.message_id, typed, session.own_name, is_reply, page.id});
+    session.front.on_sent({.id = summary.message_id,
+                           .typed = typed,
+                           .own_name = session.own_name,
+                           .date = session.local_time(session.server_time()),
+                           .is_reply = is_reply,
+                           .pending_page_id = page.id});
     tg_apply_web_page(session, page);
 }
 

@@ -76,7 +76,7 @@ bool save(const tg_mtproto_rpc_result& answer, const char* path)
     if (tg_mtproto_parse_upload_file(answer, part) != tg_mtproto_tl_status::ok || part.is_elsewhere ||
         part.bytes.empty() || part.bytes.size() >= part_size)
         return false;
-    tg_file_make_drawer("avatars");
+    tg_file_make_own_drawer("avatars");
     tg_file_replacement file = tg_file_fopen_replace(path);
     return file && std::fwrite(part.bytes.data(), 1, part.bytes.size(), file.stream()) == part.bytes.size() &&
            file.commit() == tg_file_status::ok;

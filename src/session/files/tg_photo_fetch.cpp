@@ -64,7 +64,7 @@ bool begin_next(tg_session& session)
             continue;
         tg_photo_fetch& fetch = photos.fetch.emplace();
         fetch.wanted = wanted;
-        tg_file_make_drawer("photos");
+        tg_file_make_own_drawer("photos");
         if (!fetch.file.open("photos")) {
             tg_gui_log("photo: fetch fail cache open");
             photos.fetch.reset();

@@ -40,7 +40,7 @@ void tg_gui_photo_store_stripped(tg_session& session, const tg_photo_ref& photo)
     const tg_bytes_in jpeg = tg_avatar_expand_stripped(photo.stripped, room);
     if (jpeg.empty())
         return;
-    tg_file_make_drawer("photos");
+    tg_file_make_own_drawer("photos");
     tg_file_replacement file = tg_file_fopen_replace(path.c_str());
     if (!file || std::fwrite(jpeg.data(), 1, jpeg.size(), file.stream()) != jpeg.size() ||
         file.commit() != tg_file_status::ok)

@@ -67,7 +67,7 @@ TEST_F(evening, begins_with_an_empty_drawer_and_has_all_that_people_do_in_chats)
          pick("Row 89 of", "Forward to...") + "type mira\nkey return\nsee Forwarded to Mira\nwait 30\n" +
          // As in any other chat, the newest message stands in the list.
          "see You: Row 89\n" +  //
-         pick("> Row 88 of", "Delete") + "answer Delete\n" + R"(
+         pick(": Row 88 of", "Delete") + "answer Delete\n" + R"(
         tell as otto messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, question: textWithEntities(text: "What do we plant now?"), answers: [pollAnswer(text: textWithEntities(text: "Leeks"), option: x"30"), pollAnswer(text: textWithEntities(text: "Peas"), option: x"31")])), message: "", random_id: 77)
         wait 40
     )" + pick("What do we plant now?", "Vote...") +

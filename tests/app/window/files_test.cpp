@@ -330,6 +330,14 @@ TEST_F(window_with_files, fetches_opens_and_plays_them)
         click Play
         wait 5
         see Handed to the media player
+        tell as mira upload.saveFilePart(file_id: 8, file_part: 0, bytes: x"504b0304")
+        tell as mira messages.sendMedia(peer: @garden, media: inputMediaUploadedDocument(file: inputFile(id: 8, parts: 1, name: "holiday.jar", md5_checksum: ""), mime_type: "video/mp4", attributes: [documentAttributeVideo(duration: 60, w: 640, h: 480), documentAttributeFilename(file_name: "holiday.jar")]), message: "", random_id: 10)
+        wait 30
+        now see [Video: holiday.jar 1:00
+        right-click 1:00 640x480
+        click Play
+        wait 5
+        see Saved in downloads/holiday.jar
         right-click [File: game (
         click Download
         wait 5

@@ -55,7 +55,7 @@ TEST_F(live_window, writes_answers_edits_and_deletes)
         type Not yet
         key return
         wait 30
-        see > Did you find the manual?
+        see > Otto Brandt: Did you find the manual?
         tell history nora otto
         hear Nora: Not yet
 

@@ -113,7 +113,7 @@ TEST_F(gui_driver, keeps_messages_in_their_order)
 {
     for (const std::uint32_t id : {5U, 6U, 9U})
         driver.on_message(message(id, std::to_string(id)));
-    tg_gui_driver_append_own(*state, "own", "Me", "", 0);
+    tg_gui_driver_append_own(*state, "own", "Me", "", 0, 0);
     state->messages.selected = 2;
     driver.on_message(message(7, "7"));  // it arrived while the user was typing
     EXPECT_EQ("5|6|7|9|own|", texts());

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <memory>
 #include <set>
@@ -61,6 +62,33 @@ TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
     recorder window(820, 560);
     tg_gui_paint(*state, window);
     EXPECT_NE(std::string::npos, window.take_texts().find("BB"));
+}
+
+TEST(paint, shows_lines_that_the_edge_cuts_below_the_header)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    state->header.title = "Title";
+    tg_gui_chat_driver driver(*state);
+    std::string text;
+    for (int line = 0; line < 60; ++line)
+        text += "line\n";
+    driver.on_message({.id = 1, .text = text});
+    recorder window(820, 560);
+    for (state->messages.scroll_offset = 100; state->messages.scroll_offset < 120; ++state->messages.scroll_offset) {
+        tg_gui_paint(*state, window);
+        const std::vector<std::string> calls = window.take();
+        const auto baseline_of = [&](std::string_view word) {
+            const auto call =
+                std::ranges::find_if(calls, [&](const std::string& each) { return each.ends_with(word); });
+            int baseline = 0;
+            if (call != calls.end())
+                std::sscanf(call->c_str(), "text %*d %*d,%d", &baseline);
+            return std::pair(call, baseline);
+        };
+        const auto [line, baseline] = baseline_of(" line");
+        EXPECT_LT(baseline, state->layout.top + window.line_height());
+        EXPECT_LT(line, baseline_of(" Title").first);
+    }
 }
 
 TEST(paint, names_the_chats_in_the_smallest_window)

@@ -207,7 +207,7 @@ TEST(window, runs_its_startup_once_and_shows_how_far_it_is)
     for (int i = 0; i < 2; ++i) {
         window.run(*state);
         EXPECT_EQ(1, state->chats.selected);
-        EXPECT_EQ(std::string(47, 'x'), state->status.view());
+        EXPECT_EQ(std::string(60, 'x'), state->status.view());
     }
 }
 

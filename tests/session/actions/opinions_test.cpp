@@ -54,7 +54,7 @@ TEST_F(opinions, about_a_message_show_at_once_and_can_be_taken_back)
     for (const auto& [steps, text] : failures) {
         world.script("messages.sendReaction", steps);
         EXPECT_NE(tg_outcome::answered, tg_gui_session_react(*session, id, heart));
-        EXPECT_EQ(std::string_view(text).substr(0, 47), state->status.view());
+        EXPECT_EQ(text, state->status.view());
     }
     for (int i = 0; i < 2; ++i)
         world.script("messages.sendReaction", "close");

@@ -1,3 +1,4 @@
+#include <functional>
 #include <thread>
 
 #include "session_fixture.hpp"
@@ -13,6 +14,15 @@ protected:
     {
         return static_cast<std::size_t>(std::ranges::count_if(
             world.calls(), [](const std::string& call) { return call.starts_with("messages.getHistory"); }));
+    }
+    // What others do takes a moment to arrive.
+    void tick_until(const std::function<bool()>& holds)
+    {
+        for (int tries = 0; tries < 300 && !holds(); ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            tick();
+        }
+        EXPECT_TRUE(holds()) << chats();
     }
     // After a new connection, that takes a while.
     void look_around()
@@ -35,8 +45,7 @@ TEST_F(gone_chats, leave_the_list_with_their_badges)
     ASSERT_NE(nullptr, row_of(evening));
     // She leaves it on another device.
     world.command("as nora channels.leaveChannel(channel: @amigaevening)");
-    tick();
-    EXPECT_EQ(nullptr, row_of(evening)) << chats();
+    tick_until([this] { return row_of(evening) == nullptr; });
 
     // Nobody says a word of it when a private chat is deleted.
     start();
@@ -69,11 +78,7 @@ TEST_F(gone_chats, say_so_when_they_are_open)
     EXPECT_NE(nullptr, row_of(evening));
     // The others go on.
     world.command("say otto nora Are you there?");
-    for (int i = 0; i < 100 && row_of(otto)->unread == 0; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        tick();
-    }
-    EXPECT_EQ(1, row_of(otto)->unread);
+    tick_until([this] { return row_of(otto)->unread == 1; });
 }
 
 TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
