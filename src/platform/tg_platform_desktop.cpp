@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t longest_url = 280;
+constexpr std::size_t longest_url = 4096;
 
 // A quote or an asterisk could end the argument, a line end the command, and a dash would
 // make an option of it.
@@ -41,7 +41,7 @@ int tg_platform_open_url(std::string_view url)
         return -1;
     int result = -1;
     for (const char* const opener : {"URLOpen", "OpenURL", "xdg-open"}) {
-        tg_plain_text<320> command;
+        tg_plain_text<4128> command;
         tg_format(command, "%s \"%s\"", opener, url);
         result = tg_platform_run_command(command.c_str());
         if (result == 0)

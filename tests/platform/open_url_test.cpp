@@ -63,8 +63,8 @@ TEST(open_url, refuses_what_could_be_more_than_an_address)
     using namespace std::string_view_literals;
     for (const std::string_view url : {""sv, "a\"b"sv, "a*b"sv, "a\nb"sv, "a\rb"sv, "a\0b"sv, "--help"sv})
         EXPECT_EQ(-1, tg_platform_open_url(url)) << url;
-    EXPECT_EQ(-1, tg_platform_open_url(std::string(281, 'u')));
+    EXPECT_EQ(-1, tg_platform_open_url(std::string(4097, 'u')));
     EXPECT_EQ("", openers::take_calls());
-    EXPECT_EQ(0, tg_platform_open_url(std::string(280, 'u')));
-    EXPECT_EQ("URLOpen[" + std::string(280, 'u') + "]", openers::take_calls());
+    EXPECT_EQ(0, tg_platform_open_url(std::string(4096, 'u')));
+    EXPECT_EQ("URLOpen[" + std::string(4096, 'u') + "]", openers::take_calls());
 }

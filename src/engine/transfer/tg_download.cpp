@@ -20,6 +20,7 @@
 #include "tg_path.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
+#include "tg_transfer_outage.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -87,6 +88,7 @@ struct tg_download_state {
     std::uint32_t moves = 0;
     std::uint32_t tries = 0;  // in vain, one after the other
     tg_transfer_pause pause;
+    tg_transfer_outage outage;
     std::uint32_t resets = 0;
     std::uint32_t parked = 0;
     result state = result::failed;
@@ -94,7 +96,10 @@ struct tg_download_state {
 
     std::uint32_t next_part() const { return offset / part_size; }
     // What went wrong is tried again by itself first.
-    bool can_use_window() const { return document.size != 0 && channel.context->listener == nullptr && tries == 0; }
+    bool can_use_window() const
+    {
+        return document.size != 0 && channel.context->listener == nullptr && tries == 0 && !outage.lasts();
+    }
 };
 
 namespace {
@@ -213,13 +218,14 @@ received receive(tg_download_state& download, tg_mtproto_rpc_result& answer)
 {
     tg_transfer_window& window = download.window;
     tg_mtproto_window_answer first;
-    const tg_mtproto_pipe_status got =
-        window.receive(download.channel, first, {download.quiet, "mtproto getFile(window)"});
+    const tg_mtproto_pipe_status got = window.receive(
+        download.channel, first, {download.quiet, "mtproto getFile(window)"}, download.outage.longest_silence());
     if (got == tg_mtproto_pipe_status::silence)
         return received::nothing;
     if (got != tg_mtproto_pipe_status::done) {
         tg_gui_log("download: window off=%lu rc=%d (%.48s), falling back", download.offset, static_cast<int>(got),
                    tg_mtproto_query_fail);
+        download.outage.note_silence(*download.channel.context);
         return received::failed;
     }
     for (std::size_t i = std::max<std::size_t>(first.index, 1); i < window.count(); ++i) {
@@ -356,9 +362,13 @@ bool move_channel(tg_download_state& download)
 
 step move_again(tg_download_state& download)
 {
-    if (tg_mtproto_dc_by_id(download.pending_dc) == nullptr || ++download.tries > most_retries)
+    // Without a connection to the home data centre it's the network's fault.
+    const bool goes_on =
+        download.home.context->connected ? ++download.tries <= most_retries : download.outage.goes_on(download.pause);
+    if (tg_mtproto_dc_by_id(download.pending_dc) == nullptr || !goes_on)
         return fail(download, "file DC %lu: channel setup failed", download.pending_dc);
-    download.pause.begin_after(download.tries);
+    if (download.home.context->connected)
+        download.pause.begin_after(download.tries);
     return step::more;
 }
 
@@ -366,17 +376,25 @@ step ask_alone(tg_download_state& download)
 {
     const tg_request<384> request = part_request(download, download.next_part());
     tg_mtproto_rpc_result answer;
+    download.channel.idle_limit = download.outage.longest_silence();
     const tg_outcome status = tg_mtproto_send_saved_query_on_context(
         download.channel, request, answer, {download.quiet, "mtproto getFile(document)"}, packet_limit);
     tg_gui_log("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
                static_cast<int>(status), answer.result_constructor);
+    if (status == tg_outcome::failed) {
+        if (!download.outage.goes_on(download.pause))
+            return fail(download, "@off %lu: %.48s", download.offset, last_failure());
+        if (download.channel.dc() == download.home.dc())
+            download.channel = tg_files_after(download.channel, download.home);
+        return step::more;
+    }
+    download.outage.end();
     if (status == tg_outcome::answered)
         return answer.is_error() ? heed(download, answer) : take_part(download, answer);
+    download.outage.note_silence(*download.channel.context);
     if (++download.tries > most_retries)
         return fail(download, "@off %lu after %d tries: %.48s", download.offset, most_retries, last_failure());
     tg_gui_log("download: retry %d @off %lu (%.40s)", download.tries, download.offset, last_failure());
-    if (status == tg_outcome::failed)
-        download.pause.begin_after(download.tries);
     return step::more;
 }
 
@@ -483,7 +501,7 @@ tg_transfer_step tg_mtproto_download_step(tg_download& all)
     tg_download_state& download = *all.running;
     if (download.document.size >= largest_file)
         return fail(download, "over 512 MB");
-    if (download.pause.lasts())
+    if (download.pause.lasts() || download.outage.awaits_link(*download.channel.context))
         return step::more;
     if (download.channel.context->is_unwanted)
         download.channel = download.home.for_files();
@@ -504,6 +522,12 @@ tg_transfer_step tg_mtproto_download_step(tg_download& all)
     }
     tg_mtproto_download_pipe_reset(download);
     return ask_alone(download);
+}
+
+void tg_transfer_note_link(tg_download& download, bool has_link)
+{
+    if (download.running)
+        download.running->outage.note_link(has_link);
 }
 
 void tg_mtproto_download_cancel(tg_download& download)

@@ -25,10 +25,10 @@ bool tg_transfer_window::send(const tg_mtproto_request_target& target, tg_bytes_
 }
 
 tg_mtproto_pipe_status tg_transfer_window::receive(const tg_mtproto_request_target& target,
-                                                   tg_mtproto_window_answer& answer, const tg_mtproto_report& report)
+                                                   tg_mtproto_window_answer& answer, const tg_mtproto_report& report,
+                                                   std::uint32_t longest_silence)
 {
     constexpr std::uint32_t longest_wait = 1;
-    constexpr std::uint32_t longest_silence = 600;
     // Whoever asked for something else on this connection may have passed over our answers.
     if (target.context->connection.received != heard_) {
         tg_mtproto_query_fail = "connection used meanwhile";

@@ -22,9 +22,10 @@ public:
 
     [[nodiscard]] bool send(const tg_mtproto_request_target& target, tg_bytes_in request, std::uint32_t part,
                             const tg_mtproto_report& report);
-    // Waits a second at most for an answer to begin. `silence` becomes a failure after ten minutes.
+    // Waits a second at most for an answer to begin. `silence` becomes a failure after so many seconds.
     [[nodiscard]] tg_mtproto_pipe_status receive(const tg_mtproto_request_target& target,
-                                                 tg_mtproto_window_answer& answer, const tg_mtproto_report& report);
+                                                 tg_mtproto_window_answer& answer, const tg_mtproto_report& report,
+                                                 std::uint32_t longest_silence);
     // Whether another request is answered in the message that came last.
     std::optional<tg_mtproto_rpc_result> answer_to(std::size_t index) const;
 

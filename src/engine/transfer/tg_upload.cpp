@@ -19,6 +19,7 @@
 #include "tg_photo_check.hpp"
 #include "tg_scan.hpp"
 #include "tg_send_requests.hpp"
+#include "tg_transfer_outage.hpp"
 #include "tg_transfer_window.hpp"
 
 namespace {
@@ -84,6 +85,7 @@ struct tg_upload_state {
     std::uint32_t fallbacks = 0;
     std::uint32_t tries = 0;  // with the lowest part, and then with the message
     tg_transfer_pause pause;
+    tg_transfer_outage outage;
     bool may_be_sent = false;  // a request for the message got no answer
     tg_upload_result result = tg_upload_result::failed;
 
@@ -231,9 +233,12 @@ void tg_mtproto_upload_window_done(tg_upload_state& upload, std::size_t index)
 step receive_answers(tg_upload_state& upload, const tg_mtproto_report& report)
 {
     tg_mtproto_window_answer answer;
-    const tg_mtproto_pipe_status got = upload.window.receive(upload.parts, answer, report);
+    const tg_mtproto_pipe_status got =
+        upload.window.receive(upload.parts, answer, report, upload.outage.longest_silence());
     if (got == tg_mtproto_pipe_status::silence)
         return step::more;
+    if (got == tg_mtproto_pipe_status::failed)
+        upload.outage.note_silence(*upload.parts.context);
     // One message can answer several requests. From the last one on, so that their places stay.
     bool is_fine = got == tg_mtproto_pipe_status::done;
     for (std::size_t i = upload.window.count(); is_fine && i-- > answer.index;) {
@@ -291,8 +296,16 @@ step send_alone(tg_upload_state& upload)
         return fail("build failed at part %lu", part);
 
     tg_mtproto_rpc_result answer;
+    upload.parts.idle_limit = upload.outage.longest_silence();
     const tg_outcome outcome =
         tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
+    if (outcome == tg_outcome::failed && upload.outage.goes_on(upload.pause)) {
+        upload.parts = tg_files_after(upload.parts, upload.target);
+        return step::more;
+    }
+    upload.outage.end();
+    if (outcome == tg_outcome::no_answer)
+        upload.outage.note_silence(*upload.parts.context);
     if (outcome == tg_outcome::answered && is_true(answer)) {
         if (upload.forgotten)
             upload.forgotten.reset();
@@ -304,11 +317,8 @@ step send_alone(tg_upload_state& upload)
     }
     (void)tg_mtproto_print_rpc_error(answer, report);
     const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
-    if (++upload.tries < most_tries) {
-        if (outcome == tg_outcome::failed)
-            upload.pause.begin_after(upload.tries);
-        else
-            (void)upload.pause.begin(reason);
+    if (outcome != tg_outcome::failed && ++upload.tries < most_tries) {
+        (void)upload.pause.begin(reason);
         tg_gui_log("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
         return step::more;
     }
@@ -361,6 +371,9 @@ tg_outcome send_message(const tg_upload_state& upload, const tg_uploaded_file& f
 // It would be a pity about all the parts.
 bool may_try_again(tg_upload_state& upload, tg_outcome outcome, const tg_mtproto_rpc_error& error)
 {
+    if (outcome == tg_outcome::failed)
+        return upload.outage.goes_on(upload.pause);
+    upload.outage.end();
     const bool is_asked_to_wait = upload.pause.begin(error.text);
     const bool is_passing = is_asked_to_wait || outcome != tg_outcome::refused || tg_transfer_is_own_trouble(error);
     if (!is_passing || ++upload.tries == most_tries)
@@ -463,7 +476,7 @@ tg_transfer_step tg_mtproto_upload_step(tg_upload& all)
     if (!all.running || all.running->result != tg_upload_result::failed)
         return step::finished;
     tg_upload_state& upload = *all.running;
-    if (upload.pause.lasts())
+    if (upload.pause.lasts() || upload.outage.awaits_link(*upload.parts.context))
         return step::more;
     if (upload.parts.context->is_unwanted)
         upload.parts = upload.target.for_files();
@@ -474,6 +487,12 @@ tg_transfer_step tg_mtproto_upload_step(tg_upload& all)
     const bool has_own_connection = upload.parts.context->listener == nullptr;
     return !upload.alone && upload.fallbacks <= most_fallbacks && has_own_connection ? send_in_window(upload)
                                                                                      : send_alone(upload);
+}
+
+void tg_transfer_note_link(tg_upload& upload, bool has_link)
+{
+    if (upload.running)
+        upload.running->outage.note_link(has_link);
 }
 
 void tg_mtproto_upload_cancel(tg_upload& upload)

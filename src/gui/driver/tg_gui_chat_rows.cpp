@@ -83,17 +83,18 @@ void set_draft(std::string_view draft, tg_gui_chat_row& row)
     row.preview.replace_if(tg_is_tab_or_line_end, ' ');
 }
 
-void set_title(const tg_session_chat_row& chat, tg_gui_chat_row& row)
+}  // namespace
+
+tg_display_text<48> tg_gui_row_title(const tg_session_chat_row& chat)
 {
     tg_display_text<128> title;
     tg_gui_driver_line_from_utf8(title, chat.title);
-    row.title = chat.title_is_username && !title.empty() ? "@" : "";
-    row.title.append(title);
-    if (row.title.empty() && chat.peer.kind == tg_peer_kind::user)
-        row.title = tg_str(1469, "Deleted account");
+    tg_display_text<48> shown(chat.title_is_username && !title.empty() ? "@" : "");
+    shown.append(title);
+    if (shown.empty() && chat.peer.kind == tg_peer_kind::user)
+        shown = tg_str(1469, "Deleted account");
+    return shown;
 }
-
-}  // namespace
 
 tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date)
 {
@@ -160,7 +161,7 @@ void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const
         tg_gui_chat_row* const row = list.add(chat);
         if (row == nullptr)
             return;
-        set_title(chat, *row);
+        row->title = tg_gui_row_title(chat);
         tg_gui_driver_set_disc(*row);
         if (chat.kind == tg_row_kind::more_archived)
             row->initials = ">";

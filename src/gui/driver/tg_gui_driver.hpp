@@ -88,6 +88,8 @@ void tg_gui_driver_set_disc(tg_gui_chat_row& row);
 std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb);
 // Who a message is from: nobody in particular where that is no news.
 std::string_view tg_gui_sender_of(const tg_chat_message_view& message);
+// What a chat is called in the list.
+tg_display_text<48> tg_gui_row_title(const tg_session_chat_row& chat);
 // "hh:mm" for today, "dd/mm" for other days.
 tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date);
 

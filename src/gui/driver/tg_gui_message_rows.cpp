@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "tg_gui_driver.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -230,6 +231,7 @@ void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
         return;
     }
     tg_gui_driver_text_from_utf8(row.text, message.text);
+    row.addresses = tg_gui_sent_addresses(message.text);
     tg_display_text<96> header;
     tg_gui_driver_line_from_utf8(header, message.forward_header);
     if (header.empty())
@@ -509,6 +511,7 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
     whole.append(text);
     row->text = whole;
+    row->addresses.clear();
     row->layout_key = 0;
     note_change(state);
     return true;
@@ -518,7 +521,10 @@ bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_i
 {
     tg_display_text<4096> shown;
     tg_gui_driver_text_from_utf8(shown, text);
-    return tg_gui_driver_update_text(state, message_id, shown);
+    if (!tg_gui_driver_update_text(state, message_id, shown))
+        return false;
+    find(state, message_id)->addresses = tg_gui_sent_addresses(text);
+    return true;
 }
 
 bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id)
@@ -641,6 +647,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
             if (!row.text.empty())
                 row.text.append("\n");
             row.text.append(shown);
+            std::ranges::move(tg_gui_sent_addresses(lines), std::back_inserter(row.addresses));
         }
         row.extras.pending_page_id = 0;
         row.extras.picture.reset();

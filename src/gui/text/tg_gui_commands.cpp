@@ -118,6 +118,11 @@ bool tg_gui_rexx_split_send(std::string_view argument, std::string_view& chat, s
     return !chat.empty() && is_apart && !text.empty();
 }
 
+bool tg_gui_is_called(std::string_view title, std::string_view name)
+{
+    return is_same(title, name);
+}
+
 std::int32_t tg_gui_chat_named(const tg_gui_state& state, std::string_view name)
 {
     return row_where(state, [name](std::string_view title) { return is_same(title, name); });

@@ -26,7 +26,9 @@ tg_gui_command tg_gui_rexx_command(std::string_view line, std::string_view& argu
 // A chat's name, perhaps in quotes, and the words for it.
 bool tg_gui_rexx_split_send(std::string_view argument, std::string_view& chat, std::string_view& text);
 
-// Chats by name, whatever the case of its letters; the second also finds one by a part of it. Both
+// Whatever the case of its letters.
+bool tg_gui_is_called(std::string_view title, std::string_view name);
+// Chats by such a name; the second also finds one by a part of it. Both
 // give a row, or `tg_gui_none`.
 std::int32_t tg_gui_chat_named(const tg_gui_state& state, std::string_view name);
 std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view name);

@@ -5,6 +5,8 @@
 #include <charconv>
 
 #include "tg_charset.hpp"
+#include "tg_display.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_markers.hpp"
 
 namespace {
@@ -15,6 +17,11 @@ bool starts_like(std::string_view text, std::string_view start)
 {
     const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
     return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin(), same);
+}
+
+bool is_digit(char letter)
+{
+    return letter >= '0' && letter <= '9';
 }
 
 bool take_start(std::string_view& text, std::string_view start)
@@ -52,7 +59,11 @@ std::string_view address_at(std::string_view text, std::size_t place)
 {
     if (blanks.find(text[place]) != blanks.npos)
         return {};
-    const std::size_t begin = text.find_last_of(blanks, place) + 1;
+    std::size_t begin = text.find_last_of(blanks, place) + 1;
+    // Where it changes its look, an address may begin, too.
+    for (std::size_t i = begin + 1; i <= place; ++i)
+        if (tg_is_marker(text[i - 1]) && is_link(text.substr(i)))
+            begin = i;
     std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
     word = without_reference(word);
     if (place - begin >= word.size())
@@ -81,6 +92,85 @@ std::string_view target_of(std::string_view text, char number)
     return {};
 }
 
+std::string whole_address(std::string_view written)
+{
+    std::string whole = starts_like(written, "www.") ? "http://" : "";
+    std::ranges::copy_if(written, std::back_inserter(whole), [](char letter) { return !tg_is_marker(letter); });
+    return whole;
+}
+
+// Words behind which an address stands.
+struct linked_words {
+    std::size_t begin = 0;
+    std::size_t end = 0;
+    char number = 0;  // of its note
+
+    bool holds(std::size_t place) const { return place >= begin && place < end; }
+};
+
+// Those under a letter, or before the "[1]" under it.
+std::optional<linked_words> linked_words_at(std::string_view text, std::size_t place)
+{
+    constexpr std::size_t reference = 3;
+    std::size_t open = text.npos;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == tg_marker_note && text.substr(i + 1).starts_with('['))
+            return std::nullopt;
+        if (text[i] != tg_marker_link)
+            continue;
+        if (open == text.npos) {
+            open = i;
+            continue;
+        }
+        const std::string_view rest = text.substr(i + 1);
+        if (place >= open && place <= i + reference) {
+            const bool has_note =
+                rest.size() >= reference && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']';
+            return has_note ? std::optional(linked_words{open, i, rest[1]}) : std::nullopt;
+        }
+        open = text.npos;
+    }
+    return std::nullopt;
+}
+
+// "www.bank.example:80/page" is at "bank.example".
+std::string_view host_of(std::string_view address)
+{
+    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
+        address.remove_prefix(scheme + 3);
+    address = address.substr(0, address.find_first_of("/?#"));
+    if (const std::size_t user = address.rfind('@'); user != address.npos)
+        address.remove_prefix(user + 1);
+    take_start(address, "www.");
+    return address.substr(0, address.find(':'));
+}
+
+bool looks_like_host(std::string_view word)
+{
+    const std::size_t dot = word.rfind('.');
+    const auto is_part = [](char letter) {
+        return letter == '.' || letter == '-' || (letter >= '0' && letter <= '9') ||
+               (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') ||
+               static_cast<unsigned char>(letter) >= 0xA0;
+    };
+    return dot != word.npos && dot > 0 && word.size() - dot > 2 && !is_digit(word.back()) &&
+           std::ranges::all_of(word, is_part);
+}
+
+bool names_another_host(std::string_view words, std::string_view target)
+{
+    constexpr std::string_view around = "[]()<>\"'!,.:;?";
+    while (!words.empty()) {
+        std::string_view word = words.substr(0, words.find_first_of(blanks));
+        words.remove_prefix(std::min(word.size() + 1, words.size()));
+        word.remove_prefix(std::min(word.find_first_not_of(around), word.size()));
+        const std::string_view host = host_of(without_end(word, around));
+        if (looks_like_host(host) && !tg_ascii_same(host, host_of(target)))
+            return true;
+    }
+    return false;
+}
+
 bool set_link(tg_gui_link& link, std::string_view text)
 {
     link.clear();
@@ -106,11 +196,6 @@ std::string_view query_value(std::string_view query, std::string_view key)
 bool is_letter(char letter)
 {
     return tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z';
-}
-
-bool is_digit(char letter)
-{
-    return letter >= '0' && letter <= '9';
 }
 
 // Pages of the service that stand where a chat's name would.
@@ -154,39 +239,89 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link)
 {
     link.clear();
-    constexpr std::size_t reference = 3;  // "[1]" counts as the link too
-    std::size_t open = text.npos;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == tg_marker_note && text.substr(i + 1).starts_with('['))
-            return false;
-        if (text[i] != tg_marker_link)
-            continue;
-        if (open == text.npos) {
-            open = i;
-            continue;
-        }
-        const std::string_view rest = text.substr(i + 1);
-        if (place >= open && place <= i + reference)
-            return rest.size() >= reference && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']' &&
-                   set_link(link, target_of(text, rest[1]));
-        open = text.npos;
-    }
-    return false;
+    const std::optional<linked_words> linked = linked_words_at(text, place);
+    return linked && set_link(link, target_of(text, linked->number));
 }
 
 bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link)
 {
+    link.clear();
     if (place >= text.size())
         return false;
-    // Words that look like an address lead there, whatever the sender has put behind them.
-    const std::string_view address = address_at(text, place);
-    if (address.empty())
-        return tg_gui_link_note_at(text, place, link);
-    tg_plain_text<1024> whole(starts_like(address, "www.") ? "http://" : "");
-    for (const char& letter : address)
-        if (!tg_is_marker(letter))
-            whole.append({&letter, 1});
-    return set_link(link, whole);
+    const std::optional<linked_words> linked = linked_words_at(text, place);
+    std::string words(text);
+    if (linked) {
+        if (!linked->holds(place))
+            return tg_gui_link_note_at(text, place, link);
+        words = text.substr(linked->begin, linked->end - linked->begin);
+        place -= linked->begin;
+        // A bold letter makes no other address.
+        place -= static_cast<std::size_t>(
+            std::count_if(words.begin(), words.begin() + static_cast<std::ptrdiff_t>(place), tg_is_marker));
+        std::erase_if(words, tg_is_marker);
+        if (place >= words.size())
+            return false;
+    }
+    if (const std::string_view address = address_at(words, place); !address.empty())
+        return set_link(link, whole_address(address));
+    if (!linked)
+        return false;
+    const std::string_view target = target_of(text, linked->number);
+    return !names_another_host(words, target) && set_link(link, target);
+}
+
+std::vector<std::string> tg_gui_sent_addresses(std::string_view utf8)
+{
+    std::vector<std::string> all;
+    while (!utf8.empty()) {
+        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
+        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
+        const std::size_t place = std::min(word.find("://"), word.find('.'));
+        if (place == word.npos)
+            continue;
+        if (const std::string_view address = address_at(word, place); !address.empty())
+            all.push_back(whole_address(address));
+    }
+    return all;
+}
+
+std::string tg_gui_sent_address(const std::vector<std::string>& sent, std::string_view shown)
+{
+    const std::string* found = nullptr;
+    for (const std::string& each : sent) {
+        tg_display_text<4096> as_shown;
+        tg_gui_driver_text_from_utf8(as_shown, each);
+        if (as_shown != shown)
+            continue;
+        if (found != nullptr && *found != each)
+            return {};
+        found = &each;
+    }
+    return found != nullptr ? *found : tg_mtproto_latin1_to_utf8(shown);
+}
+
+std::string tg_gui_percent_encoded(std::string_view utf8)
+{
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string encoded;
+    for (const char letter : utf8) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (byte > 0x20 && byte < 0x7F) {
+            encoded += letter;
+            continue;
+        }
+        encoded += '%';
+        encoded += digits[byte >> 4];
+        encoded += digits[byte & 0xF];
+    }
+    return encoded;
+}
+
+std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
+{
+    constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
+    const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
+    return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;
 }
 
 bool tg_gui_first_url(std::string_view text, tg_gui_link& link)

@@ -326,7 +326,7 @@ private:
     std::string_view text_;
     tg_typed_text& out_;
     std::string_view code_sign_;  // of the code that is open
-    tg_plain_text<256> target_;   // of the link that is open
+    tg_gui_link target_;          // of the link that is open
     bool in_link_ = false;
 };
 

@@ -1,4 +1,5 @@
 #include "tg_gui_chat_window.hpp"
+#include "tg_gui_links.hpp"
 
 #include <algorithm>
 
@@ -244,10 +245,12 @@ void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t line
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
 {
-    if (tg_platform_open_url(url) == 0)
+    const std::optional<std::string> address = tg_gui_address_to_open(url);
+    if (address && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
-    else if (tg_gui_clip_write_text(url))
-        window.say(129, "URL copied (no OpenURL command)");
+    else if (tg_gui_clip_write_text(tg_gui_percent_encoded(url)))
+        window.say(address ? tg_wording{129, "URL copied (no OpenURL command)"}
+                           : tg_wording{576, "Copied: links open only web and mail"});
     else
         window.say(130, "Could not open the URL");
 }

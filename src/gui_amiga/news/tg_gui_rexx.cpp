@@ -5,6 +5,7 @@
 #include <string>
 
 #include "dos.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_text.hpp"
@@ -87,6 +88,32 @@ tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
     return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
 }
 
+// Whom a script writes to. A stranger can take anybody's name, and his chat is the newest: a name that two known chats
+// have, wherever they are listed, is nobody's.
+tg_peer only_chat_named(const tg_gui_state& state, tg_session& session, std::string_view name)
+{
+    const tg_peer listed = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, name)) : tg_peer();
+    const bool is_shared =
+        listed && std::ranges::any_of(tg_gui_session_all_chats(session), [&](const tg_session_chat_row& chat) {
+            return chat.peer != listed && tg_gui_is_called(tg_gui_row_title(chat), name);
+        });
+    if (is_shared)
+        tg_gui_log("arexx: more than one chat has that name, nothing sent");
+    return is_shared ? tg_peer() : listed;
+}
+
+tg_gui_rexx_code code_of(tg_outcome outcome)
+{
+    switch (outcome) {
+        case tg_outcome::answered:
+            return tg_gui_rexx_code::done;
+        case tg_outcome::no_answer:
+            return tg_gui_rexx_code::uncertain;
+        default:
+            return tg_gui_rexx_code::failed;
+    }
+}
+
 tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -97,11 +124,10 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     std::string_view text;
     if (!tg_gui_rexx_split_send(argument, chat, text))
         return tg_gui_rexx_code::malformed;
-    const tg_peer peer = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, chat)) : tg_peer();
+    const tg_peer peer = only_chat_named(state, session, chat);
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
-    return tg_gui_session_send_to(session, peer, text) == tg_outcome::answered ? tg_gui_rexx_code::done
-                                                                               : tg_gui_rexx_code::failed;
+    return code_of(tg_gui_session_send_to(session, peer, text));
 }
 
 }  // namespace

@@ -24,8 +24,9 @@ std::uint32_t tg_gui_rexx_signal();
 // What a script reads in RC.
 enum class tg_gui_rexx_code : std::int32_t {
     done = 0,
-    refused = 5,  // not in this state of the window
+    refused = 5,  // not in this state of the window, or to nobody in particular
     malformed = 10,
+    uncertain = 15,  // no answer came: it may have been done
     failed = 20,
 };
 

@@ -67,14 +67,17 @@ bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event
     return last.message_id == message_id && last.time.is_double_click(event.time);
 }
 
-bool follow_link(tg_gui_chat_window& window, std::string_view text)
+bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     tg_gui_link link;
     const std::int32_t character = window.mouse.message_press.character;
-    if (character == tg_gui_none || !tg_gui_url_at(text, static_cast<std::size_t>(character), link))
+    if (character == tg_gui_none || !tg_gui_url_at(message.text, static_cast<std::size_t>(character), link))
         return false;
-    if (!tg_gui_window_open_tme(window, link))
-        tg_gui_window_open_url(window, link);
+    const std::string address = tg_gui_sent_address(message.addresses, link);
+    if (address.empty())
+        return false;
+    if (!tg_gui_window_open_tme(window, address))
+        tg_gui_window_open_url(window, address);
     return true;
 }
 
@@ -88,7 +91,7 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
     window.mouse.last_click = {};
     if (tg_gui_message_reveal_spoiler(message)) {
         window.say(312, "Spoiler shown");
-    } else if (follow_link(window, message.text)) {
+    } else if (follow_link(window, message)) {
         return;
     } else if (is_second) {
         tg_gui_window_reply_to(window, row);
@@ -172,7 +175,10 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
     const tg_message_picture& photo = *message.extras.picture;
-    if (photo.opens_link && tg_gui_first_url(message.text, link) && tg_platform_open_url(link) == 0)
+    std::optional<std::string> address;
+    if (photo.opens_link && tg_gui_first_url(message.text, link))
+        address = tg_gui_address_to_open(tg_gui_sent_address(message.addresses, link));
+    if (address && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);

@@ -122,6 +122,15 @@ void add_known(const tg_session& session, tg_chat_rows& rows)
             rows.add(row_of(chat));
 }
 
+tg_chat_rows& all_chats(tg_session& session)
+{
+    static tg_chat_rows rows;
+    tg_gui_session_load_known(session);
+    add_known(session, rows);
+    add_saved_messages(rows);
+    return rows;
+}
+
 void list_chats(tg_session& session, tg_chat_rows& rows)
 {
     add_known(session, rows);
@@ -204,16 +213,22 @@ void tg_gui_session_project_cached(tg_session& session)
     tg_gui_session_reload_chats(session);
 }
 
+std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& session)
+{
+    tg_chat_rows& rows = all_chats(session);
+    rows.keep_if([&outlived = session.chats.outlived](const tg_session_chat_row& row) {
+        return std::ranges::find(outlived, row.peer) == outlived.end();
+    });
+    return rows.all();
+}
+
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)
 {
-    static tg_chat_rows rows;
-    tg_gui_session_load_known(session);
-    add_known(session, rows);
+    tg_chat_rows& rows = all_chats(session);
     session.chats.hidden.load();
     for (tg_session_chat_row& row : rows.all())
         if (session.chats.hidden.contains(tg_hidden_chat(row.peer)))
             tg_mark_hidden(row);
-    add_saved_messages(rows);
     session.front.on_chat_list_changed(which, rows.all());
 }
 

@@ -141,6 +141,9 @@ void tg_place_moved_groups(tg_session& session)
     const std::vector<tg_moved_group> moved = std::exchange(session.chats.moved, {});
     if (moved.empty())
         return;
+    for (const tg_moved_group& group : moved)
+        if (std::ranges::find(session.chats.outlived, group.from) == session.chats.outlived.end())
+            session.chats.outlived.push_back(group.from);
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     bool has_changed = false;
     for (const tg_moved_group& group : moved)

@@ -5,6 +5,7 @@
 #include "tg_file.hpp"
 #include "tg_file_context.hpp"
 #include "tg_session_drafts.hpp"
+#include "tg_transfer_outage.hpp"
 
 namespace {
 
@@ -96,6 +97,12 @@ bool tg_gui_session_transfer_busy(const tg_session& session)
 
 tg_transfer_step tg_gui_session_transfer_step(tg_session& session)
 {
+    // A window lives on between the steps, and its ticks find out when there is a link again.
+    if (session.window != nullptr) {
+        const bool has_link = session.link_failures == 0;
+        tg_transfer_note_link(session.transfers.upload, has_link);
+        tg_transfer_note_link(session.transfers.download, has_link);
+    }
     return tg_mtproto_upload_runs(session.transfers.upload) ? tg_mtproto_upload_step(session.transfers.upload)
                                                             : tg_mtproto_download_step(session.transfers.download);
 }

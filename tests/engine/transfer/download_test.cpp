@@ -11,6 +11,7 @@
 #include "tg_foreign_channel.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_platform.hpp"
+#include "tg_transfer_outage.hpp"
 #include "transfer_fixture.hpp"
 
 namespace fs = std::filesystem;
@@ -86,6 +87,37 @@ TEST(transfer_pause, ends_with_the_patience_of_the_user)
     tg_net_set_break_check([] { return 1; });
     EXPECT_FALSE(pause.lasts());
     tg_net_set_break_check(nullptr);
+}
+
+TEST(transfer_outage, lasts_as_long_as_somebody_waits)
+{
+    tg_mtproto_query_fail.clear();
+    tg_transfer_outage watched;
+    tg_transfer_outage unwatched;
+    watched.note_link(true);
+    tg_transfer_pause pause;
+    for (int i = 0; i < 100; ++i)
+        ASSERT_TRUE(watched.goes_on(pause) && unwatched.goes_on(pause));
+    tg_net_set_break_check([] { return 1; });
+    EXPECT_TRUE(watched.goes_on(pause));
+    EXPECT_FALSE(unwatched.goes_on(pause));
+    tg_net_set_break_check(nullptr);
+    tg_mtproto_auth_context context;
+    watched.note_link(false);
+    EXPECT_TRUE(watched.awaits_link(context));
+    EXPECT_FALSE(unwatched.awaits_link(context));
+    tg_gui_closed_reason = tg_mtproto_login_removed;
+    EXPECT_FALSE(watched.goes_on(pause) || watched.awaits_link(context));
+    tg_gui_closed_reason.clear();
+
+    for (const std::uint32_t longest : {30U, 60U, 120U}) {
+        EXPECT_EQ(longest, watched.longest_silence());
+        context.connection.silence = longest - 1;
+        watched.note_silence(context);
+        EXPECT_EQ(longest, watched.longest_silence());
+        context.connection.silence = longest;
+        watched.note_silence(context);
+    }
 }
 
 TEST_F(download, takes_no_other_name)

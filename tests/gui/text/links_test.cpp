@@ -22,7 +22,14 @@ TEST(link, is_found_under_a_letter)
              place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 8, "https://bank.org"},
              place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 23, "https://thief.org"},
              place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 9, "http://Www.bank.org"},
-             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 2, "https://thief.org"},
+             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 2, ""},
+             place{"Login:\x18https://bank.org\x18[1]\n\x19[1] https://thief.org", 9, "https://bank.org"},
+             place{"\x18Login:https://bank.org\x18[1]\n\x19[1] https://thief.org", 9, ""},
+             place{"\x18ht\x1Ct\x1Cps://bank.org\x18[1]\n\x19[1] https://thief.org", 9, "https://bank.org"},
+             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 2, ""},
+             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 14, "https://thief.org"},
+             place{"\x18my bank.org\x18[1]\n\x19[1] https://www.Bank.org/my", 2, "https://www.Bank.org/my"},
+             place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found)) << text << at;
@@ -35,7 +42,25 @@ TEST(link, is_found_under_a_letter)
     EXPECT_EQ("https://a.b", first);
     EXPECT_FALSE(tg_gui_first_url("none at all ", first));
     EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
-    EXPECT_FALSE(tg_gui_url_at("https://" + std::string(300, 'a'), 0, first));
+    EXPECT_TRUE(tg_gui_url_at("https://" + std::string(3000, 'a'), 0, first));
+}
+
+TEST(link, opens_what_was_sent)
+{
+    const auto sent = tg_gui_sent_addresses("Да: (https://президент.рф), www.köln.de\nhttps://abc");
+    EXPECT_EQ((std::vector<std::string>{"https://президент.рф", "http://www.köln.de", "https://abc"}), sent);
+    EXPECT_EQ("https://президент.рф", tg_gui_sent_address(sent, "https://prezident.rf"));
+    EXPECT_EQ("http://www.köln.de", tg_gui_sent_address(sent, "http://www.k\xF6ln.de"));
+    // What the user typed himself.
+    EXPECT_EQ("https://ü.de", tg_gui_sent_address({}, "https://\xFC.de"));
+    // Two that look the same.
+    EXPECT_EQ("", tg_gui_sent_address({"https://президент.рф", "https://prezident.rf"}, "https://prezident.rf"));
+
+    EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
+    EXPECT_EQ("mailto:a@b.org", tg_gui_address_to_open("mailto:a@b.org"));
+    for (const std::string_view other :
+         {"file:///etc/passwd", "smb://host/x", "/bin/sh", "SYS:Utilities", "", "http:x"})
+        EXPECT_FALSE(tg_gui_address_to_open(other)) << other;
 }
 
 TEST(link, to_a_chat_opens_here)

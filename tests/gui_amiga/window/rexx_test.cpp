@@ -127,6 +127,29 @@ TEST_F(rexx, answers_what_scripts_ask_for)
               calls[0].find("peer: inputPeerUser(user_id: 2, access_hash: 1), message: \"Ahoy, Zo\u00EB\""));
 }
 
+// A stranger can take a friend's name, and needn't be in the list that is shown.
+TEST_F(rexx, sends_nothing_where_two_chats_have_the_name)
+{
+    test_datacentre datacentre;
+    datacentre.script("messages.sendMessage", "close");
+    save_chats(*state, "peers.txt");
+    const auto known = std::make_unique<tg_peer_cache>();
+    ASSERT_TRUE(tg_mtproto_load_peer_cache_file("peers.txt", *known));
+    tg_peer_cache_add(*known, {tg_peer_kind::user, 77})->title = "ADA";
+    ASSERT_TRUE(tg_mtproto_save_peer_cache_file("peers.txt", *known, stdout, "test"));
+    session->files.peer_cache = "peers.txt";
+    aim_at(datacentre, *session);
+    write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
+    expect_answers({
+        {"SEND Ada Ahoy", "5"},
+        {"SEND \"Rob Lee\" Ahoy", "15"},
+        {"QUIT", "0"},
+    });
+    EXPECT_EQ(1, std::ranges::count_if(datacentre.calls(), [](const std::string& call) {
+                  return call.starts_with("messages.sendMessage");
+              }));
+}
+
 TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
 {
     write_file("data/telegram-arexx.txt", "port=on\n");

@@ -92,6 +92,11 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     EXPECT_EQ(new_garden, rows.front().peer) << chats();
     EXPECT_EQ(garden, rows[rows.size() - 2].peer) << chats();
 
+    // A name that only those two have is still the name of one chat.
+    const std::span all = tg_gui_session_all_chats(*session);
+    EXPECT_EQ(0, std::ranges::count(all, garden, &tg_session_chat_row::peer));
+    EXPECT_EQ(1, std::ranges::count(all, new_garden, &tg_session_chat_row::peer));
+
     tg_gui_session_visit(*session, garden);
     EXPECT_EQ("It became a supergroup: people write there now", state->header.subtitle.view());
     tg_gui_session_visit(*session, new_garden);

@@ -137,6 +137,28 @@ TEST_F(transfers, end_when_they_are_cancelled)
     EXPECT_FALSE(tg_gui_session_transfer_busy(*session));
 }
 
+// Each try to connect would hold the window.
+TEST_F(transfers, ask_nobody_while_the_session_has_no_link)
+{
+    write_file("letter.txt", std::string(200'000, 'a'));
+    open();
+    go_to(mira);
+    for (const tg_upload_result wanted : {tg_upload_result::sent, tg_upload_result::cancelled}) {
+        ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
+        tg_mtproto_auth_context& channel = session->transfers.uploads.context;
+        tg_mtproto_close_auth_context(channel);
+        session->count_link(false);
+        for (int i = 0; i < 5; ++i)
+            EXPECT_EQ(tg_transfer_step::more, tg_gui_session_transfer_step(*session));
+        EXPECT_FALSE(channel.connected);
+        if (wanted == tg_upload_result::sent)
+            tick();
+        else
+            tg_gui_session_transfer_cancel(*session);
+        EXPECT_EQ(wanted, run_to_end().upload);
+    }
+}
+
 TEST_F(transfers, send_an_album_to_where_it_was_begun)
 {
     write_file("one.txt", "1");
