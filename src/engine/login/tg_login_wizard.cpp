@@ -378,7 +378,9 @@ struct wizard {
         // The user is in already: a single lost connection isn't worth typing everything again.
         if (checked != 0 && !tg_platform_break_pending())
             checked = tg_mtproto_auth_status(target, quiet);
-        if (checked == 0) {
+        // Only Telegram itself can take back that he is.
+        const bool is_in = checked == 0 || !tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
+        if (is_in && !tg_platform_break_pending()) {
             say({2098, "Login complete.\n"});
             return end(0);
         }

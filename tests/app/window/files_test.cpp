@@ -184,11 +184,17 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
     write_file("letter.txt", std::string(2'000'000, 'a'));
     for (int i = 0; i < GetParam(); ++i)
         datacentre.script("upload.saveFilePart", "answer");
-    for (int i = 0; i < (GetParam() == 0 ? 1 : 8); ++i)
+    const int silences = GetParam() == 0 ? 1 : 8;
+    for (int i = 0; i < silences; ++i)
         datacentre.script("upload.saveFilePart", "silence");
-    play_live([](std::ostream& line) {
+    play_live([&](std::ostream& line) {
         line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
-        std::this_thread::sleep_for(std::chrono::seconds(1));
+        // All of them have to be asked for, or the next upload would meet the others.
+        std::size_t awaited = static_cast<std::size_t>(GetParam() + silences);
+        for (int tries = 0; awaited > 0 && tries < 200; ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            awaited -= std::min(awaited, calls_of("upload.saveFilePart").size());
+        }
         line << R"(
             now see ESC cancels
             now move 500 300

@@ -50,7 +50,7 @@ TEST_F(photos, are_all_shown_in_a_tall_window)
     std::string script = "screen 1000 1200\nresize 820 1150\n";
     for (int i = 0; i < 9; ++i)
         script += "tell picture mira nora 2 300 100\n";
-    look(script + "wait 20\nclick [Photo]\nwait 60\ncolour 400 1050 3296CC\n");
+    look(script + "wait 40\nclick [Photo]\nwait 60\ncolour 400 1050 3296CC\n");
 }
 
 TEST_F(photos, have_patterns_where_colours_are_few)

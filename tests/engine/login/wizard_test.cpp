@@ -168,6 +168,11 @@ TEST_F(wizard, says_why_its_last_check_failed)
         datacentre.script("users.getUsers", "error 401 SESSION_REVOKED");
     EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}}));
     EXPECT_TRUE(said.ends_with("Telegram refused the login. Try again later (SESSION_REVOKED).\r\n")) << said;
+
+    // One that has no answer doesn't take the login back.
+    for (int i = 0; i < 2; ++i)
+        datacentre.script("users.getUsers", "error 500 INTERNAL");
+    EXPECT_EQ(0, log_in(false, {{number, "9996640004\n"}})) << said;
 }
 
 TEST_F(wizard, can_be_left_everywhere)
