@@ -108,6 +108,8 @@ TEST(console_chat, leaves_the_terminal_as_it_was)
     expect_same();
     start();
     terminal.type("typed");
+    // The key takes with it what wasn't read yet.
+    terminal.wait_for("[Anna] > typed\n");
     terminal.press("C-z");
     terminal.wait_for("Stopped");
     expect_same();
