@@ -76,6 +76,14 @@ std::string_view address_at(std::string_view text, std::size_t place)
     return is_link(word) ? word : std::string_view();
 }
 
+// Around a word.
+std::string_view without_markers(std::string_view word)
+{
+    while (!word.empty() && tg_is_marker(word.front()))
+        word.remove_prefix(1);
+    return without_end(word, "");
+}
+
 std::string_view target_of(std::string_view text, char number)
 {
     constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
@@ -87,7 +95,7 @@ std::string_view target_of(std::string_view text, char number)
     while (!text.empty()) {
         const std::string_view whole = text.substr(0, text.find('\n'));
         if (whole.starts_with(std::string_view(start.data(), start.size())))
-            return whole.substr(start.size());
+            return without_markers(whole.substr(start.size()));
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
