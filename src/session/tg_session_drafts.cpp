@@ -137,7 +137,7 @@ tg_draft as_typed(const tg_session& session, tg_draft draft)
 bool tg_gui_session_can_write(const tg_session& session)
 {
     const tg_open_place& open = session.open;
-    return open.chat && !(open.is_forum && open.topic == 0);
+    return open.chat && !open.is_left && !(open.is_forum && open.topic == 0);
 }
 
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)

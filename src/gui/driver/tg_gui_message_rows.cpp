@@ -19,7 +19,6 @@ tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 
 void note_change(tg_gui_state& state)
 {
-    ++state.messages.changes;
     state.unpainted.all = true;
 }
 
