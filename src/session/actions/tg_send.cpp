@@ -1,7 +1,5 @@
 #include "tg_send.hpp"
 
-#include <algorithm>
-
 #include "tg_chat_list.hpp"
 #include "tg_entities.hpp"
 #include "tg_log.hpp"
