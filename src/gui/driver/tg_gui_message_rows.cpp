@@ -19,7 +19,6 @@ tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 
 void note_change(tg_gui_state& state)
 {
-    ++state.messages.changes;
     state.unpainted.all = true;
 }
 
@@ -468,6 +467,9 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
                               std::string_view reply_quote, std::uint32_t message_id, std::int64_t date)
 {
     tg_gui_transcript& messages = state.messages;
+    // It may have come with the others' before there was an answer.
+    if (tg_gui_driver_index_of(state, message_id) != tg_gui_none)
+        return;
     note_change(state);
     if (messages.rows().size() == messages.row_list.size())
         remove_row(messages, 0);

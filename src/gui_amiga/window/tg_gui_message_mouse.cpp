@@ -55,11 +55,10 @@ void go_to_pinned(tg_gui_chat_window& window)
 
 // --- a click on a message ---
 
-const tg_gui_message_row* pressed_message(const tg_gui_state& state)
+// Its row, wherever it is by now.
+std::int32_t pressed_message(const tg_gui_state& state)
 {
-    const tg_gui_message_press& press = state.press;
-    const bool is_there = press.row >= 0 && press.row < state.messages.count && press.changes == state.messages.changes;
-    return is_there ? &state.messages.rows()[static_cast<std::size_t>(press.row)] : nullptr;
+    return tg_gui_driver_index_of(state, state.press.message_id);
 }
 
 bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event, std::uint32_t message_id)
@@ -87,7 +86,7 @@ bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    const std::int32_t row = state.press.row;
+    const std::int32_t row = pressed_message(state);
     tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
     const std::uint32_t id = message.id;
     const bool is_second = is_double_click(window, event, id);
@@ -113,12 +112,14 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     const auto& press = window.mouse.message_press;
     tg_gui_text_selection& selection = state.selection;
     const bool is_far = std::abs(event.x - press.x) > slack || std::abs(event.y - press.y) > slack;
-    if (press.character == tg_gui_none || pressed_message(state) == nullptr || (!selection.active && !is_far))
+    const std::int32_t row = pressed_message(state);
+    if (press.character == tg_gui_none || row == tg_gui_none || (!selection.active && !is_far))
         return;
-    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, state.press.row, event.x, event.y);
+    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
-    selection = {true, state.press.row, press.character, character, state.messages.changes};
+    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    selection = {true, message.id, message.text, press.character, character};
     window.state.unpainted.all = true;
 }
 
@@ -162,7 +163,7 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
         window.say(290, "Click to select, Shift+click a range, ESC ends");
         return;
     }
-    state.press = {true, row, state.messages.changes};
+    state.press = {true, message.id};
     window.mouse.message_press = {event.x, event.y,
                                   tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
 }
@@ -242,7 +243,7 @@ void tg_gui_window_release_text(tg_gui_chat_window& window, const tg_gui_event& 
     if (state.selection.active) {
         window.mouse.last_click = {};
         window.say(314, "Selected - A+C copies");
-    } else if (pressed_message(state) != nullptr) {
+    } else if (pressed_message(state) != tg_gui_none) {
         click_message(window, event);
     }
 }

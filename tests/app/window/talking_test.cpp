@@ -272,3 +272,26 @@ TEST_F(talking_window, cuts_copies_and_pastes)
         close
     )");
 }
+
+TEST_F(talking_window, copies_what_was_selected_whatever_comes_meanwhile)
+{
+    play(R"(
+        wait 20
+        press left 318 338
+        move 386 338
+        release left 386 338
+        tell say mira garden More news
+        wait 40
+        see More news
+        key amiga c
+        key amiga v
+        see Who water  Send
+        key amiga x
+        right-click More news
+        key escape
+        key amiga c
+        key amiga v
+        see More news  Send
+        close
+    )");
+}
