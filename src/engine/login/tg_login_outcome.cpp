@@ -12,9 +12,17 @@ bool tg_login_take_place(const char* auth_file, const char* peer_cache_file)
 {
     if (std::string_view(auth_file).empty() || !tg_login_can_be_saved(auth_file))
         return false;
-    if (peer_cache_file != nullptr)
-        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file, peer_cache_file, tg_login_age::made_new);
-    return tg_file_move(tg_login_key_file, auth_file);
+    const auto take_over_lists = [&] {
+        return peer_cache_file != nullptr && tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file,
+                                                                        peer_cache_file, tg_login_age::made_new);
+    };
+    const bool were_anothers = take_over_lists();
+    if (!tg_file_move(tg_login_key_file, auth_file))
+        return false;
+    // As long as his login was there, a window of his went on saving.
+    if (were_anothers)
+        (void)take_over_lists();
+    return true;
 }
 
 tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
