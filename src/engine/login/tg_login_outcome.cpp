@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "tg_account_files.hpp"
+#include "tg_account_requests.hpp"
 #include "tg_future_tokens.hpp"
 #include "tg_login_turn.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
 
 tg_user_record tg_mtproto_logged_in_user;
 
@@ -40,6 +42,24 @@ tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_
         default:
             return tg_login_unexpected(answer, report);
     }
+}
+
+bool tg_login_had_concluded(const tg_mtproto_request_target& target, std::FILE* out)
+{
+    const tg_plain_text<64> last_error = tg_mtproto_query_fail;
+    const tg_mtproto_quiet_stream quiet(out);
+    const tg_mtproto_report report{quiet, "mtproto login"};
+    const tg_request<64> request(tg_mtproto_build_users_get_self);
+    tg_login_connection connection(target, report);
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    const bool is_in = connection.ask(request, answer) && connection.save() && tg_mtproto_open_answer(answer, report) &&
+                       tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok;
+    if (is_in)
+        tg_mtproto_logged_in_user = user;
+    else
+        tg_mtproto_query_fail = last_error;
+    return is_in;
 }
 
 tg_login_result tg_login_unexpected(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)
