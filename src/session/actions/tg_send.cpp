@@ -102,7 +102,6 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return session.refuse("TOPIC_NOT_CHOSEN");
 
     const tg_outgoing_text out = tg_prepare_text(session, text, session.mentions.named);
-    const std::string quote = session.utf8_of_typed(how.quote);
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
@@ -111,7 +110,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)
-        options.quote = quote;
+        options.quote = how.quote;
     const std::uint64_t seed = tg_gui_draft_going(session, how.is_typed);
     const outgoing_message message{session.open.chat, out.text, random_id_of(seed, session.utf8_of_typed(text), how)};
     tg_mtproto_rpc_result answer;
