@@ -38,8 +38,7 @@ struct tg_numbered_peer {
 // --- changes to the file ---
 
 // A change to the stored list, which no other program changes meanwhile: nothing slow belongs in
-// between. There is one at a time, and without `save` the file stays as it was, as it does when nobody in it is
-// another.
+// between. There is one at a time, and without `save` the file stays as it was. That writes only what has changed.
 //
 //   tg_peer_cache_change change(path, {log, "chat cache"});
 //   if (!change || !tg_mtproto_merge_peer_cache(change.cache, fresh))

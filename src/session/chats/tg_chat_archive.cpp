@@ -44,8 +44,7 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     constexpr std::uint32_t most_stored = 119;
     tg_known_chats_change change(session);
     tg_peer_cache& stored = change.cache;
-    if (!tg_sign_known_chats(session, stored))
-        return;
+    tg_sign_known_chats(session, stored);
     std::size_t taken = 0;
     for (const tg_peer_cache_entry& chat : chats) {
         session.news.heed_numbers(chat.peer, chat.top_message, chat.unread);
