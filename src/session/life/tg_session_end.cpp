@@ -3,6 +3,7 @@
 #include "tg_avatar_store.hpp"
 #include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
@@ -56,6 +57,7 @@ void tg_gui_session_close(tg_session& session)
         leave_chat(session);
     const tg_login_in_file login = tg_mtproto_login_in_file();
     if (!session.is_logged_out && login == tg_login_in_file::own) {
+        tg_save_numbers(session);
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
             session.last_messages.save();
