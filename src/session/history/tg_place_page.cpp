@@ -8,6 +8,7 @@
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_photos.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_take_last_messages.hpp"
 
 namespace {
@@ -306,6 +307,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
         outcome = page.fetch(session, {.limit = whole_page});
     if (outcome != tg_outcome::answered)
         return outcome;
+    if (session.window == nullptr)
+        tg_gui_draft_forget_seed(session);
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);
