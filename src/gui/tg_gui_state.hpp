@@ -97,8 +97,6 @@ struct tg_gui_pinned_bar {
 struct tg_gui_transcript {
     std::array<tg_gui_message_row, 100> row_list;
     std::int32_t count = 0;
-    // Grows with every change of the rows. What was measured or selected before is stale then.
-    std::uint32_t changes = 0;
     std::int32_t selected = tg_gui_none;  // highlighted, or jumped to
     std::uint32_t read_mark = 0;          // the highest own message that the peer has read
     std::uint32_t today = 0;              // as the rows count days; 0 while it isn't known
@@ -140,21 +138,26 @@ struct tg_gui_transcript_layout {
     tg_gui_rect mentions_button;
 };
 
+// A part of a message's text, wherever its row moves.
 struct tg_gui_text_selection {
     bool active = false;
-    std::int32_t row = tg_gui_none;
+    std::uint32_t message_id = 0;
+    tg_display_text<4096> text = {};  // the whole message's, as it was
     // Of the first and the last selected unit, in either order.
     std::int32_t anchor = 0;
     std::int32_t end = 0;
-    std::uint32_t changes = 0;  // of the rows, when it was made
+
+    bool is_in(const tg_gui_message_row& row) const
+    {
+        return active && row.id == message_id && row.text.view() == text.view();
+    }
 };
 
 // The button went down on a message. It becomes a click when it comes up there, and a selection when the
 // mouse moves first.
 struct tg_gui_message_press {
     bool pending = false;
-    std::int32_t row = tg_gui_none;
-    std::uint32_t changes = 0;  // of the rows, when it went down
+    std::uint32_t message_id = 0;
 };
 
 struct tg_gui_picking {

@@ -27,6 +27,7 @@
 #include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
+#include "tg_session_scripts.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
@@ -55,6 +56,7 @@ struct tg_open_place {
     bool is_thread = false;       // the comments on a post
     bool has_ended = false;       // the user isn't in there any more, or nobody is
     bool told_end = false;        // and he knows it
+    bool is_left = false;         // the user is on his way to another place, and writes nowhere
     std::uint32_t newest_id = 0;  // of the messages that were read
     // A forum's topic or a post's comments, and not the whole chat.
     bool is_part() const { return is_forum || is_thread; }
@@ -115,6 +117,7 @@ struct tg_account_memory {
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
+    tg_unconfirmed_script_texts script_texts;
     tg_saved_files saved_files;
     tg_session_avatars avatars;
     tg_told_presence told;

@@ -57,6 +57,13 @@ tg_gui_state* composing(const tg_session& session)
     return shows_draft ? state : nullptr;
 }
 
+tg_draft empty_here(const tg_session& session)
+{
+    tg_draft draft = tg_gui_draft_here(session, {});
+    draft.is_unsaved = false;
+    return draft;
+}
+
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -69,6 +76,7 @@ void set_typed(tg_session& session, tg_draft draft)
     const bool was_empty = known == nullptr || known->text.empty();
     draft.is_blind = was_empty ? !session.drafts.read_on : known->is_blind;
     draft.is_there = known != nullptr && known->is_there;
+    draft.seed = known != nullptr && !draft.text.empty() ? known->seed : 0;
     // There is nothing to delete.
     if (draft.text.empty() && !draft.is_there)
         draft.is_unsaved = false;
@@ -103,7 +111,8 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
 
 bool has_to_be_kept(const tg_draft& draft)
 {
-    return draft.is_unsaved || (draft.is_comment && !draft.text.empty()) ||
+    const bool may_have_arrived = draft.seed != 0;
+    return draft.is_unsaved || ((draft.is_comment || may_have_arrived) && !draft.text.empty()) ||
            first_message(draft.text) < draft.text.size();
 }
 
@@ -128,7 +137,7 @@ tg_draft as_typed(const tg_session& session, tg_draft draft)
 bool tg_gui_session_can_write(const tg_session& session)
 {
     const tg_open_place& open = session.open;
-    return open.chat && !(open.is_forum && open.topic == 0);
+    return open.chat && !open.is_left && !(open.is_forum && open.topic == 0);
 }
 
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
@@ -165,6 +174,8 @@ void tg_gui_draft_note(tg_session& session)
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
         set_typed(session, std::move(draft));
+    else if (state->composer.text.empty())
+        tg_gui_draft_forget_seed(session);
 }
 
 void tg_gui_draft_enter(tg_session& session)
@@ -259,24 +270,36 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_follow(session);
 }
 
-void tg_gui_draft_going(tg_session& session)
+std::uint64_t tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known == nullptr || known->text.empty() || known->is_comment)
-        return;
-    tg_draft draft = *known;
-    draft.is_unsaved = true;
-    session.drafts.set(std::move(draft));
+    tg_draft draft = known != nullptr ? *known : empty_here(session);
+    draft.is_unsaved = draft.is_unsaved || (is_typed && !draft.text.empty() && !draft.is_comment);
+    if (draft.seed == 0)
+        draft.seed = tg_random_id();
+    session.drafts.set(draft);
+    // The program may be killed before there is an answer.
+    tg_keep_drafts(session);
+    return draft.seed;
 }
 
-void tg_gui_draft_sent(tg_session& session)
+void tg_gui_draft_sent(tg_session& session, bool is_typed)
 {
-    tg_draft draft = tg_gui_draft_here(session, {});
-    draft.is_unsaved = false;
+    if (is_typed)
+        session.drafts.set(empty_here(session));
+    else
+        tg_gui_draft_forget_seed(session);
+}
+
+void tg_gui_draft_forget_seed(tg_session& session)
+{
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known != nullptr && (known->is_unsaved || !known->text.empty()))
-        session.drafts.set(std::move(draft));
+    if (known == nullptr || known->seed == 0)
+        return;
+    tg_draft draft = *known;
+    draft.seed = 0;
+    session.drafts.set(std::move(draft));
 }
 
 void tg_keep_drafts(tg_session& session)

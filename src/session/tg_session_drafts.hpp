@@ -37,10 +37,13 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
 void tg_gui_draft_write(tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and stands before what was typed there since.
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
-// A message that was typed begins to go out. Telegram may clear its draft, and the answer be lost.
-void tg_gui_draft_going(tg_session& session);
-// A message that was typed has gone out from the open place, and Telegram has cleared its draft.
-void tg_gui_draft_sent(tg_session& session);
+// A message begins to go out from the open place. Where it was typed, Telegram may clear its draft, and the answer be
+// lost. Gives the place's seed.
+std::uint64_t tg_gui_draft_going(tg_session& session, bool is_typed);
+// It has gone out. Where it was typed, Telegram has cleared its draft.
+void tg_gui_draft_sent(tg_session& session, bool is_typed);
+// Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
+void tg_gui_draft_forget_seed(tg_session& session);
 
 // --- elsewhere ---
 

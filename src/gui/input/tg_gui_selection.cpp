@@ -68,11 +68,9 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
 std::string_view tg_gui_selection_get(const tg_gui_state& state)
 {
     const tg_gui_text_selection& selection = state.selection;
-    const tg_gui_message_row* const row = row_at(state, selection.row);
-    // Rows that have changed since may hold another message in its place.
-    if (!selection.active || row == nullptr || selection.changes != state.messages.changes)
+    if (!selection.active)
         return {};
-    const std::string_view text = row->text;
+    const std::string_view text = selection.text;
     const auto [low, high] = std::minmax(selection.anchor, selection.end);
     const std::size_t from =
         std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), text.size());
@@ -87,7 +85,7 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     reply.quote.clear();
     reply.quote_id = 0;
     const tg_gui_message_row* const message = row_at(state, row);
-    if (message == nullptr || state.selection.row != row)
+    if (message == nullptr || !state.selection.is_in(*message))
         return false;
     tg_gui_strip_markers(reply.quote, tg_gui_selection_get(state));
     if (!reply.quote.empty())

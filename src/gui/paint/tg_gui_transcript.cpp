@@ -211,9 +211,9 @@ void transcript_painter::paint_buttons()
 tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
 {
     const tg_gui_text_selection& selection = state_.selection;
-    if (!selection.active || selection.row != static_cast<std::int32_t>(index))
+    if (!selection.is_in(state_.messages.rows()[index]))
         return {};
-    const std::string_view text = state_.messages.rows()[index].text;
+    const std::string_view text = selection.text;
     const auto first = static_cast<std::size_t>(std::max<std::int32_t>(std::min(selection.anchor, selection.end), 0));
     const auto last = static_cast<std::size_t>(std::max<std::int32_t>(std::max(selection.anchor, selection.end), 0));
     return {first, std::min(last + tg_gui_text_unit_len(text, last), text.size())};
@@ -306,13 +306,14 @@ void paint_pinned_bar(const tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops)
     tg_gui_draw_clipped(ops, tg_pen_text, x, baseline, pinned.text, area.right() - ops.sized(7) - x);
 }
 
-// What belongs to another chat, or to rows that have changed, is over.
+// In a message that isn't there any more, or has another text.
 void drop_stale_marks(tg_gui_state& state)
 {
+    const std::span rows = state.messages.rows();
     tg_gui_text_selection& selection = state.selection;
-    if (selection.changes != state.messages.changes || selection.row >= state.messages.count)
-        selection.active = false;
-    if (state.press.changes != state.messages.changes)
+    selection.active =
+        std::ranges::any_of(rows, [&selection](const tg_gui_message_row& row) { return selection.is_in(row); });
+    if (std::ranges::find(rows, state.press.message_id, &tg_gui_message_row::id) == rows.end())
         state.press = {};
 }
 

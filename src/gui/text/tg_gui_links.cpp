@@ -12,6 +12,7 @@
 namespace {
 
 constexpr std::string_view blanks = " \t\n";
+constexpr std::string_view sentence_end = "]!),.:;>?\"'";
 
 bool starts_like(std::string_view text, std::string_view start)
 {
@@ -47,6 +48,26 @@ std::string_view without_end(std::string_view word, std::string_view unwanted)
     return word;
 }
 
+bool is_beyond_ascii(char letter)
+{
+    return static_cast<unsigned char>(letter) >= 0x80;
+}
+
+// In any script.
+std::string_view without_sentence_end(std::string_view word)
+{
+    constexpr std::array<std::string_view, 15> others{"”",  "“",  "’",  "»",  "…",  "）", "」", "』",
+                                                      "】", "。", "，", "、", "！", "？", "："};
+    for (std::size_t before = 0; before != word.size();) {
+        before = word.size();
+        word = without_end(word, sentence_end);
+        for (const std::string_view each : others)
+            if (word.ends_with(each))
+                word.remove_suffix(each.size());
+    }
+    return word;
+}
+
 // What stands behind linked words, "[1]", is no part of them.
 std::string_view without_reference(std::string_view word)
 {
@@ -60,9 +81,9 @@ std::string_view address_at(std::string_view text, std::size_t place)
     if (blanks.find(text[place]) != blanks.npos)
         return {};
     std::size_t begin = text.find_last_of(blanks, place) + 1;
-    // Where it changes its look, an address may begin, too.
+    // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
     for (std::size_t i = begin + 1; i <= place; ++i)
-        if (tg_is_marker(text[i - 1]) && is_link(text.substr(i)))
+        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)))
             begin = i;
     std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
     word = without_reference(word);
@@ -71,8 +92,16 @@ std::string_view address_at(std::string_view text, std::size_t place)
     constexpr std::string_view before = "[\"'(<";
     while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
         word.remove_prefix(1);
-    word = without_end(word, "]!),.:;>?\"'");
+    word = without_sentence_end(word);
     return is_link(word) ? word : std::string_view();
+}
+
+// Around a word.
+std::string_view without_markers(std::string_view word)
+{
+    while (!word.empty() && tg_is_marker(word.front()))
+        word.remove_prefix(1);
+    return without_end(word, "");
 }
 
 std::string_view target_of(std::string_view text, char number)
@@ -86,7 +115,7 @@ std::string_view target_of(std::string_view text, char number)
     while (!text.empty()) {
         const std::string_view whole = text.substr(0, text.find('\n'));
         if (whole.starts_with(std::string_view(start.data(), start.size())))
-            return whole.substr(start.size());
+            return without_markers(whole.substr(start.size()));
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
@@ -133,40 +162,76 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
     return std::nullopt;
 }
 
-// "www.bank.example:80/page" is at "bank.example".
+// "www.bank.example:80/page" is at "bank.example". To a browser a backslash is a slash.
 std::string_view host_of(std::string_view address)
 {
     if (const std::size_t scheme = address.find("://"); scheme != address.npos)
         address.remove_prefix(scheme + 3);
-    address = address.substr(0, address.find_first_of("/?#"));
+    address = address.substr(0, address.find_first_of("/\\?#"));
     if (const std::size_t user = address.rfind('@'); user != address.npos)
         address.remove_prefix(user + 1);
     take_start(address, "www.");
     return address.substr(0, address.find(':'));
 }
 
-bool looks_like_host(std::string_view word)
+bool is_host_letter(char letter)
 {
-    const std::size_t dot = word.rfind('.');
-    const auto is_part = [](char letter) {
-        return letter == '.' || letter == '-' || (letter >= '0' && letter <= '9') ||
-               (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') ||
-               static_cast<unsigned char>(letter) >= 0xA0;
-    };
-    return dot != word.npos && dot > 0 && word.size() - dot > 2 && !is_digit(word.back()) &&
-           std::ranges::all_of(word, is_part);
+    return letter == '.' || letter == '-' || is_digit(letter) ||
+           (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
 }
 
+bool looks_like_host(std::string_view part)
+{
+    const std::size_t dot = part.rfind('.');
+    return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
+           part.find("..") == part.npos;
+}
+
+// What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.
+std::string as_read(std::string_view utf8)
+{
+    std::string read;
+    while (!utf8.empty()) {
+        const std::string_view from = utf8;
+        const char32_t code_point = tg_mtproto_utf8_read_codepoint(utf8);
+        const std::string_view character = from.substr(0, from.size() - utf8.size());
+        const bool is_accent = code_point >= 0x300 && code_point < 0x370;
+        if (tg_is_marker(character.front()) || (tg_mtproto_display_codepoint_is_invisible(code_point) && !is_accent))
+            continue;
+        const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
+        const bool is_sign =
+            code_point >= 0x80 && (code_point < 0xC0 || tg_mtproto_display_is_symbol_block(code_point) ||
+                                   (!shown.empty() && !is_host_letter(shown.view().front())));
+        read += is_sign ? " " : character;
+    }
+    return read;
+}
+
+// At "t.me" each name is somebody else's.
+bool is_other_chat(std::string_view one, std::string_view other)
+{
+    const std::optional<tg_gui_chat_link> chat = tg_gui_tme_link(one);
+    const std::optional<tg_gui_chat_link> other_chat = tg_gui_tme_link(other);
+    return chat && !(other_chat && tg_ascii_same(chat->name, other_chat->name));
+}
+
+// Wherever it stands in the words: "Login:bank.example".
 bool names_another_host(std::string_view words, std::string_view target)
 {
-    constexpr std::string_view around = "[]()<>\"'!,.:;?";
-    while (!words.empty()) {
-        std::string_view word = words.substr(0, words.find_first_of(blanks));
-        words.remove_prefix(std::min(word.size() + 1, words.size()));
-        word.remove_prefix(std::min(word.find_first_not_of(around), word.size()));
-        const std::string_view host = host_of(without_end(word, around));
-        if (looks_like_host(host) && !tg_ascii_same(host, host_of(target)))
+    constexpr std::string_view around = ".-";
+    for (std::size_t at = 0; (at = words.find_first_not_of(around, at)) < words.size(); ++at) {
+        const std::string_view rest = words.substr(at);
+        const auto length = static_cast<std::size_t>(std::ranges::find_if_not(rest, is_host_letter) - rest.begin());
+        const std::string_view host = without_end(rest.substr(0, length), around);
+        at += length;
+        if (!looks_like_host(host) || rest.substr(length).starts_with('@'))
+            continue;
+        const std::string_view address = rest.substr(0, rest.find_first_of(blanks));
+        if (!tg_ascii_same(host_of(host), host_of(target)) || is_other_chat(without_end(address, sentence_end), target))
             return true;
+        // What follows at once is its page: "bank.example/index.html".
+        if (address.substr(length).find_first_of(":/?#") == 0)
+            at = std::min(words.find_first_of(blanks, at), words.size());
     }
     return false;
 }
@@ -232,7 +297,7 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 {
     const std::string_view rest = text.substr(start);
     const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
-    const std::string_view link = without_end(word, "]\"!),.:;>?");
+    const std::string_view link = without_end(word, sentence_end);
     return is_link(word) && is_link(link) ? link.size() : 0;
 }
 
@@ -243,70 +308,47 @@ bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& 
     return linked && set_link(link, target_of(text, linked->number));
 }
 
-bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link)
+tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
 {
+    const auto end_of = [](bool is_found) { return is_found ? tg_gui_link_end::found : tg_gui_link_end::none; };
     link.clear();
-    if (place >= text.size())
-        return false;
-    const std::optional<linked_words> linked = linked_words_at(text, place);
-    std::string words(text);
+    if (place >= utf8.size())
+        return tg_gui_link_end::none;
+    const std::optional<linked_words> linked = linked_words_at(utf8, place);
+    std::string words(utf8);
     if (linked) {
         if (!linked->holds(place))
-            return tg_gui_link_note_at(text, place, link);
-        words = text.substr(linked->begin, linked->end - linked->begin);
+            return end_of(tg_gui_link_note_at(utf8, place, link));
+        words = utf8.substr(linked->begin, linked->end - linked->begin);
         place -= linked->begin;
         // A bold letter makes no other address.
         place -= static_cast<std::size_t>(
             std::count_if(words.begin(), words.begin() + static_cast<std::ptrdiff_t>(place), tg_is_marker));
         std::erase_if(words, tg_is_marker);
         if (place >= words.size())
-            return false;
+            return tg_gui_link_end::none;
     }
     if (const std::string_view address = address_at(words, place); !address.empty())
-        return set_link(link, whole_address(address));
+        return end_of(set_link(link, whole_address(address)));
     if (!linked)
-        return false;
-    const std::string_view target = target_of(text, linked->number);
-    return !names_another_host(words, target) && set_link(link, target);
-}
-
-std::vector<std::string> tg_gui_sent_addresses(std::string_view utf8)
-{
-    std::vector<std::string> all;
-    while (!utf8.empty()) {
-        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
-        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
-        const std::size_t place = std::min(word.find("://"), word.find('.'));
-        if (place == word.npos)
-            continue;
-        if (const std::string_view address = address_at(word, place); !address.empty())
-            all.push_back(whole_address(address));
-    }
-    return all;
-}
-
-std::string tg_gui_sent_address(const std::vector<std::string>& sent, std::string_view shown)
-{
-    const std::string* found = nullptr;
-    for (const std::string& each : sent) {
-        tg_display_text<4096> as_shown;
-        tg_gui_driver_text_from_utf8(as_shown, each);
-        if (as_shown != shown)
-            continue;
-        if (found != nullptr && *found != each)
-            return {};
-        found = &each;
-    }
-    return found != nullptr ? *found : tg_mtproto_latin1_to_utf8(shown);
+        return tg_gui_link_end::none;
+    // "bank." in front of linked words is read with them.
+    const std::size_t begin = utf8.find_last_of(blanks, linked->begin) + 1;
+    const std::string_view target = target_of(utf8, linked->number);
+    if (names_another_host(as_read(utf8.substr(begin, linked->end - begin)), target))
+        return tg_gui_link_end::elsewhere;
+    return end_of(set_link(link, target));
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
 {
     constexpr std::string_view digits = "0123456789ABCDEF";
+    // What belongs into no address, and what the system's shell would act on.
+    constexpr std::string_view never_plain = "\"*<>\\^`{|}$";
     std::string encoded;
     for (const char letter : utf8) {
         const auto byte = static_cast<unsigned char>(letter);
-        if (byte > 0x20 && byte < 0x7F) {
+        if (byte > 0x20 && byte < 0x7F && never_plain.find(letter) == never_plain.npos) {
             encoded += letter;
             continue;
         }
@@ -322,19 +364,6 @@ std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
     const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
     return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;
-}
-
-bool tg_gui_first_url(std::string_view text, tg_gui_link& link)
-{
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        place = text.find_first_not_of(blanks, place);
-        if (place == text.npos)
-            return false;
-        if (tg_gui_url_at(text, place, link))
-            return true;
-        place = std::min(text.find_first_of(blanks, place), text.size());
-    }
-    return false;
 }
 
 std::optional<tg_gui_chat_link> tg_gui_tme_link(std::string_view link)

@@ -1,6 +1,7 @@
 #include "tg_gui_text.hpp"
 
 #include <optional>
+#include <string>
 
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
@@ -97,26 +98,9 @@ bool put_foreign(display_writer& out, char32_t code_point)
     return true;
 }
 
-}  // namespace
-
-std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
+// As much as there is room for. True when there were letters that the charset lacks.
+bool put_utf8(display_writer& shown, std::string_view& utf8)
 {
-    display_writer plain(out);
-    for (std::size_t place = 0; place < text.size(); place += tg_gui_text_unit_len(text, place)) {
-        if (tg_is_marker(text[place]))
-            continue;
-        const std::optional<std::uint32_t> emoji = tg_gui_emoji_pair_at(text, place);
-        const std::string_view shown = emoji ? tg_gui_session_emoji_text(*emoji) : text.substr(place, 1);
-        if (!plain.has_room_for(shown.size()))
-            break;
-        plain.put(shown);
-    }
-    return plain.size();
-}
-
-std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
-{
-    display_writer shown(out);
     bool has_foreign = false;
     while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
         const std::optional<character> next = take_character(utf8);
@@ -140,10 +124,44 @@ std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
                 break;
         }
     }
+    return has_foreign;
+}
+
+}  // namespace
+
+std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
+{
+    display_writer plain(out);
+    for (std::size_t place = 0; place < text.size(); place += tg_gui_text_unit_len(text, place)) {
+        if (tg_is_marker(text[place]))
+            continue;
+        const std::optional<std::uint32_t> emoji = tg_gui_emoji_pair_at(text, place);
+        const std::string_view shown = emoji ? tg_gui_session_emoji_text(*emoji) : text.substr(place, 1);
+        if (!plain.has_room_for(shown.size()))
+            break;
+        plain.put(shown);
+    }
+    return plain.size();
+}
+
+std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
+{
+    display_writer shown(out);
+    const bool has_foreign = put_utf8(shown, utf8);
     // Nobody shall take it for empty.
     if (has_foreign && shown.is_blank() && !out.empty()) {
         shown.clear();
         shown.put('?');
     }
     return shown.size();
+}
+
+std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place)
+{
+    // The character that fills the room is the one that stands there.
+    std::string room(place + 1, ' ');
+    display_writer shown(room);
+    std::string_view rest = utf8;
+    (void)put_utf8(shown, rest);
+    return utf8.size() - rest.size() - (utf8.size() > rest.size() ? 1 : 0);
 }

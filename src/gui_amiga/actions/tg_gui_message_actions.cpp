@@ -66,9 +66,8 @@ void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
     tg_gui_state& state = window.state;
     if (message.text.empty())
         return;
-    const std::int32_t row = state.menu.message;
-    const std::string_view selected = state.selection.row == row ? tg_gui_selection_get(state) : std::string_view();
-    state.messages.selected = row;
+    const std::string_view selected = state.selection.is_in(message) ? tg_gui_selection_get(state) : std::string_view();
+    state.messages.selected = state.menu.message;
     window.say(tg_gui_clip_write_text(selected.empty() ? message.text.view() : selected)
                    ? tg_wording{238, "Copied to clipboard"}
                    : tg_wording{242, "Copy failed"});
@@ -303,6 +302,9 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
     menu.message = row;
     menu.message_id = message.id;
+    // From now on, copying takes this one.
+    window.state.messages.selected = row;
+    window.state.selection.active = window.state.selection.is_in(message);
     menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)

@@ -194,6 +194,16 @@ void refresh_list(tg_session& session)
 
 }  // namespace
 
+void tg_gui_session_set_out(tg_session& session)
+{
+    if (!session.is_open)
+        return;
+    tg_gui_draft_leave(session);
+    session.open.is_left = true;
+    tg_gui_draft_enter(session);
+    tg_gui_session_clear_rows(session);
+}
+
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     constexpr std::uint32_t patience = 10;
@@ -202,7 +212,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     tg_gui_log("open_chat: start");
     const tg_open_place place = place_of(session, chat, wish);
     const bool is_other_chat = !session.is_open_chat(chat);
-    const bool is_other_place = is_other_chat || !is_same(place, session.open);
+    const bool is_other_place = is_other_chat || session.open.is_left || !is_same(place, session.open);
     if (is_other_place)
         tg_gui_draft_leave(session);
     if (is_other_chat)

@@ -151,7 +151,7 @@ void careless_user::click_message(std::int32_t row)
     const std::int32_t to = tg_gui_transcript_char_at(state, *window, row, x + 30, y + 20);
     if (from != tg_gui_none && to != tg_gui_none) {
         expect_between_characters(message.text, from);
-        state.selection = {.active = true, .row = row, .anchor = from, .end = to, .changes = state.messages.changes};
+        state.selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = from, .end = to};
         tg_gui_reply_quote_take(state, row);
         state.reply.id = message.id;
     }

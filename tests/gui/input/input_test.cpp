@@ -102,15 +102,16 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_EQ(0, tg_gui_transcript_char_at(*state, window, last, x - 4, y));
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
-    state->selection = {.active = true, .row = last, .anchor = 3, .end = 1, .changes = state->messages.changes};
+    tg_gui_message_row& message = state->messages.row_list[index];
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 3, .end = 1};
     EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
     EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
     EXPECT_EQ("", tg_gui_reply_quote_for_send(*state));
     state->reply.id = state->messages.row_list[index].id;
     EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
-    ++state->messages.changes;
-    EXPECT_EQ("", tg_gui_selection_get(*state)) << "another message may stand there now";
+    message.text = "Others";
+    EXPECT_FALSE(tg_gui_reply_quote_take(*state, last));
     EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
 }

@@ -275,17 +275,23 @@ TEST_F(transcript, stays_where_the_user_reads)
         }
 }
 
-TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
+TEST_F(transcript, keeps_what_was_pressed_and_selected_as_long_as_it_is_there)
 {
     add("message");
-    state->press = {.pending = true, .row = 0, .changes = 0};
-    state->selection = {.active = true, .row = 0, .anchor = 0, .end = 3, .changes = 0};
+    add("another one");
+    std::span rows = state->messages.rows();
+    rows[0].id = 5;
+    state->press = {.pending = true, .message_id = 5};
+    state->selection = {.active = true, .message_id = 5, .text = rows[0].text, .anchor = 0, .end = 3};
+    std::swap(rows[0], rows[1]);
     painted();
     EXPECT_TRUE(state->press.pending && state->selection.active);
-    ++state->messages.changes;
+    rows[1].text = "other words";
     painted();
-    EXPECT_FALSE(state->press.pending || state->selection.active);
-    EXPECT_EQ(tg_gui_none, state->press.row);
+    EXPECT_TRUE(state->press.pending && !state->selection.active);
+    rows[1].id = 6;
+    painted();
+    EXPECT_FALSE(state->press.pending);
 }
 
 TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "session_fixture.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_saving_drafts.hpp"
@@ -214,6 +215,25 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     type("");
     go_to(otto);
     EXPECT_EQ("a caption", composer());
+}
+
+TEST_F(drafts, are_not_seen_under_the_next_chats_name)
+{
+    open();
+    go_to(mira);
+    type("to Mira");
+    tg_gui_session_begin_visit(*session, otto);
+    EXPECT_EQ("", composer());
+    tick();
+    go_to(otto);
+    type("to Otto");
+    // The window may go where it is already.
+    tg_gui_session_begin_visit(*session, otto);
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ("to Otto", composer());
+    go_to(mira);
+    EXPECT_EQ("to Mira", composer());
+    EXPECT_EQ("to Otto", at_telegram("Otto"));
 }
 
 // He types words that are nowhere else, goes about, and the line and the program end when they like.
