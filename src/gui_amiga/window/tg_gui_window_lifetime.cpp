@@ -90,6 +90,23 @@ void close_own_screen(Screen* screen)
     tg_print(stdout, "gui window: own screen close blocked (leaked)\n");
 }
 
+// The first one is as large as the letters ask for and the Workbench has room for.
+tg_gui_window_geometry first_geometry()
+{
+    tg_gui_window_geometry first;
+    Screen* const screen = LockPubScreen(nullptr);
+    if (screen == nullptr)
+        return first;
+    const tg_at_scope_end unlock([screen] { UnlockPubScreen(nullptr, screen); });
+    const auto enlarge = [screen](std::int32_t& side, std::int32_t room) {
+        const std::int32_t wanted = tg_gui_sized(side, screen->Font->ta_YSize);
+        side = std::min(wanted, std::max(side, room * 9 / 10));
+    };
+    enlarge(first.width, screen->Width);
+    enlarge(first.height, screen->Height);
+    return first;
+}
+
 Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
 {
     WindowTags tags;
@@ -116,7 +133,7 @@ Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
 
 void open_window(tg_gui_chat_window& window)
 {
-    tg_gui_window_geometry geometry = tg_gui_window_load_geom();
+    tg_gui_window_geometry geometry = tg_gui_window_load_geom(first_geometry());
     window.state.options.own_screen = geometry.own_screen;
     if (geometry.own_screen)
         window.own_screen = open_own_screen();

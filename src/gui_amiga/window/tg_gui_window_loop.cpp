@@ -123,7 +123,7 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     if (is_character || event.kind == IDCMP_RAWKEY)
         window.last.key = tg_platform_milliseconds();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
-    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend.width())))
+    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.touched = true;
 }
 
