@@ -60,6 +60,8 @@ int end(const tg_config&, const words& account, int status)
 int end(const tg_config& config, const words& account, tg_login_result result)
 {
     const bool is_in = result == tg_login_result::done || result == tg_login_result::computer_known;
+    // The new login isn't the one that the command has found.
+    tg_leave_account();
     if (is_in && tg_is_drawer_login(account.auth_file))
         (void)tg_take_over_account_files(tg_mtproto_logged_in_user, account.auth_file, config.chat_peer_cache,
                                          tg_login_age::made_new);
@@ -73,7 +75,7 @@ int call_on_account(const tg_config& config, const words& arguments)
     const tg_mtproto_request_target target{arguments.host, arguments.port, arguments.api_id, arguments.auth_file,
                                            arguments.dc_id};
     if (tg_is_drawer_login(arguments.auth_file))
-        tg_gui_closed_auth_file = arguments.auth_file;
+        tg_use_account(arguments.auth_file, arguments.peer_cache_file);
     return end(config, arguments, function(target, (arguments.*chosen)..., stdout));
 }
 

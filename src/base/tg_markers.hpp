@@ -2,6 +2,9 @@
 // moment in which they are read until they are drawn.
 #pragma once
 
+#include <string>
+#include <string_view>
+
 enum tg_marker : char {
     tg_marker_underline = 0x17,
     tg_marker_link = 0x18,
@@ -36,4 +39,18 @@ constexpr char tg_marker_sign(char marker)
         default:
             return '\0';
     }
+}
+
+// What is told of a text where nobody can look behind a spoiler: in a list, a quote, a notice. Other markers stay.
+inline std::string tg_without_spoilers(std::string_view text)
+{
+    std::string told;
+    bool is_hidden = false;
+    for (const char letter : text) {
+        if (letter == tg_marker_spoiler)
+            told += (is_hidden = !is_hidden) ? "..." : "";
+        else if (!is_hidden || tg_is_marker(letter))
+            told += letter;
+    }
+    return told;
 }

@@ -1,6 +1,7 @@
 #include "tg_ask.hpp"
 
 #include "tg_mtproto_gzip.hpp"
+#include "tg_mtproto_transport.hpp"
 
 tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
                   const tg_mtproto_report& report, std::uint32_t packet_limit)
@@ -24,6 +25,11 @@ tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, 
 {
     tg_mtproto_rpc_result answer;
     return tg_ask(target, request, answer, report);
+}
+
+bool tg_is_answer_too_large(tg_outcome outcome)
+{
+    return outcome == tg_outcome::no_answer && (tg_mtproto_gzip_overflow || tg_mtproto_reply_too_big != 0);
 }
 
 std::uint64_t tg_random_id()

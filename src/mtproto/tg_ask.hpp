@@ -51,5 +51,13 @@ public:
 [[nodiscard]] tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
                                 const tg_mtproto_report& report);
 
+// After a request: whether its answer was larger than what can be read. Strangers write long messages, so whoever reads
+// some of them asks again for fewer.
+bool tg_is_answer_too_large(tg_outcome outcome);
+constexpr std::uint32_t tg_fewer(std::uint32_t limit)
+{
+    return limit < 4 ? 1 : limit * 2 / 3;
+}
+
 // The number by which Telegram knows a message that is sent twice.
 std::uint64_t tg_random_id();

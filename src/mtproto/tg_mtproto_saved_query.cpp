@@ -15,15 +15,15 @@ tg_plain_text<32> tg_gui_closed_reason;
 
 namespace {
 
-bool has_lost_login(const tg_mtproto_request_target& target)
+// Of the login in the watched file, as it was when the program began to use it; 0 when there was none.
+std::uint64_t used_key = 0;
+
+std::uint64_t key_in(const char* auth_file)
 {
-    const tg_mtproto_auth_context& context = *target.context;
-    if (context.session.auth_key_id == 0 || tg_gui_closed_auth_file != target.auth_file)
-        return false;
     tg_mtproto_session saved;
     tg_mtproto_auth_key key;
-    return tg_mtproto_session_load_authorization(target.auth_file, saved, key) != tg_mtproto_session_status::ok ||
-           !(key == context.auth_key);
+    const tg_mtproto_session_status status = tg_mtproto_session_load_authorization(auth_file, saved, key);
+    return status == tg_mtproto_session_status::ok ? tg_mtproto_auth_key_id(key) : 0;
 }
 
 // Opens the connection and wraps the request. Empty when either fails.
@@ -38,7 +38,7 @@ tg_bytes_in prepare(const tg_mtproto_request_target& target, tg_bytes_in request
     }
     tg_mtproto_close_when_ended(*target.context, report);
     // The next connection would be that of whoever is in the file now.
-    if (!target.context->connected && !tg_mtproto_keeps_login(target)) {
+    if (!target.context->connected && tg_gui_closed_auth_file == target.auth_file && !tg_mtproto_keeps_login()) {
         tg_mtproto_query_fail = tg_gui_closed_reason;
         report.line("login-removed");
         return {};
@@ -122,9 +122,23 @@ bool is_unwanted(const tg_mtproto_request_target& target, const tg_mtproto_rpc_r
 
 }  // namespace
 
-bool tg_mtproto_keeps_login(const tg_mtproto_request_target& target)
+void tg_mtproto_use_login(const char* auth_file)
 {
-    if (!has_lost_login(target))
+    const std::string_view path = auth_file;
+    tg_gui_closed_reason.clear();
+    tg_gui_closed_auth_file = path.size() <= tg_gui_closed_auth_file.capacity() ? path : "";
+    used_key = tg_gui_closed_auth_file.empty() ? 0 : key_in(auth_file);
+}
+
+tg_login_in_file tg_mtproto_login_in_file()
+{
+    const std::uint64_t key = used_key != 0 ? key_in(tg_gui_closed_auth_file.c_str()) : 0;
+    return key == 0 ? tg_login_in_file::none : key == used_key ? tg_login_in_file::own : tg_login_in_file::anothers;
+}
+
+bool tg_mtproto_keeps_login()
+{
+    if (used_key == 0 || tg_mtproto_login_in_file() == tg_login_in_file::own)
         return true;
     if (tg_gui_closed_reason.empty()) {
         tg_gui_closed_reason = tg_mtproto_login_removed;

@@ -34,11 +34,16 @@ void tg_mtproto_close_when_ended(tg_mtproto_auth_context& context, const tg_mtpr
 bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 
 // The authorization file whose end is watched for, and the error with which the service closed that authorization for
-// good: from then on no request with it goes out. A chat session sets and clears both, and `tg_login_end_of` says what
-// they mean.
+// good: from then on no request with it goes out. `tg_login_end_of` says what they mean.
 extern tg_plain_text<96> tg_gui_closed_auth_file;
 extern tg_plain_text<32> tg_gui_closed_reason;
-// The same when the file has another login now, or none: nobody goes on as somebody else. It is looked for before each
-// new connection, and by whoever calls this. False when the target's login is gone.
+// The program uses the login in this file from now on; "" for none.
+void tg_mtproto_use_login(const char* auth_file);
+
+// What has become of that file: another program may have logged out, or logged somebody in.
+enum class tg_login_in_file { none, own, anothers };
+tg_login_in_file tg_mtproto_login_in_file();
+// False once the login isn't there any more, and that is its end: nobody goes on as somebody else. It is looked for
+// before each new connection, and by whoever calls this.
 inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";
-bool tg_mtproto_keeps_login(const tg_mtproto_request_target& target);
+bool tg_mtproto_keeps_login();

@@ -15,6 +15,8 @@
 #include "tg_secret.hpp"
 #include "tg_status_word.hpp"
 
+bool (*tg_file_is_anothers)(std::string_view path) = nullptr;
+
 namespace {
 
 constexpr std::array status_words{"ok", "invalid-argument", "open-failed", "read-failed", "too-large", "write-failed"};
@@ -27,6 +29,11 @@ constexpr const char* old_seed_file_here = "telegram-seed.bin";
 bool is_missing(const char* path)
 {
     return path == nullptr || *path == '\0';
+}
+
+bool is_anothers(const char* path)
+{
+    return tg_file_is_anothers != nullptr && tg_file_is_anothers(path);
 }
 
 // Without a buffer of the stream's own, no copy of a key stays behind in it. Takes null too.
@@ -213,7 +220,7 @@ bool tg_file_remove(const char* path)
         return false;
     // Nobody else brings the file back meanwhile, and what is beside it goes with this object.
     const tg_file_replacement turn = tg_file_fopen_replace(path);
-    return newlib::remove(newlib::follow_links(path).c_str()) == 0;
+    return !is_anothers(path) && newlib::remove(newlib::follow_links(path).c_str()) == 0;
 }
 
 void tg_file_remove_all(const char* drawer, std::string_view beginning)
@@ -341,7 +348,8 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
     file.stream_ = newlib::fopen_in_turn(file.beside_.c_str(), modes[static_cast<std::size_t>(access)]);
     if (access == tg_file_access::owner)
         unbuffered(file.stream_);
-    return file;
+    // Now that it's this program's turn: whoever takes the file over comes before it or behind it.
+    return is_anothers(path) ? tg_file_replacement() : std::move(file);
 }
 
 tg_file_replacement tg_file_fopen_change(const char* path, tg_file_access access)

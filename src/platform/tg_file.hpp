@@ -51,6 +51,10 @@ bool tg_file_remove(const char* path);
 // Removes the files in a drawer whose names begin so.
 void tg_file_remove_all(const char* drawer, std::string_view beginning);
 
+// Whether a file belongs to somebody else by now. Then this program saves nothing in it, and doesn't remove it. Whoever
+// knows of such files sets this; null when there are none.
+extern bool (*tg_file_is_anothers)(std::string_view path);
+
 // Whether two paths lead to one file or drawer.
 bool tg_file_is_same(const char* one, const char* other);
 

@@ -52,7 +52,8 @@ bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
 tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
 {
     if (stream_ == nullptr || std::ferror(stream_) != 0 || std::fflush(stream_) != 0 || newlib::fsync(stream_) != 0 ||
-        newlib::is_device(path) || !newlib::leads_to(beside_.c_str(), stream_))
+        newlib::is_device(path) || !newlib::leads_to(beside_.c_str(), stream_) ||
+        (tg_file_is_anothers != nullptr && tg_file_is_anothers(path)))
         return tg_file_settled::failed;
     if (take_name(path, other)) {
         turn_ = {};

@@ -4,6 +4,7 @@
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
+#include "tg_markers.hpp"
 #include "tg_scan.hpp"
 
 namespace {
@@ -63,6 +64,7 @@ void tg_last_messages::take(const tg_last_message& message)
     auto known = place_of(message.chat);
     tg_last_message fresh = message;
     fresh.sender_name.replace_if(tg_is_tab_or_line_end, ' ');
+    fresh.text = tg_without_spoilers(message.text);
     fresh.text.replace_if(tg_is_tab_or_line_end, ' ');
     if (known != messages_.end()) {
         if (fresh.date == 0)

@@ -24,6 +24,7 @@ void take_reply(const view& seen, const chat& where, const tl::value& reply, pos
     if (reply.has("top_msg_id") && reply["top_msg_id"].number() != next.thread)
         throw refusal{400, refused};
     next.quote = reply["quote_text"].text();
+    next.quote_entities = reply["quote_entities"];
     if (target.text.find(next.quote) == std::string::npos)
         throw refusal{400, "QUOTE_TEXT_INVALID"};
 }

@@ -143,6 +143,7 @@ tl::value view::reply_header(const chat& where, const post& what) const
     if (!what.quote.empty()) {
         header.set("quote", true);
         header.set("quote_text", what.quote);
+        header.set("quote_entities", what.quote_entities);
     }
     return header;
 }

@@ -103,6 +103,7 @@ struct post {
     tl::value buttons = {};
     const post* reply_to = nullptr;
     std::string quote = {};  // what it replies to in particular
+    tl::value quote_entities = {};
     // The id of the message that began its topic or its thread.
     int thread = 0;
     tl::value entities = {};

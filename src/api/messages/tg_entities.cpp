@@ -113,6 +113,7 @@ private:
     bool fits(std::size_t bytes) const { return bytes <= out_.capacity() - out_.size(); }
     void put(char byte) { out_.append({&byte, 1}); }
     void put_marker(const tg_message_entity& entity);
+    bool is_hidden(const tg_message_entity& link) const;
     void open(std::uint32_t unit);
     void close(std::size_t index);
     void write_targets();
@@ -143,7 +144,8 @@ void marked_text::number_links(std::string_view also_shown, std::size_t room)
         if (!is_told)
             continue;
         runs_[i].number = ++number;
-        constexpr std::size_t around = 9;  // "[1]" behind the words, and before the target a line feed and "[1] "
+        // "[1]" behind the words, before the target a line feed and "[1] ", and what hides it.
+        constexpr std::size_t around = 11;
         needed += target.size() + around;
     }
     if (needed > std::min(room, out_.capacity() + 1))
@@ -210,12 +212,20 @@ void marked_text::write()
     write_targets();
 }
 
+bool marked_text::is_hidden(const tg_message_entity& link) const
+{
+    return std::ranges::any_of(entities_, [&link](const tg_message_entity& each) {
+        return each.kind == tg_entity_kind::spoiler && each.offset <= link.offset &&
+               std::uint64_t{each.offset} + each.length >= std::uint64_t{link.offset} + link.length;
+    });
+}
+
 void marked_text::write_targets()
 {
     bool is_first = true;
     for (std::size_t i = 0; i < entities_.size(); ++i) {
         const std::string_view target = entities_[i].detail;
-        constexpr std::size_t before = 7;
+        constexpr std::size_t before = 9;
         if (runs_[i].number == 0 || !fits(target.size() + before))
             continue;
         put('\n');
@@ -224,9 +234,14 @@ void marked_text::write_targets()
         put('[');
         put(runs_[i].number);
         out_.append("] ");
+        const bool is_secret = is_hidden(entities_[i]);
+        if (is_secret)
+            put(tg_marker_spoiler);
         for (const char letter : target)
             if (static_cast<unsigned char>(letter) > ' ' && letter != '\x7F')
                 put(letter);
+        if (is_secret)
+            put(tg_marker_spoiler);
     }
 }
 

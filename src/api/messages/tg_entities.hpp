@@ -4,7 +4,7 @@
 //   a styled run         between two equal bytes; runs may overlap
 //   code in a language   the byte, the language, `tg_marker_note`, a line feed, the code, the byte
 //   a link               the byte, the words, the byte, "[1]"; its target stands at the very end of
-//                        the text: a line feed, `tg_marker_note`, "[1] https://..."
+//                        the text: a line feed, `tg_marker_note`, "[1] https://...", hidden with the words
 #pragma once
 
 #include <array>

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_console_message_commands.hpp"
 #include "tg_display.hpp"
@@ -158,9 +159,8 @@ bool read_media(tg_console_chat& chat, const media_texts& texts)
     const tg_outcome outcome = tg_gui_session_media_list(chat.session, texts.kind);
     const bool is_read = outcome == tg_outcome::answered;
     if (!is_read)
-        chat.console.say(tg_gui_session_media_list_too_large(outcome)
-                             ? tg_wording{2443, "The list is too big for this machine."}
-                             : tg_wording{2436, "Could not read the list now"});
+        chat.console.say(tg_is_answer_too_large(outcome) ? tg_wording{2443, "The list is too big for this machine."}
+                                                         : tg_wording{2436, "Could not read the list now"});
     chat.listed_media = is_read ? std::optional(texts.kind) : std::nullopt;
     return is_read;
 }

@@ -5,6 +5,7 @@
 #include "tg_file.hpp"
 #include "tg_log.hpp"
 #include "tg_login_turn.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tg_path.hpp"
 #include "tg_peer_cache_file.hpp"
@@ -29,13 +30,22 @@ constexpr std::array lists{"data/telegram-archived.txt",    "data/telegram-pins.
                            "data/telegram-last.txt",        "data/telegram-saved.txt",       "data/telegram-folder.txt",
                            "data/telegram-drafts.txt"};
 
+// The user may have files of his own in there.
+struct picture_drawer {
+    const char* path;
+    std::string_view names;  // begin so
+};
+constexpr std::array picture_drawers{picture_drawer{"avatars", "tgav"}, picture_drawer{"photos", "tgph"}};
+
+constexpr std::string_view keys_of_other_dcs = "data/telegram-auth-dc";
+
 // Keys beside the login: those of other data centres, and one that Telegram may not have ended after all.
 int remove_other_keys(const char* auth_file)
 {
     int removed = tg_file_remove(tg_closed_auth_file(auth_file).c_str());
     for (std::uint32_t dc = 1; dc <= tg_mtproto_dc_options.size(); ++dc) {
         tg_plain_text<64> path;
-        tg_format(path, "data/telegram-auth-dc%lu.bin", dc);
+        tg_format(path, "%s%lu.bin", keys_of_other_dcs, dc);
         removed += tg_file_remove(path.c_str());
     }
     return removed;
@@ -45,13 +55,30 @@ void remove_lists(const char* peer_cache_file)
 {
     for (const char* const path : lists)
         tg_file_remove(path);
-    // The user may have files of his own in there.
-    tg_file_remove_all("avatars", "tgav");
-    tg_file_remove_all("photos", "tgph");
+    for (const picture_drawer& drawer : picture_drawers)
+        tg_file_remove_all(drawer.path, drawer.names);
     // At the end, since it says whose the others are, and the program may be killed in between.
     tg_file_remove(path_or(peer_cache_file, tg_mtproto_peer_cache_path));
     if (tg_session_forget_account)
         tg_session_forget_account();
+}
+
+// --- while the program uses it ---
+
+tg_plain_text<512> used_peer_cache;
+
+bool is_picture(std::string_view path)
+{
+    return std::ranges::any_of(picture_drawers, [path](const picture_drawer& drawer) {
+        return path.starts_with(drawer.path) && tg_name_in(path).starts_with(drawer.names);
+    });
+}
+
+bool is_lost(std::string_view path)
+{
+    const bool is_of_account = path == used_peer_cache || std::ranges::find(lists, path) != lists.end() ||
+                               path.starts_with(keys_of_other_dcs) || is_picture(path);
+    return is_of_account && !tg_mtproto_keeps_login();
 }
 
 // --- whose it is ---
@@ -97,6 +124,19 @@ owner claim_lists(const tg_peer_cache_entry& user, const char* peer_cache_file)
 }
 
 }  // namespace
+
+void tg_use_account(const char* auth_file, const char* peer_cache_file)
+{
+    tg_mtproto_use_login(auth_file);
+    used_peer_cache = path_or(peer_cache_file, tg_mtproto_peer_cache_path);
+    tg_file_is_anothers = is_lost;
+}
+
+void tg_leave_account()
+{
+    tg_file_is_anothers = nullptr;
+    tg_mtproto_use_login("");
+}
 
 bool tg_is_drawer_login(const char* auth_file)
 {

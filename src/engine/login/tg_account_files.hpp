@@ -12,6 +12,11 @@ bool tg_is_drawer_login(const char* auth_file);
 // Where a login is kept that Telegram has ended.
 tg_plain_text<160> tg_closed_auth_file(const char* auth_file);
 
+// The program uses this login and its lists from now on, until it leaves them. When another program removes or replaces
+// the login meanwhile, the lists are somebody else's, and nothing that this one does gets into them.
+void tg_use_account(const char* auth_file, const char* peer_cache_file);
+void tg_leave_account();
+
 // Somebody is logged in here. What another person has left in the drawer goes, but not the login itself, which may be
 // the new one. False when there was nothing of anybody else. Where the file of known chats is lost or damaged, nobody
 // knows whose the others are: they stay with the login that was there, and go when there is a new one.

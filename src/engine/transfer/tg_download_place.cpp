@@ -74,12 +74,14 @@ std::string_view word_of(tg_document_kind kind)
     return words[static_cast<std::size_t>(kind)];
 }
 
-// Terminals obey control characters, also those that UTF-8 writes with two bytes. And where the text turns, a
-// program's name reads as a picture's.
+// Terminals obey control characters, also those that UTF-8 writes with two bytes. Where the text turns, a program's
+// name reads as a picture's. And in a command, such as the media player's, the shell runs what stands between
+// backquotes, and '"' or '*' may end the name.
 constexpr bool belongs_into_name(char32_t letter)
 {
-    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && !tg_turns_direction(letter) && letter != '/' &&
-           letter != ':' && letter != '\\';
+    constexpr std::u32string_view never = U"/:\\`\"*";
+    return letter >= 0x20 && (letter < 0x7F || letter > 0x9F) && !tg_turns_direction(letter) &&
+           never.find(letter) == never.npos;
 }
 
 // To the Workbench "x.info" is the icon of "x", which says what opens that.

@@ -11,13 +11,6 @@ namespace {
 
 constexpr std::int64_t day_seconds = 86400;
 
-template <std::size_t room>
-void set_line(tg_display_text<room>& line, std::string_view text)
-{
-    tg_gui_strip_markers(line, text);
-    line.replace_if(tg_is_tab_or_line_end, ' ');
-}
-
 // The first letters of the first two words. An emoji is no letter.
 tg_display_text<4> initials_of(std::string_view title, const char* without_any = "?")
 {
@@ -55,7 +48,7 @@ void set_preview(const tg_gui_state& state, const tg_chat_message_view& message,
         line.append(": ");
     }
     line.append(text);
-    set_line(row.preview, line);
+    tg_gui_line_of(row.preview, line);
     if (message.date)
         row.time = tg_gui_row_time(state, *message.date);
 }

@@ -65,7 +65,7 @@ std::uint32_t cache_of(std::string_view word)
 // Some words would end the quotes, or begin something else.
 bool is_plain(std::string_view name)
 {
-    return !name.empty() && name.find_first_of("\r\n\"*") == name.npos;
+    return !name.empty() && name.find_first_of("\r\n\"*`") == name.npos;
 }
 
 void settle(tg_gui_option& option, bool by_display)

@@ -191,7 +191,7 @@ bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply)
         return false;
     const std::string_view sender = last->sender.empty() ? state.header.title.view() : last->sender.view();
     tg_format(reply, "%s\t%s", in_one_line<96>(last->own ? tg_str(1822, "You") : sender),
-              in_one_line<8192>(last->body()));
+              in_one_line<8192>(tg_without_spoilers(last->body())));
     return true;
 }
 

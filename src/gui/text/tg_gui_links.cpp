@@ -12,6 +12,7 @@
 namespace {
 
 constexpr std::string_view blanks = " \t\n";
+constexpr std::string_view sentence_end = "]!),.:;>?\"'";
 
 bool starts_like(std::string_view text, std::string_view start)
 {
@@ -71,8 +72,16 @@ std::string_view address_at(std::string_view text, std::size_t place)
     constexpr std::string_view before = "[\"'(<";
     while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
         word.remove_prefix(1);
-    word = without_end(word, "]!),.:;>?\"'");
+    word = without_end(word, sentence_end);
     return is_link(word) ? word : std::string_view();
+}
+
+// Around a word.
+std::string_view without_markers(std::string_view word)
+{
+    while (!word.empty() && tg_is_marker(word.front()))
+        word.remove_prefix(1);
+    return without_end(word, "");
 }
 
 std::string_view target_of(std::string_view text, char number)
@@ -86,7 +95,7 @@ std::string_view target_of(std::string_view text, char number)
     while (!text.empty()) {
         const std::string_view whole = text.substr(0, text.find('\n'));
         if (whole.starts_with(std::string_view(start.data(), start.size())))
-            return whole.substr(start.size());
+            return without_markers(whole.substr(start.size()));
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
@@ -133,40 +142,57 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
     return std::nullopt;
 }
 
-// "www.bank.example:80/page" is at "bank.example".
+// "www.bank.example:80/page" is at "bank.example". To a browser a backslash is a slash.
 std::string_view host_of(std::string_view address)
 {
     if (const std::size_t scheme = address.find("://"); scheme != address.npos)
         address.remove_prefix(scheme + 3);
-    address = address.substr(0, address.find_first_of("/?#"));
+    address = address.substr(0, address.find_first_of("/\\?#"));
     if (const std::size_t user = address.rfind('@'); user != address.npos)
         address.remove_prefix(user + 1);
     take_start(address, "www.");
     return address.substr(0, address.find(':'));
 }
 
-bool looks_like_host(std::string_view word)
+constexpr bool is_host_letter(char letter)
 {
-    const std::size_t dot = word.rfind('.');
-    const auto is_part = [](char letter) {
-        return letter == '.' || letter == '-' || (letter >= '0' && letter <= '9') ||
-               (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') ||
-               static_cast<unsigned char>(letter) >= 0xA0;
-    };
-    return dot != word.npos && dot > 0 && word.size() - dot > 2 && !is_digit(word.back()) &&
-           std::ranges::all_of(word, is_part);
+    return letter == '.' || letter == '-' || is_digit(letter) ||
+           (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') ||
+           static_cast<unsigned char>(letter) >= 0xA0;
 }
 
+bool looks_like_host(std::string_view part)
+{
+    const std::size_t dot = part.rfind('.');
+    return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
+           part.find("..") == part.npos;
+}
+
+// At "t.me" each name is somebody else's.
+bool is_other_chat(std::string_view one, std::string_view other)
+{
+    const std::optional<tg_gui_chat_link> chat = tg_gui_tme_link(one);
+    const std::optional<tg_gui_chat_link> other_chat = tg_gui_tme_link(other);
+    return chat && !(other_chat && tg_ascii_same(chat->name, other_chat->name));
+}
+
+// Wherever it stands in the words: "Login:bank.example".
 bool names_another_host(std::string_view words, std::string_view target)
 {
-    constexpr std::string_view around = "[]()<>\"'!,.:;?";
-    while (!words.empty()) {
-        std::string_view word = words.substr(0, words.find_first_of(blanks));
-        words.remove_prefix(std::min(word.size() + 1, words.size()));
-        word.remove_prefix(std::min(word.find_first_not_of(around), word.size()));
-        const std::string_view host = host_of(without_end(word, around));
-        if (looks_like_host(host) && !tg_ascii_same(host, host_of(target)))
+    constexpr std::string_view around = ".-";
+    for (std::size_t at = 0; (at = words.find_first_not_of(around, at)) < words.size(); ++at) {
+        const std::string_view rest = words.substr(at);
+        const auto length = static_cast<std::size_t>(std::ranges::find_if_not(rest, is_host_letter) - rest.begin());
+        const std::string_view host = without_end(rest.substr(0, length), around);
+        at += length;
+        if (!looks_like_host(host) || rest.substr(length).starts_with('@'))
+            continue;
+        const std::string_view address = rest.substr(0, rest.find_first_of(blanks));
+        if (!tg_ascii_same(host_of(host), host_of(target)) || is_other_chat(without_end(address, sentence_end), target))
             return true;
+        // What follows at once is its page: "bank.example/index.html".
+        if (address.substr(length).find_first_of(":/?#") == 0)
+            at = std::min(words.find_first_of(blanks, at), words.size());
     }
     return false;
 }
@@ -232,7 +258,7 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 {
     const std::string_view rest = text.substr(start);
     const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
-    const std::string_view link = without_end(word, "]\"!),.:;>?");
+    const std::string_view link = without_end(word, sentence_end);
     return is_link(word) && is_link(link) ? link.size() : 0;
 }
 
@@ -266,8 +292,12 @@ bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link)
         return set_link(link, whole_address(address));
     if (!linked)
         return false;
+    // "bank." in front of linked words is read with them.
+    std::string read(text.substr(0, linked->end));
+    read.erase(0, read.find_last_of(blanks, linked->begin) + 1);
+    std::erase_if(read, tg_is_marker);
     const std::string_view target = target_of(text, linked->number);
-    return !names_another_host(words, target) && set_link(link, target);
+    return !names_another_host(read, target) && set_link(link, target);
 }
 
 std::vector<std::string> tg_gui_sent_addresses(std::string_view utf8)
@@ -303,10 +333,12 @@ std::string tg_gui_sent_address(const std::vector<std::string>& sent, std::strin
 std::string tg_gui_percent_encoded(std::string_view utf8)
 {
     constexpr std::string_view digits = "0123456789ABCDEF";
+    // What belongs into no address, and what the system's shell would act on.
+    constexpr std::string_view never_plain = "\"*<>\\^`{|}$";
     std::string encoded;
     for (const char letter : utf8) {
         const auto byte = static_cast<unsigned char>(letter);
-        if (byte > 0x20 && byte < 0x7F) {
+        if (byte > 0x20 && byte < 0x7F && never_plain.find(letter) == never_plain.npos) {
             encoded += letter;
             continue;
         }

@@ -50,11 +50,11 @@ void tg_gui_driver_text_from_utf8(tg_display_text<room>& out, std::string_view u
     out = {buffer.data(), tg_gui_text_of_utf8(utf8, std::span(buffer).first(room - 1))};
 }
 
-// As one line without markers.
+// As one line without markers, and without what a spoiler hides.
 template <std::size_t room>
 void tg_gui_line_of(tg_display_text<room>& out, std::string_view text)
 {
-    tg_gui_strip_markers(out, text);
+    tg_gui_strip_markers(out, tg_without_spoilers(text));
     out.replace_if(tg_is_tab_or_line_end, ' ');
 }
 // The same from the service's UTF-8: a name, a title, a quote.

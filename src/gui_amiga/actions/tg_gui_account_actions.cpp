@@ -4,6 +4,7 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_own_account.hpp"
 #include "tg_session_life.hpp"
 
@@ -143,6 +144,11 @@ void tg_gui_window_log_out(tg_gui_chat_window& window)
     // A demonstration has no login either.
     if (!window.shows_chats() || *window.session.files.auth == '\0') {
         window.say(45, "Not logged in yet");
+        return;
+    }
+    // There is nothing to log out of any more. The window tells so once more, and leads on.
+    if (!tg_mtproto_keeps_login()) {
+        window.login.has_told_closed = false;
         return;
     }
     const char* const title = tg_str(40, "Log out");

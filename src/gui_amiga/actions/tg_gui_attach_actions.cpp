@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
@@ -52,7 +53,7 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
     menu.list_count = static_cast<std::int32_t>(count);
     if (!is_stickers)
         menu.list[static_cast<std::size_t>(menu.list_count++)] = tg_str(1480, "From a file...");
-    if (tg_gui_session_media_list_too_large(outcome))
+    if (tg_is_answer_too_large(outcome))
         window.say(2442, "The list is too big for this machine");
     else if (outcome != tg_outcome::answered)
         window.say(tg_gui_no_link);

@@ -24,8 +24,7 @@ const char* text_of_media()
 pinned_text one_line(std::string_view display_text)
 {
     pinned_text line;
-    tg_gui_strip_markers(line, display_text);
-    line.replace_if(tg_is_tab_or_line_end, ' ');
+    tg_gui_line_of(line, display_text);
     if (line.empty())
         line = text_of_media();
     return line;

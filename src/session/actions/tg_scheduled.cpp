@@ -22,7 +22,7 @@ std::int64_t local_now(const tg_session& session)
 void write_text(tg_utf8_text<48>& line, std::string_view text)
 {
     tg_utf8_text<256> plain;
-    for (const char& letter : text)
+    for (const char& letter : tg_without_spoilers(text))
         if (!tg_is_marker(letter))
             plain.append({&letter, 1});
     plain.replace_if(tg_is_tab_or_line_end, ' ');

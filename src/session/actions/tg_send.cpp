@@ -1,6 +1,7 @@
 #include "tg_send.hpp"
 
 #include "tg_chat_list.hpp"
+#include "tg_entities.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
 #include "tg_outgoing_text.hpp"
@@ -40,13 +41,19 @@ const tg_updates_summary& summary_of(const tg_mtproto_rpc_result& answer)
     return summary;
 }
 
-void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view text, std::uint32_t id)
+void keep_as_last(tg_session& session, const tg_peer& chat, const tg_outgoing_text& text, std::uint32_t id)
 {
     if (id == 0)
         return;
+    std::vector<tg_message_entity> spoilers;
+    for (const tg_send_style& style : text.entities.styles())
+        if (style.style == tg_send_style::spoiler)
+            spoilers.push_back({.kind = tg_entity_kind::spoiler, .offset = style.offset, .length = style.length});
+    tg_message_text marked(text.text);
+    tg_apply_entity_markers(marked, spoilers);
     tg_last_message last{.chat = session.peer_in(chat), .id = id, .own = true};
     last.date = static_cast<std::uint32_t>(session.server_time());
-    last.text = text;
+    last.text = marked;
     session.last_messages.take(last);
 }
 
@@ -101,7 +108,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     sent.message_id = summary.message_id;
     sent.preview = summary.web_page;
     if (!session.open.is_part())
-        keep_as_last(session, session.open.chat, out.text, summary.message_id);
+        keep_as_last(session, session.open.chat, out, summary.message_id);
     show(session, text, how.reply_to != 0, summary);
     return outcome;
 }
@@ -121,7 +128,7 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
                           tg_gui_session_peer(session, chat), sent_text, tg_random_id(), tg_send_options());
     // Nobody else tells the chat list what its newest message is.
     if (outcome == tg_outcome::answered)
-        keep_as_last(session, chat, sent_text, summary_of(answer).message_id);
+        keep_as_last(session, chat, {sent_text, {}}, summary_of(answer).message_id);
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

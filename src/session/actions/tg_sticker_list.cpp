@@ -3,8 +3,6 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
-#include "tg_mtproto_gzip.hpp"
-#include "tg_mtproto_transport.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -54,11 +52,6 @@ tg_outcome tg_gui_session_media_list(tg_session& session, tg_media_kind kind)
         outcome = tg_outcome::answered;
     tg_gui_log(outcome == tg_outcome::answered ? "media: list read" : "media: list failed");
     return outcome;
-}
-
-bool tg_gui_session_media_list_too_large(tg_outcome outcome)
-{
-    return outcome == tg_outcome::no_answer && (tg_mtproto_gzip_overflow || tg_mtproto_reply_too_big != 0);
 }
 
 tg_utf8_text<168> tg_gui_session_media_label(const tg_session& session, std::size_t place, tg_media_kind kind)

@@ -7,8 +7,6 @@
 // Up to twelve, into `session.lists.media`.
 enum class tg_media_kind { stickers, gifs };
 [[nodiscard]] tg_outcome tg_gui_session_media_list(tg_session& session, tg_media_kind kind);
-// Whether that ended so because the list is larger than what can be read.
-bool tg_gui_session_media_list_too_large(tg_outcome outcome);
 // For a menu, in UTF-8.
 tg_utf8_text<168> tg_gui_session_media_label(const tg_session& session, std::size_t place, tg_media_kind kind);
 

@@ -45,8 +45,7 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     constexpr std::uint32_t most_stored = 119;
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
     tg_peer_cache& stored = change.cache;
-    if (!tg_sign_known_chats(session, stored))
-        return;
+    tg_sign_known_chats(session, stored);
     std::size_t taken = 0;
     bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {

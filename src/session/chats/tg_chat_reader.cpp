@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"
 #include "tg_take_last_messages.hpp"
@@ -53,19 +54,26 @@ void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, con
 
 tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint32_t limit, tg_chat_cursor& cursor)
 {
-    const tg_dialog_page wish{.limit = limit,
-                              .offset_date = cursor.date,
-                              .offset_id = cursor.top_message,
-                              .offset_peer = cursor.last,
-                              .folder = folder,
-                              .exclude_pinned = cursor.top_message != 0};
+    tg_dialog_page wish{.limit = limit,
+                        .offset_date = cursor.date,
+                        .offset_id = cursor.top_message,
+                        .offset_peer = cursor.last,
+                        .folder = folder,
+                        .exclude_pinned = cursor.top_message != 0};
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
+    const auto ask = [&] {
+        return session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
+    };
+    tg_outcome outcome = ask();
+    while (tg_is_answer_too_large(outcome) && wish.limit > 1) {
+        wish.limit = tg_fewer(wish.limit);
+        outcome = ask();
+    }
     if (outcome != tg_outcome::answered)
         return outcome;
     if (!tg_take_dialogs(session, answer, cursor.page))
         return tg_outcome::no_answer;
-    move_on(answer, limit, cursor);
+    move_on(answer, wish.limit, cursor);
     return outcome;
 }
 

@@ -152,17 +152,14 @@ void tg_place_moved_groups(tg_session& session)
         (void)change.save();
 }
 
-bool tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)
+void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)
 {
-    if (!tg_mtproto_keeps_login(session.target))
-        return false;
     if (session.own_id == 0 || std::ranges::any_of(stored.entries(), &tg_peer_cache_entry::self))
-        return true;
+        return;
     if (tg_peer_cache_entry* const owner = tg_peer_cache_add(stored, {tg_peer_kind::user, session.own_id})) {
         owner->self = true;
         owner->title = session.own_name;
     }
-    return true;
 }
 
 bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing)
@@ -171,8 +168,9 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
     session.chats.hidden.load();
     session.chats.pins.load();
     tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    if (!change || !tg_sign_known_chats(session, change.cache))
+    if (!change)
         return false;
+    tg_sign_known_chats(session, change.cache);
     session.note_forums(page);
     place_chats(session, change.cache, page, placing);
     (void)tg_mtproto_merge_peer_cache(change.cache, page);

@@ -12,9 +12,8 @@ struct tg_chat_placing {
     bool is_full = false;  // somebody found no place
 };
 
-// Before chats join the file: it says whose they are. False when another program has logged out meanwhile, or somebody
-// else in.
-[[nodiscard]] bool tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
+// Before chats join the file: it says whose they are.
+void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
 
 // Takes a page of Telegram's list into the file. Chats that are new get their places in the page's order, as long as
 // there are some; hidden ones get none. False when it couldn't be saved.

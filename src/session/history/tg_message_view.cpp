@@ -88,7 +88,7 @@ void tg_message_view::quote_from(std::span<const tg_message_record> page)
         reply_header = "earlier message";
         return;
     }
-    answered_text_ = answered->text;
+    answered_text_ = tg_without_spoilers(answered->text);
     answered_text_.replace_if(tg_is_tab_or_line_end, ' ');
     reply_header = answered_text_.empty() ? std::string_view("media") : answered_text_;
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
-#include "tg_mtproto_gzip.hpp"
 #include "tg_photos.hpp"
 #include "tg_take_last_messages.hpp"
 
@@ -35,12 +35,6 @@ void remember_short(const tg_peer& chat, std::uint32_t limit)
         next_short = (next_short + 1) % known_short.size();
     }
     *known = {chat, limit};
-}
-
-// Down to a single message.
-std::uint32_t shorter(std::uint32_t limit)
-{
-    return limit < 4 ? 1 : limit * 2 / 3;
 }
 
 void log_document(const tg_message_record& message)
@@ -214,9 +208,9 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
     const tg_peer chat = session.open.chat;
     wish_.limit = std::min(wish.limit, longest_page(chat));
     tg_outcome outcome = ask(session);
-    while (outcome == tg_outcome::no_answer && tg_mtproto_gzip_overflow && wish_.limit > 1) {
-        wish_.limit = shorter(wish_.limit);
-        tg_gui_log("hist: page over the unpack buffer, asking %lu", wish_.limit);
+    while (tg_is_answer_too_large(outcome) && wish_.limit > 1) {
+        wish_.limit = tg_fewer(wish_.limit);
+        tg_gui_log("hist: page too large, asking %lu", wish_.limit);
         remember_short(chat, wish_.limit);
         outcome = ask(session);
     }

@@ -39,19 +39,6 @@ void disconnect(tg_session& session)
     tg_gui_log("close: context closed");
 }
 
-// Whose login the drawer has now. Another program may have logged out, or logged somebody in.
-enum class saved_login { unknown, own, anothers };
-saved_login saved_login_of(const tg_session& session)
-{
-    tg_mtproto_session saved;
-    tg_mtproto_auth_key key;
-    const bool has_had_link = session.context.session.auth_key_id != 0;
-    if (!has_had_link ||
-        tg_mtproto_session_load_authorization(session.files.auth, saved, key) != tg_mtproto_session_status::ok)
-        return saved_login::unknown;
-    return key == session.context.auth_key ? saved_login::own : saved_login::anothers;
-}
-
 }  // namespace
 
 void tg_gui_session_leave_window(tg_session& session)
@@ -65,8 +52,8 @@ void tg_gui_session_close(tg_session& session)
 {
     if (session.is_open && !session.is_logged_out)
         leave_chat(session);
-    const saved_login login = saved_login_of(session);
-    if (!session.is_logged_out && login == saved_login::own) {
+    const tg_login_in_file login = tg_mtproto_login_in_file();
+    if (!session.is_logged_out && login == tg_login_in_file::own) {
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
             session.last_messages.save();
@@ -77,9 +64,8 @@ void tg_gui_session_close(tg_session& session)
     session.listen(nullptr);
     session.chats.shows_topics = false;
     session.link_failures = 0;
-    tg_gui_closed_auth_file.clear();
-    tg_gui_closed_reason.clear();
-    const bool leaves_drawer = session.is_logged_out && login != saved_login::anothers;
+    tg_leave_account();
+    const bool leaves_drawer = session.is_logged_out && login != tg_login_in_file::anothers;
     session.forget<tg_opening_memory>();
     session.forget<tg_place_memory>();
     if (leaves_drawer)
@@ -114,7 +100,7 @@ bool tg_gui_session_closed_put_aside(const tg_session& session)
         return false;
     // No other program logs in meanwhile.
     const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
-    if (turn && saved_login_of(session) != saved_login::own)
+    if (turn && tg_mtproto_login_in_file() != tg_login_in_file::own)
         return true;
     const tg_plain_text<160> aside = tg_closed_auth_file(session.files.auth);
     if (!turn || aside == path || !tg_file_move(session.files.auth, aside.c_str()))

@@ -10,6 +10,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_resolve.hpp"
 #include "tg_session_updates.hpp"
@@ -139,10 +140,7 @@ void begin_anew(tg_session& session)
     session.drafts.read_on.reset();
     // Whoever is logged in now.
     session.context.session = {};
-    // What Telegram says of this login counts; a path without room there is never remembered.
-    tg_gui_closed_reason.clear();
-    const std::string_view auth_file = session.files.auth;
-    tg_gui_closed_auth_file = auth_file.size() <= tg_gui_closed_auth_file.capacity() ? auth_file : "";
+    tg_use_account(session.files.auth, session.files.peer_cache);
     tg_mtproto_avatar_store_load();
 }
 
@@ -159,6 +157,9 @@ tg_session_open_error give_up(tg_session& session, const tg_session_open_error& 
 tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
 {
     const patience& limits = how == tg_opening::at_start ? at_start : beside_user;
+    // The window may have shown this person's chats for hours, without a connection.
+    if (!tg_mtproto_keeps_login())
+        return give_up(session, tg_session_open_error("another Sorvane has logged out here, or in"));
     begin_anew(session);
     session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session, limits); !reason.empty())

@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "tg_account_requests.hpp"
+#include "tg_ask.hpp"
 #include "tg_log.hpp"
-#include "tg_mtproto_gzip.hpp"
-#include "tg_mtproto_transport.hpp"
 #include "tg_session_updates.hpp"
 #include "tg_update_walk.hpp"
 
@@ -68,7 +67,7 @@ rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
 bool is_too_large(tg_session& session, tg_outcome outcome)
 {
     std::uint32_t& slice = session.schedule.difference_slice;
-    if (outcome != tg_outcome::no_answer || slice == 1 || (!tg_mtproto_gzip_overflow && tg_mtproto_reply_too_big == 0))
+    if (slice == 1 || !tg_is_answer_too_large(outcome))
         return false;
     slice = std::max(slice / 4, 1U);
     tg_gui_log("diff: too large, asking for %lu events", slice);

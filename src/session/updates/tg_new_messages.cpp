@@ -14,10 +14,11 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     slot.silent = tg_tl_has(message.flags, sent_silently);
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
-    slot.text = message.text;
-    if (slot.text.size() < message.text.size()) {
+    const std::string text = tg_without_spoilers(message.text);
+    slot.text = text;
+    if (slot.text.size() < text.size()) {
         constexpr std::string_view and_so_on = "...";
-        slot.text = tg_utf8_text<decltype(slot.text)::capacity() + 1 - and_so_on.size()>(message.text);
+        slot.text = tg_utf8_text<decltype(slot.text)::capacity() + 1 - and_so_on.size()>(text);
         slot.text.append(and_so_on);
     }
     slot.message_id = message.id;
@@ -79,8 +80,13 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
     message.has_text = !text.empty();
     message.text = text;
-    // Nobody but this program writes markers into a text.
-    message.text.replace_if(tg_is_marker, ' ');
+    tg_message_entities entities;
+    // A forwarded one, or one with formatting that can't be read, is plain.
+    (void)tg_mtproto_tl_read(in, tg_tl_if(message.flags, 2, tg_tl_skip<tg_api_object>()),
+                             tg_tl_if(message.flags, 11, tg_tl_skip<std::uint64_t>()),
+                             tg_tl_if(message.flags, 3, tg_tl_skip<tg_api_object>()),
+                             tg_tl_if(message.flags, 7, entities));
+    tg_apply_entity_markers(message.text, entities.items());
     tg_note_new_message(session, message, is_group ? chat : message.from, {});
     return true;
 }

@@ -73,6 +73,8 @@ TEST(message, carries_its_formatting_in_the_text)
              styled{"message: \"x+y\"" + entities("messageEntityPre(length: 3, language: \"a b\")"), "{code}x+y{code}"},
              styled{"message: \"an area\"" + entities(link), "an {link}area{link}[1]\n{note}[1] https://ab.org/"},
              styled{"message: \"an area https://a b.org/\"" + entities(link), "an area https://a b.org/"},
+             styled{"message: \"an area\"" + entities("messageEntitySpoiler(length: 7), " + link),
+                    "{spoiler}an {link}area{spoiler}{link}[1]\n{note}[1] {spoiler}https://ab.org/{spoiler}"},
              // What only looks like a marker is none.
              styled{"message: x\"1c611762\"", " a b"},
              styled{"message: \"me\"" + entities("messageEntityMentionName(length: 2, user_id: 7)"), "me"},

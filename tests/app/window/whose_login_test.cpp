@@ -231,16 +231,24 @@ TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
 TEST_F(whose_login, stays_when_the_one_before_logs_out)
 {
     using namespace std::chrono_literals;
+    const std::string own_login = read_file("telegram-auth.bin");
     const std::string login = datacentre.authorize(4, "jonas").file_text;
-    fs::remove("script");
-    play_live([&login](std::ostream& line) {
-        line << "see Live - F1-F10 chats, Amiga+Q quits\npicture open.png" << std::endl;
-        for (int tries = 0; tries < 2000 && !fs::exists("open.png"); ++tries)
-            std::this_thread::sleep_for(10ms);
-        write_file("telegram-auth.bin", login);
-        line << "wait 50\nanswer Later\nmenu Sorvane \"Log out...\"\nanswer Log out\nanswer Remove here" << std::endl;
-    });
-    EXPECT_EQ(login, read_file("telegram-auth.bin"));
+    for (const std::string link : {"works", "lost"}) {
+        SCOPED_TRACE(link);
+        write_file("telegram-auth.bin", own_login);
+        fs::remove("script");
+        fs::remove("open.png");
+        datacentre.command("link " + link);
+        play_live([&](std::ostream& line) {
+            line << "see Garden club\nwait 10\npicture open.png" << std::endl;
+            for (int tries = 0; tries < 2000 && !fs::exists("open.png"); ++tries)
+                std::this_thread::sleep_for(10ms);
+            write_file("telegram-auth.bin", login);
+            datacentre.command("link works");
+            line << "wait 600\nanswer Later\nmenu Sorvane \"Log out...\"\nanswer Log in again" << std::endl;
+        });
+        EXPECT_EQ(login, read_file("telegram-auth.bin"));
+    }
 }
 
 TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)

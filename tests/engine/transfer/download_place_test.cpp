@@ -22,6 +22,7 @@ TEST(download_name, leads_nowhere_else)
          "", "red31m\xC2\xA0text.txt"},
         // Which a terminal would show as "photo-exe.png".
         {"photo-\u202Egnp.exe", "", "photo-gnp.exe"},
+        {"My \"best\" `T:x`*.mp3", "", "My best Tx.mp3"},
         {"", "Audio/OGG; codecs=opus", "audio_9abcdef0.ogg"},
         {":/", "audio/oggs", "audio_9abcdef0.bin"},
     };

@@ -18,6 +18,7 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
+             place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
              // Somebody hides another address behind the one that is read.
              place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 8, "https://bank.org"},
              place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 23, "https://thief.org"},
@@ -29,6 +30,12 @@ TEST(link, is_found_under_a_letter)
              place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 2, ""},
              place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 14, "https://thief.org"},
              place{"\x18my bank.org\x18[1]\n\x19[1] https://www.Bank.org/my", 2, "https://www.Bank.org/my"},
+             place{"\x18Login:bank.org|\x18[1]\n\x19[1] https://thief.org", 2, ""},
+             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org\\@bank.org", 2, ""},
+             place{"see bank.\x18org\x18[1]\n\x19[1] https://thief.org", 11, ""},
+             place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/bank_desc", 2, ""},
+             place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/Bank_Desk/7", 2, "https://t.me/Bank_Desk/7"},
+             place{"\x18...more: a.b@bank.org/a.html\x18[1]\n\x19[1] http://bank.org", 2, "http://bank.org"},
              place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
          }) {
         tg_gui_link found;
@@ -57,6 +64,8 @@ TEST(link, opens_what_was_sent)
     EXPECT_EQ("", tg_gui_sent_address({"https://президент.рф", "https://prezident.rf"}, "https://prezident.rf"));
 
     EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
+    // The system's shell would run what stands between these.
+    EXPECT_EQ("https://a.org/%60T:x%60%24y%2A", tg_gui_address_to_open("https://a.org/`T:x`$y*"));
     EXPECT_EQ("mailto:a@b.org", tg_gui_address_to_open("mailto:a@b.org"));
     for (const std::string_view other :
          {"file:///etc/passwd", "smb://host/x", "/bin/sh", "SYS:Utilities", "", "http:x"})

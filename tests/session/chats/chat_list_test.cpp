@@ -223,3 +223,19 @@ TEST_F(chat_list, bears_damaged_files)
     tg_gui_session_unhide_chat(*session, person(2));
     EXPECT_EQ("Person 2|Saved Messages|", chats());
 }
+
+TEST_F(chat_list, is_read_in_smaller_pages_where_strangers_wrote_at_length)
+{
+    std::string links;
+    for (int i = 0; i < 100; ++i)
+        links += (i > 0 ? ", " : "") +
+                 std::string(R"(messageEntityTextUrl(offset: 0, length: 4, url: "https://a.org/)") +
+                 std::string(4000, 'a') + "\")";
+    for (const auto& [from, where] : {std::pair{"mira", "garden"}, {"jonas", "amigaevening"}, {"jonas", "harbournews"}})
+        world.command("as " + std::string(from) + " messages.sendMessage(peer: @" + where +
+                      R"(, message: "Look", random_id: 1, entities: [)" + links + "])");
+    open();
+    tg_gui_session_reload_chats(*session);
+    EXPECT_NE(nullptr, row_of(harbour)) << log.take();
+    EXPECT_NE(nullptr, row_of(mira));
+}

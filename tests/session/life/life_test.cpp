@@ -5,7 +5,13 @@
 #include "session_fixture.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_avatars.hpp"
+#include "tg_chat_archive.hpp"
+#include "tg_chat_leaving.hpp"
+#include "tg_hidden_messages.hpp"
+#include "tg_known_chats.hpp"
+#include "tg_notify_prefs.hpp"
 #include "tg_presence.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -166,6 +172,65 @@ TEST_F(life, adds_its_chats_to_no_other_persons_list)
         EXPECT_EQ(is_own, known.find("self id 0x00000000000003e9 ") != known.npos) << known;
         EXPECT_EQ(is_own, known.find("Garden club") != known.npos) << known;
     }
+}
+
+// Whatever its user does there, until the next poll tells him.
+TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
+{
+    static constexpr std::uint32_t message = 7;
+    const struct {
+        std::string file;
+        std::function<void()> change;
+    } cases[] = {
+        {"data/telegram-peers.txt", [this] { tg_gui_session_set_unread(*session, garden, 77); }},
+        {"data/telegram-archived.txt", [this] { tg_gui_archived_set(*session, garden, true); }},
+        {"data/telegram-pins.txt",
+         [this] {
+             session->chats.pins.change([](std::vector<tg_pinned_chat>& pins) {
+                 pins.push_back({garden});
+                 return true;
+             });
+         }},
+        {"data/telegram-hidden-msgs.txt", [this] { (void)tg_gui_session_hide(*session, message); }},
+        {"data/telegram-chat-notify.txt",
+         [] {
+             (void)tg_notify_override_set("data/telegram-chat-notify.txt", garden.id,
+                                          {tg_notify_override::kind::mute, {}, 0});
+         }},
+        {"data/telegram-saved.txt",
+         [this] {
+             session->saved_files.change([](std::vector<tg_saved_file>& files) {
+                 files.emplace_back(garden, message);
+                 return true;
+             });
+         }},
+        {"data/telegram-drafts.txt",
+         [this] {
+             tg_gui_draft_write(*session, "half a");
+             tg_keep_drafts(*session);
+         }},
+        {"data/telegram-last.txt", [this] { session->last_messages.save(); }},
+        {tg_avatar_path(mira.id).c_str(),
+         [] { (void)tg_file_write_text(tg_avatar_path(mira.id).c_str(), "another picture"); }},
+        {"data/telegram-auth-dc5.bin", [] { (void)tg_file_write_text("data/telegram-auth-dc5.bin", "a key"); }},
+        {"data/telegram-hidden.txt", [this] { tg_gui_session_remove_chat(*session, garden); }},
+    };
+    const std::string own_login = read_file("telegram-auth.bin");
+    for (const auto& [file, change] : cases)
+        for (const bool is_own : {false, true}) {
+            SCOPED_TRACE(file);
+            write_file("telegram-auth.bin", own_login);
+            start();
+            for (const auto& each : cases)
+                fs::remove(each.file);
+            open();
+            go_to(garden);
+            const std::string before = fs::exists(file) ? read_file(file) : "";
+            if (!is_own)
+                write_file("telegram-auth.bin", world.authorize(4, "jonas").file_text);
+            change();
+            EXPECT_EQ(is_own, before != (fs::exists(file) ? read_file(file) : "")) << before;
+        }
 }
 
 TEST_F(life, writes_nothing_back_that_another_program_has_removed)

@@ -3,6 +3,8 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_gui_commands.hpp"
+#include "tg_send.hpp"
 
 namespace {
 
@@ -96,6 +98,48 @@ TEST_F(news, reach_the_window)
                                        << messages() << unread(garden) << row_of(garden)->fresh
                                        << world.command("chats nora").size();
     }
+}
+
+TEST_F(news, hide_what_a_spoiler_hides)
+{
+    constexpr std::string_view told = "It was ..., they say";
+    const auto news_text = [this] {
+        tg_gui_reply_text reply;
+        tg_gui_rexx_news_text(*state, reply);
+        return std::string(reply);
+    };
+    int written = 0;
+    const auto write = [&](const std::string& who, const std::string& where, const std::string& reply = "") {
+        world.command("as " + who + " messages.sendMessage(peer: @" + where +
+                      ", random_id: " + std::to_string(++written) +
+                      ", message: \"It was the gardener, they say\", entities: [messageEntityBold(length: 2), "
+                      "messageEntitySpoiler(offset: 7, length: 12)]" +
+                      reply + ")");
+        tick(2);
+    };
+    write("otto", "nora");
+    EXPECT_EQ("Otto Brandt\t" + std::string(told), news_text());
+    EXPECT_EQ(told, row_of(otto)->preview.view());
+    write("otto", "garden");
+    EXPECT_EQ("Garden club\tOtto Brandt: " + std::string(told), news_text());
+    EXPECT_EQ("Otto Brandt: " + std::string(told), row_of(garden)->preview.view());
+
+    go_to(otto);
+    const std::string id = world.command("history otto nora 1").front().substr(0, 4);
+    write("otto", "nora", ", reply_to: inputReplyToMessage(reply_to_msg_id: " + id + ")");
+    EXPECT_EQ("Otto Brandt: " + std::string(told), last().reply_quote.view());
+    write("otto", "nora",
+          ", reply_to: inputReplyToMessage(reply_to_msg_id: " + id +
+              ", quote_text: \"the gardener\", quote_entities: [messageEntitySpoiler(length: 12)])");
+    EXPECT_EQ("...", last().reply_quote.view());
+    tg_gui_reply_text reply;
+    tg_gui_rexx_last_text(*state, reply);
+    EXPECT_EQ("Otto Brandt\t" + std::string(told), reply.view());
+
+    state->options.markdown = true;
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "It was ||the gardener||, they say", {}, sent));
+    EXPECT_EQ(told, session->last_messages.find(otto)->text);
 }
 
 TEST_F(news, bring_votes)
