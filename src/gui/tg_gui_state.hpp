@@ -31,7 +31,6 @@ struct tg_gui_chat_list {
     bool cursor_frame = false;
     std::int32_t top = 0;
     bool bring_into_view = false;  // at the next paint
-    std::int32_t line_height = 0;  // of the last paint; 0 before the first one
     tg_gui_scrollbar scrollbar;
 
     std::optional<tg_row_id> pressed;

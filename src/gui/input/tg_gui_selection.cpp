@@ -48,7 +48,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_column column{layout.x, layout.width, line_height, bool(state.options.inline_photos)};
     tg_gui_bubble bubble;
     tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
-    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
     const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
     const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
@@ -62,7 +62,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
         return static_cast<std::int32_t>(message->text.size());
     const tg_gui_line& line = bubble.text.list[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
-    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - tg_gui_bubble::padding));
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
 }
 
 std::string_view tg_gui_selection_get(const tg_gui_state& state)

@@ -148,7 +148,7 @@ TEST_F(login_pages, lead_back_to_the_number)
     )");
 }
 
-TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
+TEST_F(login_pages, begin_anew_when_telegram_has_ended_what_had_begun)
 {
     play(R"(
         wait
@@ -158,6 +158,15 @@ TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
         key return
         key return
         see Wrong password - try again
+        tell script account.getPassword error 401 AUTH_KEY_UNREGISTERED
+        type open
+        key return
+        see Telegram asks to start over
+        see +9996620002
+        key return
+        type 22222
+        key return
+        see 2FA password (Enter if you have none)
         tell password otto
         key return
         see Telegram asks to start over

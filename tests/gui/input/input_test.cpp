@@ -39,7 +39,7 @@ protected:
 
 TEST_F(window_input, knows_what_is_under_a_point)
 {
-    const std::int32_t row = state->chats.line_height;
+    const std::int32_t row = tg_gui_navigation_line_height(window);
     EXPECT_EQ((tg_gui_hit{place::search_box}), hit(20, 5));
     EXPECT_EQ((tg_gui_hit{place::folder_band}), hit(20, row + 12));
     EXPECT_EQ((tg_gui_hit{place::archive_band}), hit(20, 2 * row + 18));
@@ -65,7 +65,7 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::send_button}), hit(810, 515));
     EXPECT_EQ((tg_gui_hit{place::emoji_button}), hit(745, 515));
     EXPECT_EQ((tg_gui_hit{place::attach_button}), hit(310, 515));
-    EXPECT_EQ((tg_gui_hit{place::composer}), hit(tg_gui_sidebar_w(820) + 7, 515)) << "left of the box";
+    EXPECT_EQ((tg_gui_hit{place::composer}), hit(tg_gui_sidebar_w(window) + 7, 515)) << "left of the box";
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(500, 515));
     state->reply.id = 3;
     paint();
