@@ -27,11 +27,12 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
 }
 
 // Some change a chat's name or picture, and all that others cause count as unread. Who writes on another device has
-// read there.
+// read there, or begun a chat.
 bool tells_only_part(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
     const tg_peer_cache_entry* const known = session.known.find(chat);
-    return message.action != 0 || (message.outgoing && known != nullptr && known->unread != 0);
+    const bool is_as_known = known != nullptr ? known->unread == 0 : session.chat_with(chat).kind == tg_peer_kind::self;
+    return message.action != 0 || (message.outgoing && !is_as_known);
 }
 
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)

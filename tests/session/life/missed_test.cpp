@@ -44,6 +44,22 @@ TEST_F(missed, a_new_chat_joins_the_list_with_its_message)
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
 }
 
+TEST_F(missed, a_chat_that_began_while_the_program_was_away_stands_above_the_others)
+{
+    start();
+    world.command("say jonas nora Are you there?");
+    open();
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_EQ(jonas, state->chats.rows().front().peer) << chats();
+    EXPECT_EQ(1, row_of(jonas)->unread);
+    start();
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0, revoke: true)");
+    open();
+    tick_until([this] { return row_of(otto) == nullptr; });
+    world.command("as nora messages.sendMessage(peer: @otto, message: \"Ahoy\", random_id: 5)");
+    tick_until([this] { return row_of(otto) != nullptr; });
+}
+
 TEST_F(missed, what_came_without_a_connection_is_read_in_slices)
 {
     catch_up();
