@@ -10,8 +10,6 @@ namespace {
 
 using enum tg_gui_action;
 
-constexpr std::int32_t least_width = 108;
-
 // --- reactions ---
 
 constexpr std::int32_t cells_of_small_grid = 10;
@@ -292,6 +290,30 @@ void item_writer::write()
         write_message(*row);
 }
 
+// --- measures ---
+
+std::int32_t line_height_of(tg_gui_draw_ops& ops)
+{
+    return ops.line_height() + ops.sized(4);
+}
+
+// Of a reaction.
+std::int32_t cell_of(tg_gui_draw_ops& ops)
+{
+    return ops.line_height() + ops.sized(8);
+}
+
+// Above the first line, and below the last one.
+std::int32_t edge_of(tg_gui_draw_ops& ops)
+{
+    return ops.sized(2);
+}
+
+std::int32_t least_width_of(tg_gui_draw_ops& ops)
+{
+    return ops.sized(108);
+}
+
 // --- opening ---
 
 void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
@@ -307,17 +329,20 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
     menu.open = true;
 }
 
-std::int32_t list_height(std::int32_t count, std::int32_t line_height)
+// With its frame, it ends where the menu was asked for.
+void open_above(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    return count * (line_height + 4) + 6;
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    const std::int32_t height = list.count * line_height_of(ops) + 2 * edge_of(ops) + 2;
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - height, 0);
 }
 
-void open_above_composer(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+void open_above_composer(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
 {
-    const std::int32_t items = std::min(state.menu.list_count, static_cast<std::int32_t>(state.menu.list.size()));
     begin_menu(state, kind);
     state.menu.from_composer = true;
-    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - list_height(items, line_height), 0);
+    open_above(state, ops);
 }
 
 void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_item& item,
@@ -335,13 +360,12 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
                       {cell.x + 1, cell.y + 1, cell.width - 2, cell.height - 2});
     if (item.reaction == 0) {
         const std::int32_t rows = cell.width < 10 ? 2 : cell.width / 5;
-        for (std::int32_t i = 0; i < rows; ++i)
-            ops.fill_rect(tg_pen_text, {cell.x + cell.width / 2 - rows + i, cell.y + (cell.height - rows) / 2 + i,
-                                        2 * (rows - i) - 1, 1});
+        tg_gui_draw_arrow_down(ops, tg_pen_text, cell.x + cell.width / 2 - 1, cell.y + (cell.height - rows) / 2, rows);
         return;
     }
     const std::optional<std::uint32_t> index = tg_gui_emoji_index_of(item.reaction);
-    if (index && ops.glyph_image(*index, cell.x + 4, cell.y + 4, cell.width - 8))
+    const std::int32_t margin = ops.sized(4);
+    if (index && ops.glyph_image(*index, cell.x + margin, cell.y + margin, cell.width - 2 * margin))
         return;
     const std::string_view text = index ? tg_gui_session_emoji_text(*index) : "*";
     ops.draw_text(tg_pen_text, cell.x + (cell.width - ops.text_width(text)) / 2,
@@ -358,13 +382,13 @@ void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list)
 
 tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
 {
-    const std::int32_t line_height = ops.line_height();
-    tg_gui_rect box{state.menu.x, state.menu.y, state.menu.width > 0 ? state.menu.width : least_width,
-                    list.count * (line_height + 4) + 4};
+    const std::int32_t edges = 2 * edge_of(ops);
+    tg_gui_rect box{state.menu.x, state.menu.y, state.menu.width > 0 ? state.menu.width : least_width_of(ops),
+                    list.count * line_height_of(ops) + edges};
     if (list.is_grid()) {
-        const std::int32_t cell = line_height + 8;
-        box.width = list.columns * cell + 4;
-        box.height = (list.count + list.columns - 1) / list.columns * cell + 4;
+        const std::int32_t cell = cell_of(ops);
+        box.width = list.columns * cell + edges;
+        box.height = (list.count + list.columns - 1) / list.columns * cell + edges;
     }
     // Its frame lies around it.
     box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
@@ -378,9 +402,9 @@ std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_
     tg_gui_context_items(state, list);
     if (list.is_grid())
         return tg_gui_context_box(state, ops, list).width;
-    std::int32_t width = least_width;
+    std::int32_t width = least_width_of(ops);
     for (const tg_gui_context_item& item : list.items())
-        width = std::max(width, ops.text_width(item.label) + 16);
+        width = std::max(width, ops.text_width(item.label) + 2 * ops.sized(8));
     return width;
 }
 
@@ -393,11 +417,12 @@ std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_rect box = tg_gui_context_box(state, ops, list);
     if (list.count == 0 || !box.contains(x, y))
         return tg_gui_none;
-    const std::int32_t below = std::max<std::int32_t>(y - box.y - 2, 0);
+    const std::int32_t edge = edge_of(ops);
+    const std::int32_t below = std::max<std::int32_t>(y - box.y - edge, 0);
     if (!list.is_grid())
-        return std::min(below / (ops.line_height() + 4), list.count - 1);
-    const std::int32_t cell = ops.line_height() + 8;
-    const std::int32_t column = std::clamp<std::int32_t>((x - box.x - 2) / cell, 0, list.columns - 1);
+        return std::min(below / line_height_of(ops), list.count - 1);
+    const std::int32_t cell = cell_of(ops);
+    const std::int32_t column = std::clamp<std::int32_t>((x - box.x - edge) / cell, 0, list.columns - 1);
     const std::int32_t index = below / cell * list.columns + column;
     return index < list.count ? index : tg_gui_none;
 }
@@ -422,58 +447,58 @@ void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_menu_frame, frame);
     ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, box);
+    const std::int32_t edge = edge_of(ops);
+    const std::int32_t height = line_height_of(ops);
+    const std::int32_t margin = ops.sized(8);
     for (std::int32_t i = 0; i < list.count; ++i) {
         const tg_gui_context_item& item = list.items()[static_cast<std::size_t>(i)];
         const bool is_hovered = i == state.menu.hovered;
         if (list.is_grid()) {
-            const std::int32_t cell = ops.line_height() + 8;
-            const tg_gui_rect place{box.x + 2 + i % list.columns * cell, box.y + 2 + i / list.columns * cell, cell,
-                                    cell};
+            const std::int32_t cell = cell_of(ops);
+            const tg_gui_rect place{box.x + edge + i % list.columns * cell, box.y + edge + i / list.columns * cell,
+                                    cell, cell};
             paint_reaction(state, ops, item, place, is_hovered);
             continue;
         }
-        const tg_gui_rect line{box.x, box.y + 2 + i * (ops.line_height() + 4), box.width, ops.line_height() + 4};
+        const tg_gui_rect line{box.x, box.y + edge + i * height, box.width, height};
         if (is_hovered)
             ops.fill_rect(tg_pen_menu_hover, line);
-        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, line.x + 8,
-                            line.y + ops.line_height(), item.label, line.width - 8);
+        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, line.x + margin,
+                            tg_gui_centred_baseline(ops, line.y, height), item.label, line.width - margin);
     }
 }
 
-void tg_gui_attach_menu_open(tg_gui_state& state, std::int32_t x, std::int32_t y, std::int32_t line_height)
+void tg_gui_attach_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
     begin_menu(state, tg_gui_menu_kind::normal);
     state.menu.from_composer = true;
     state.menu.x = x;
     state.menu.anchor_y = y;
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    state.menu.y = std::max<std::int32_t>(y - list_height(list.count, line_height), 0);
+    open_above(state, ops);
 }
 
-void tg_gui_scheduled_menu_open(tg_gui_state& state, std::int32_t line_height)
+void tg_gui_scheduled_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (state.menu.list_count > 0)
-        open_above_composer(state, line_height, tg_gui_menu_kind::scheduled);
+        open_above_composer(state, ops, tg_gui_menu_kind::scheduled);
 }
 
-void tg_gui_media_menu_open(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+void tg_gui_media_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
 {
     if (state.menu.list_count > 0)
-        open_above_composer(state, line_height, kind);
+        open_above_composer(state, ops, kind);
     else if (state.menu.open)
         state.menu.kind = kind;
 }
 
-void tg_gui_folder_menu_open(tg_gui_state& state, std::int32_t line_height)
+void tg_gui_folder_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (state.menu.list_count <= 0)
         return;
-    const std::int32_t nav = state.chats.line_height > 0 ? state.chats.line_height : line_height;
     begin_menu(state, tg_gui_menu_kind::folders);
     state.menu.from_composer = false;
-    state.menu.x = 10;
-    state.menu.y = state.menu.anchor_y = nav + 10 + tg_gui_folder_band_h(state, nav);
+    state.menu.x = ops.sized(10);
+    state.menu.y = state.menu.anchor_y = tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops);
 }
 
 bool tg_gui_context_follow(tg_gui_state& state)

@@ -24,8 +24,6 @@ enum class tg_gui_link_end {
 };
 // The link under a letter. Linked words that read as an address lead there, whatever the sender has put behind them.
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
-// The one behind the words under a letter, in a text of either kind.
-bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link);
 
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.

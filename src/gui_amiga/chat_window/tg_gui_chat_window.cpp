@@ -42,6 +42,11 @@ void tg_gui_chat_window::paint()
     photo_files.look_at_limit();
 }
 
+void tg_gui_program::say_with_path(const tg_wording& text, std::string_view path)
+{
+    say_with(text, tg_gui_shown_path(path));
+}
+
 void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view path)
 {
     constexpr std::int32_t margin = 12;
@@ -97,8 +102,7 @@ bool tg_gui_chat_window::has_typing() const
 
 tg_gui_transfer_request::~tg_gui_transfer_request()
 {
-    window_.transfer.is_waited_for = false;
-    window_.transfer.escapes = window_.escapes();
+    window_.transfer_request = {.escapes = window_.escapes()};
 }
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()

@@ -99,7 +99,7 @@ void release_chat(tg_gui_chat_window& window)
 bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const auto last = std::exchange(window.mouse.row_press, {});
-    return event.x < tg_gui_sidebar_w(window.backend.width()) && last &&
+    return event.x < tg_gui_sidebar_w(window.backend) && last &&
            (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
 }
 
@@ -339,7 +339,7 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_close_menu(window.state);
     else if (window.state.mentions.open)
         move_mention(window, event.wheel);
-    else if (event.x < tg_gui_sidebar_w(window.backend.width()))
+    else if (event.x < tg_gui_sidebar_w(window.backend))
         tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
     else
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);

@@ -275,7 +275,7 @@ std::vector<tg_numbered_chat> tg_gui_session_numbered_chats(tg_session& session)
 bool tg_gui_session_reorder_chat(tg_session& session, const tg_peer& chat, const tg_peer& to)
 {
     {
-        tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+        tg_known_chats_change change(session);
         if (!tg_take_place(change.cache.entries(), chat, to, &tg_peer_cache_entry::peer) || !change.save())
             return false;
     }

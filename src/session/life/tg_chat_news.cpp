@@ -16,19 +16,6 @@ constexpr std::size_t most_waiting = 16;
 
 // --- the top of the chat list ---
 
-// What was written and read before Telegram listed the chats is in their numbers.
-void heed_counts(tg_session& session, std::span<const tg_peer_cache_entry> page)
-{
-    for (tg_read_elsewhere& news : session.news.read_elsewhere.items())
-        if (const auto chat = std::ranges::find(page, news.chat, &tg_peer_cache_entry::peer); chat != page.end())
-            news.still_unread = chat->unread;
-    for (tg_chat_notify_slot& message : session.news.unheard.all()) {
-        const auto chat = std::ranges::find(page, message.peer, &tg_peer_cache_entry::peer);
-        if (chat != page.end() && message.message_id <= chat->top_message)
-            message.is_counted = true;
-    }
-}
-
 // How a chat stood before the list was read again.
 struct known_chat {
     tg_peer peer;
@@ -66,7 +53,6 @@ bool read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor,
         before.push_back({chat.peer, chat.unread, chat.top_message});
     if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
         return false;
-    heed_counts(session, cursor.page.entries());
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
         if (const auto known = std::ranges::find(before, chat.peer, &known_chat::peer); known != before.end())
             note_untold(session, *known, chat);

@@ -3,6 +3,7 @@
 #include "tg_avatar_store.hpp"
 #include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_log_out.hpp"
 #include "tg_mtproto_saved_query.hpp"
@@ -43,8 +44,6 @@ void disconnect(tg_session& session)
 
 void tg_gui_session_leave_window(tg_session& session)
 {
-    tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end(session);
     const tg_session_step step(session, patience_at_end);
     if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
@@ -56,6 +55,7 @@ void tg_gui_session_close(tg_session& session)
         leave_chat(session);
     const tg_login_in_file login = tg_mtproto_login_in_file();
     if (!session.is_logged_out && login == tg_login_in_file::own) {
+        tg_save_numbers(session);
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
             session.last_messages.save();

@@ -354,7 +354,8 @@ TEST(draft, is_read_with_its_topic_and_reply)
         "top_msg_id: 2, draft: draftMessage(reply_to: inputReplyToMessage(reply_to_msg_id: 3), "
         "message: \"abc\", entities: [messageEntityBold(length: 1)], date: 6)");
     ASSERT_NE(nullptr, full);
-    EXPECT_EQ("{bold}a{bold}bc", shown(full->text));
+    EXPECT_EQ("abc", full->words);
+    EXPECT_EQ(1U, full->entities.count);
     EXPECT_EQ(2U, full->topic_id);
     EXPECT_EQ(3U, full->reply_to_id);
     EXPECT_EQ(6U, full->date);

@@ -187,7 +187,7 @@ TEST_F(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
         see Click to select
         tell delete otto garden 2001
         wait 40
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         key return
         type Ahoy
         see Ahoy

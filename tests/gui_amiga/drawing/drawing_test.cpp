@@ -89,9 +89,9 @@ TEST(round_shapes, have_edges_between_their_colour_and_what_lies_below)
     window.backend.fill_pill(tg_pen_accent, {10, 30, 9, 5});
     for (const std::string& row : picture_of(window, {10, 30, 9, 5}, accent))
         EXPECT_EQ(row.npos, row.find_first_of("123?"));
-    window.backend.avatar_fill(0, {40, 40, 49, 49});
-    const std::vector<std::string> disc = picture_of(window, {40, 40, 49, 49}, tg_gui_avatar_rgb[0]);
-    EXPECT_EQ("2" + std::string(47, '#') + "2", disc[24]);
+    window.backend.avatar_fill(0, {40, 40, 129, 129});
+    const std::vector<std::string> disc = picture_of(window, {40, 40, 129, 129}, tg_gui_avatar_rgb[0]);
+    EXPECT_EQ("2" + std::string(127, '#') + "2", disc[64]);
     for (const std::string& row : disc)
         EXPECT_EQ(row.npos, row.find_first_of("13?"));
 }
