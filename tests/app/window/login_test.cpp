@@ -191,7 +191,7 @@ TEST_F(login_pages, know_who_is_in_already)
         const std::string lines = last_step;
         const std::string code = lines.substr(lines.rfind("type"));
         play("wait\n type " + lines + "\n key return\n see Could not reach Telegram\n" + code + "\n key return\n" +
-             (code == "type 123456" ? "answer OK\n" : "") + "see Live - F1-F10 chats, Amiga+Q quits\n close");
+             (code == "type 123456" ? "answer OK\n" : "") + "see Live - F1-F10 chats, Ctrl+Q quits\n close");
         std::filesystem::remove("telegram-auth.bin");
     }
 }
