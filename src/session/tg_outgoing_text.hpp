@@ -4,10 +4,6 @@
 #include "tg_send_requests.hpp"
 #include "tg_session.hpp"
 
-struct tg_outgoing_text {
-    std::string_view text;  // in UTF-8
-    tg_send_entities entities;
-};
 // Holds until the next one is prepared.
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
                                  std::span<const tg_named_person> named);

@@ -135,8 +135,8 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     if (row == message_rows.end())
         return;
     const bool is_escape = event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape;
-    const bool is_for_transfer = is_escape && window.transfer.escapes > 0;
-    window.transfer.escapes -= is_for_transfer ? 1 : 0;
+    const bool is_for_transfer = is_escape && window.transfer_request.escapes > 0;
+    window.transfer_request.escapes -= is_for_transfer ? 1 : 0;
     // Nothing may be left to cancel.
     if (is_for_transfer && !tg_gui_session_transfer_busy(window.session))
         return;

@@ -61,14 +61,9 @@ tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint3
                         .folder = folder,
                         .exclude_pinned = cursor.top_message != 0};
     tg_mtproto_rpc_result answer;
-    const auto ask = [&] {
+    const tg_outcome outcome = tg_ask_for_fewer(wish.limit, [&] {
         return session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
-    };
-    tg_outcome outcome = ask();
-    while (tg_is_answer_too_large(outcome) && wish.limit > 1) {
-        wish.limit = tg_fewer(wish.limit);
-        outcome = ask();
-    }
+    });
     if (outcome != tg_outcome::answered)
         return outcome;
     if (!tg_take_dialogs(session, answer, cursor.page))

@@ -44,8 +44,6 @@ void disconnect(tg_session& session)
 
 void tg_gui_session_leave_window(tg_session& session)
 {
-    tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end(session);
     const tg_session_step step(session, patience_at_end);
     if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
