@@ -50,12 +50,14 @@ void show_text(tg_gui_chat_window& window, const tg_wording& title, std::string_
     tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), body.c_str(), tg_str(600, "OK")});
 }
 
-template <std::size_t room>
 void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_view utf8)
 {
-    static tg_display_text<room> text;
+    constexpr std::size_t width = 60;
+    static tg_display_text<8192> text;
+    static tg_gui_reply_text wrapped;
     tg_gui_driver_text_from_utf8(text, utf8);
-    show_text(window, title, text, tg_gui_requester_lines(*window.window->WScreen));
+    tg_gui_wrap_text(wrapped, text, width);
+    show_text(window, title, wrapped, tg_gui_requester_lines(*window.window->WScreen));
 }
 
 // --- polls ---
@@ -205,7 +207,7 @@ void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_
     const tg_outcome outcome =
         tg_gui_session_poll_voters(window.session, message.id, message.extras.poll_id, width, voters);
     if (outcome == tg_outcome::answered)
-        show_utf8<1698>(window, {625, "Who voted"}, voters);
+        show_utf8(window, {625, "Who voted"}, voters);
     else if (window.session.refusal() == "POLL_VOTE_REQUIRED")
         window.say(355, "Vote first: then Telegram says who voted");
     else if (outcome == tg_outcome::refused)
@@ -240,7 +242,7 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
     const tg_outcome outcome = tg_gui_session_who_read(window.session, message.id, readers);
     const std::string_view reason = window.session.refusal();
     if (outcome == tg_outcome::answered)
-        show_utf8<2048>(window, {651, "Who read"}, readers);
+        show_utf8(window, {651, "Who read"}, readers);
     else if (reason == "CHAT_TOO_BIG")
         window.say(512, "Telegram tells it in small groups only");
     else if (reason == "MSG_TOO_OLD" || reason == "MESSAGE_TOO_OLD")
@@ -253,20 +255,14 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
 
 void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    constexpr std::size_t width = 60;
     static tg_message_text translation;
-    static tg_display_text<4096> text;
-    static tg_gui_reply_text wrapped;
     window.announce({535, "Translating..."});
-    if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered) {
-        tg_gui_driver_text_from_utf8(text, translation);
-        tg_gui_wrap_text(wrapped, text, width);
-        show_text(window, {661, "Translation"}, wrapped, tg_gui_requester_lines(*window.window->WScreen));
-    } else if (!window.session.refusal().empty()) {
+    if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered)
+        show_utf8(window, {661, "Translation"}, translation);
+    else if (!window.session.refusal().empty())
         window.say_refusal(tg_gui_refused);
-    } else {
+    else
         window.say(536, "Telegram did not translate it");
-    }
 }
 
 void tg_gui_window_pick_listed(tg_gui_chat_window& window, const tg_gui_message_row& message, tg_gui_menu_kind list,
