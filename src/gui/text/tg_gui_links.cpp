@@ -352,6 +352,29 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
     return encoded;
 }
 
+bool tg_gui_looks_like_another(std::string_view utf8)
+{
+    std::string_view host = host_of(utf8);
+    bool has_plain = false;
+    bool has_disguised = false;
+    while (!host.empty()) {
+        const char32_t letter = tg_mtproto_utf8_read_codepoint(host);
+        if (letter == '.') {
+            has_plain = has_disguised = false;
+        } else if (letter < 0x80) {
+            has_plain = has_plain || is_letter(static_cast<char>(letter));
+        } else {
+            const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
+            const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(letter);
+            has_disguised =
+                has_disguised || is_greek_or_cyrillic || (!shown.empty() && is_letter(shown.view().front()));
+        }
+        if (has_plain && has_disguised)
+            return true;
+    }
+    return false;
+}
+
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 {
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};

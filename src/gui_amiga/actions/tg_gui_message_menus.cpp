@@ -89,19 +89,9 @@ void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const t
 
 void offer_link(tg_gui_chat_window& window, std::string_view link)
 {
-    constexpr std::size_t width = 60;
-    if (tg_gui_window_open_tme(window, link))
-        return;
-    // In the letters that the browser gets: none that only looks like another, no line of the bot's own. And its host
-    // may stand at the end.
-    const std::string address = tg_gui_percent_encoded(link);
-    std::string text = tg_str(958, "The button opens this link:\n\n");
-    for (std::size_t start = 0; start < address.size(); start += width)
-        text.append(address, start, width).append("\n");
-    const auto body = tg_gui_requester_text(text, 16);
-    if (tg_gui_amiga_easyreq_args(window.window,
-                                  {tg_str(656, "Open link"), body.c_str(), tg_str(657, "Open|Cancel")}) == 1)
-        tg_gui_window_open_url(window, link);
+    if (!tg_gui_window_open_tme(window, link) &&
+        tg_gui_amiga_confirm_link(window.window, {958, "The button opens this link:\n\n"}, link))
+        tg_gui_window_open_url(window, tg_gui_percent_encoded(link));
 }
 
 void press_button(tg_gui_chat_window& window, std::int32_t place)

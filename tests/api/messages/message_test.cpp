@@ -252,16 +252,19 @@ TEST(message, keeps_its_formatting_behind_an_unknown_medium)
 
 TEST(message, has_its_buttons_below_it)
 {
+    // The user says all of it when he presses that one.
+    const std::string words = "No" + std::string(40, ' ') + "and I owe you a dinner";
     const std::string fields =
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
-        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"No\")])]), views: 4";
+        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" +
+        words + "\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
         fields + ")])");
     const auto read = message(fields);
-    EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
+    EXPECT_EQ("Menu\n[Yes] [Site]\n[" + words + "]", read->text);
     EXPECT_EQ(3, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);

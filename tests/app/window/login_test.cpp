@@ -58,7 +58,7 @@ TEST_F(login_pages, lead_to_the_chats_with_number_code_and_password)
         see Wrong password - try again
         type open sesame
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
@@ -74,7 +74,7 @@ TEST_F(login_pages, lead_to_the_chats_with_a_phone_that_scans_the_code)
         see Scan it with Telegram on your phone
         tell scan mira
         wait 80
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
@@ -99,7 +99,7 @@ TEST_F(login_pages, help_those_who_forgot_their_password)
         type 123456
         key return
         answer OK
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
 }
@@ -117,7 +117,7 @@ TEST_F(login_pages, take_any_letter_of_a_password)
         see *************
         key backspace
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         click Garden club
         wait 5
         key return
@@ -174,7 +174,7 @@ TEST_F(login_pages, begin_anew_when_telegram_has_ended_what_had_begun)
         key return
         type 22222
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
@@ -231,7 +231,7 @@ TEST_F(login_pages, open_what_another_program_has_logged_in)
         std::this_thread::sleep_for(500ms);
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
         other.reset();
-        line << "wait 110\nsee Live - F1-F10 chats, Amiga+Q quits\nclose\n";
+        line << "wait 110\nsee Live - F1-F10 chats, Ctrl+Q quits\nclose\n";
     });
     const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
     EXPECT_EQ(0, run.status) << run.errors << run.output;
@@ -243,7 +243,7 @@ TEST_F(login_pages, come_back_after_telegram_has_ended_the_login)
     const std::string login = datacentre.authorize(2, "nora").file_text;
     write_file("telegram-auth.bin", login);
     play(R"(
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         tell script * error 401 SESSION_REVOKED
         wait 60
         answer Log in again
