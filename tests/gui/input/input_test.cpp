@@ -87,6 +87,13 @@ TEST_F(window_input, never_puts_a_caret_into_an_emoji)
     EXPECT_EQ(0, tg_gui_search_click_caret(*state, window, 15, 5));
     EXPECT_EQ(2, tg_gui_search_click_caret(*state, window, 20, 5));
     EXPECT_EQ(tg_gui_none, tg_gui_search_click_caret(*state, window, 20, 60));
+    // Of a long one the end is shown, where the caret is.
+    state->search.text = std::string(50, 'a') + "zebra";
+    state->search.caret = 55;
+    EXPECT_EQ(55 - 34, tg_gui_search_click_caret(*state, window, 10, 5));
+    window.take();
+    paint();
+    EXPECT_NE(std::string::npos, window.take_texts().find("zebra"));
 }
 
 TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
