@@ -92,7 +92,7 @@ tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     if (state.options.emoji && state.emoji.open) {
         const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
         for (std::int32_t i = 0; i < grid.cells; ++i)
-            if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y) && cell.bottom() <= grid.area.bottom())
+            if (grid.shows(i) && grid.place_of(i).contains(x, y))
                 return {place::emoji, i};
         if (tg_gui_popup_frame(grid.area).contains(x, y))
             return {place::popup};
