@@ -160,6 +160,28 @@ TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
     EXPECT_EQ(tg_charset::iso_8859_1, tg_charset_current());
 }
 
+TEST_F(locale, writes_in_the_users_own_letters)
+{
+    for (const auto& [name, charset] : {
+             std::pair{"ru_RU.UTF-8", tg_charset::amiga_1251},
+             std::pair{"uk_UA", tg_charset::windows_1251},
+             std::pair{"el_GR.UTF-8", tg_charset::iso_8859_7},
+             std::pair{"pl_PL", tg_charset::iso_8859_2},
+             std::pair{"tr_TR.UTF-8", tg_charset::iso_8859_9},
+             std::pair{"sr_RS.UTF-8@latin", tg_charset::iso_8859_2},
+             std::pair{"de_DE.UTF-8", tg_charset::iso_8859_1},
+             std::pair{"C.UTF-8", tg_charset::iso_8859_1},
+         }) {
+        setenv("LANG", name, 1);
+        tg_locale_open();
+        EXPECT_EQ(charset, tg_charset_current()) << name;
+        tg_locale_close();
+    }
+    choose_charset("KOI8-R");
+    tg_locale_open();
+    EXPECT_EQ(tg_charset::koi8_r, tg_charset_current());
+}
+
 TEST_F(locale, tells_terminals_what_the_display_charset_means)
 {
     choose_charset("ISO-8859-2");

@@ -224,7 +224,8 @@ void tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width
         }
         // A line takes something in any case, or there would be no end.
         const std::size_t whole = std::max(fitting, tg_gui_text_unit_len(rest, 0));
-        const std::size_t space = rest.substr(0, whole).rfind(' ');
+        // One right behind the line ends it, too.
+        const std::size_t space = rest.rfind(' ', whole);
         const bool has_space = space != rest.npos && space > 0;
         add(start, has_space ? space : whole);
         start += has_space ? space + 1 : whole;

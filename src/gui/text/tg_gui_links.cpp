@@ -301,13 +301,6 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
     return is_link(word) && is_link(link) ? link.size() : 0;
 }
 
-bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link)
-{
-    link.clear();
-    const std::optional<linked_words> linked = linked_words_at(text, place);
-    return linked && set_link(link, target_of(text, linked->number));
-}
-
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
 {
     const auto end_of = [](bool is_found) { return is_found ? tg_gui_link_end::found : tg_gui_link_end::none; };
@@ -318,7 +311,7 @@ tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_l
     std::string words(utf8);
     if (linked) {
         if (!linked->holds(place))
-            return end_of(tg_gui_link_note_at(utf8, place, link));
+            return end_of(set_link(link, target_of(utf8, linked->number)));
         words = utf8.substr(linked->begin, linked->end - linked->begin);
         place -= linked->begin;
         // A bold letter makes no other address.
@@ -357,6 +350,29 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
         encoded += digits[byte & 0xF];
     }
     return encoded;
+}
+
+bool tg_gui_looks_like_another(std::string_view utf8)
+{
+    std::string_view host = host_of(utf8);
+    bool has_plain = false;
+    bool has_disguised = false;
+    while (!host.empty()) {
+        const char32_t letter = tg_mtproto_utf8_read_codepoint(host);
+        if (letter == '.') {
+            has_plain = has_disguised = false;
+        } else if (letter < 0x80) {
+            has_plain = has_plain || is_letter(static_cast<char>(letter));
+        } else {
+            const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
+            const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(letter);
+            has_disguised =
+                has_disguised || is_greek_or_cyrillic || (!shown.empty() && is_letter(shown.view().front()));
+        }
+        if (has_plain && has_disguised)
+            return true;
+    }
+    return false;
 }
 
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)

@@ -24,13 +24,14 @@ enum class tg_gui_link_end {
 };
 // The link under a letter. Linked words that read as an address lead there, whatever the sender has put behind them.
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
-// The one behind the words under a letter, in a text of either kind.
-bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link);
 
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);
 std::string tg_gui_percent_encoded(std::string_view utf8);
+// Whether a host is written so that it reads as another one: with a Cyrillic letter among Latin ones, or one that the
+// charset lacks and shows as a plain one.
+bool tg_gui_looks_like_another(std::string_view utf8);
 
 // A link to a chat, perhaps to one of its messages.
 struct tg_gui_chat_link {

@@ -103,6 +103,7 @@ bool put_utf8(display_writer& shown, std::string_view& utf8)
 {
     bool has_foreign = false;
     while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
+        const std::string_view from = utf8;
         const std::optional<character> next = take_character(utf8);
         if (!next)
             continue;
@@ -120,8 +121,10 @@ bool put_utf8(display_writer& shown, std::string_view& utf8)
             shown.put(byte);
         else {
             has_foreign = true;
-            if (!put_foreign(shown, code_point))
+            if (!put_foreign(shown, code_point)) {
+                utf8 = from;
                 break;
+            }
         }
     }
     return has_foreign;
@@ -158,10 +161,15 @@ std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
 
 std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place)
 {
-    // The character that fills the room is the one that stands there.
     std::string room(place + 1, ' ');
     display_writer shown(room);
     std::string_view rest = utf8;
     (void)put_utf8(shown, rest);
-    return utf8.size() - rest.size() - (utf8.size() > rest.size() ? 1 : 0);
+    std::size_t begin = utf8.size() - rest.size();
+    // The character that has filled the room is the one. An emoji had no room, and comes next.
+    if (shown.size() > place)
+        do
+            --begin;
+        while (begin > 0 && tg_is_utf8_continuation(utf8[begin]));
+    return begin;
 }

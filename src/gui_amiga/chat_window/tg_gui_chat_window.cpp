@@ -8,6 +8,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
@@ -249,6 +250,9 @@ void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t line
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
 {
+    if (tg_gui_looks_like_another(url) &&
+        !tg_gui_amiga_confirm_link(window.window, {2690, "This address reads like another one. It is:\n\n"}, url))
+        return;
     const std::optional<std::string> address = tg_gui_address_to_open(url);
     if (address && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");

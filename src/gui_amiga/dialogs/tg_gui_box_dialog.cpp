@@ -27,8 +27,9 @@ public:
 private:
     void draw() override
     {
-        backend_.draw_text(tg_pen_text, margin_, margin_ + line_, dialog_.prompt);
-        backend_.draw_text(tg_pen_dim, margin_, field_top() - sized(4), dialog_.label);
+        const std::int32_t label_y = field_top() - line_ - sized(2) + baseline();
+        backend_.draw_text(tg_pen_text, margin_, label_y - line_ - sized(4), dialog_.prompt);
+        backend_.draw_text(tg_pen_dim, margin_, label_y, dialog_.label);
         draw_typed_line();
         draw_buttons(buttons_top(), std::span(dialog_.buttons).first(count_), buttons_);
     }

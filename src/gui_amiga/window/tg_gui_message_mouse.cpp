@@ -179,7 +179,7 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         return;
     const tg_message_picture& photo = *message.extras.picture;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
-    if (address && tg_platform_open_url(*address) == 0)
+    if (address && !tg_gui_looks_like_another(photo.page) && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);

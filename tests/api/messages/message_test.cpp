@@ -252,16 +252,19 @@ TEST(message, keeps_its_formatting_behind_an_unknown_medium)
 
 TEST(message, has_its_buttons_below_it)
 {
+    // The user says all of it when he presses that one.
+    const std::string words = "No" + std::string(40, ' ') + "and I owe you a dinner";
     const std::string fields =
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
-        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"No\")])]), views: 4";
+        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" +
+        words + "\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
         fields + ")])");
     const auto read = message(fields);
-    EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
+    EXPECT_EQ("Menu\n[Yes] [Site]\n[" + words + "]", read->text);
     EXPECT_EQ(3, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
@@ -351,7 +354,8 @@ TEST(draft, is_read_with_its_topic_and_reply)
         "top_msg_id: 2, draft: draftMessage(reply_to: inputReplyToMessage(reply_to_msg_id: 3), "
         "message: \"abc\", entities: [messageEntityBold(length: 1)], date: 6)");
     ASSERT_NE(nullptr, full);
-    EXPECT_EQ("{bold}a{bold}bc", shown(full->text));
+    EXPECT_EQ("abc", full->words);
+    EXPECT_EQ(1U, full->entities.count);
     EXPECT_EQ(2U, full->topic_id);
     EXPECT_EQ(3U, full->reply_to_id);
     EXPECT_EQ(6U, full->date);

@@ -190,7 +190,7 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
         key return
         see No message from that day on
         key escape
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
 
         key amiga g
         see All chats: type, ENTER searches (ESC ends)

@@ -103,12 +103,16 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
     tg_gui_message_row& message = state->messages.row_list[index];
+    message.sent = "ab\x1C☺\x1Cć";
     state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 3, .end = 1};
     EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
     EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
     EXPECT_EQ("", tg_gui_reply_quote_for_send(*state));
     state->reply.id = state->messages.row_list[index].id;
-    EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
+    EXPECT_EQ("b☺", tg_gui_reply_quote_for_send(*state));
+    state->selection.anchor = 6;
+    EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
+    EXPECT_EQ("b☺ć", tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
     message.text = "Others";
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, last));

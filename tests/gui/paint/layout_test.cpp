@@ -76,6 +76,7 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
     EXPECT_EQ("a||b|", wrapped("a\n\nb"));
     EXPECT_EQ("abc|", wrapped("abc\n"));
     EXPECT_EQ("see you|tomorrow|", wrapped("see you tomorrow"));
+    EXPECT_EQ("ten widths|of letters|", wrapped("ten widths of letters"));
     EXPECT_EQ("abcdefghij|klm|", wrapped("abcdefghijklm"));
     EXPECT_EQ("abcdefghi|\x80!x|", wrapped("abcdefghi\x80!x"));
     EXPECT_EQ(

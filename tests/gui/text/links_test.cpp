@@ -77,6 +77,15 @@ TEST(link, opens_what_was_sent)
         EXPECT_FALSE(tg_gui_address_to_open(other)) << other;
 }
 
+TEST(link, may_read_like_another_one)
+{
+    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com"})
+        EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
+    for (const std::string_view honest : {"https://президент.рф/bа", "https://www.президент.com", "https://köln.de",
+                                          "https://日本go.jp", "mailto:a@b.org"})
+        EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;
+}
+
 TEST(link, to_a_chat_opens_here)
 {
     const auto target = [](std::string_view link) {

@@ -330,7 +330,7 @@ TEST(window, comes_back_from_everywhere)
         click "Use own screen"
         key escape
         wait
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
 
         # the Workbench goes for a while
         workbench closes

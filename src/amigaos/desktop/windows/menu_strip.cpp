@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "amiga_key.hpp"
 #include "open_window.hpp"
 
 namespace host {
@@ -19,10 +20,9 @@ int line_height()
     return sized(7);
 }
 
-// The Amiga key is Ctrl here.
 std::string shortcut(const labelled_item& item)
 {
-    return item.command != nullptr ? std::string("Ctrl+") + item.command : std::string();
+    return item.command != nullptr ? std::string(amiga_key_name) + "+" + item.command : std::string();
 }
 
 int item_height(const labelled_item& item)
