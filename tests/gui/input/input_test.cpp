@@ -73,6 +73,22 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
 }
 
+TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
+{
+    const auto other = std::make_unique<tg_gui_state>();
+    std::ranges::find(test_states(), "rich", &test_state::name)->fill(*other);
+    recorder large(1640, 1120, 2);
+    tg_gui_paint(*other, large);
+    for (std::int32_t y = 3; y < 560; y += 5)
+        for (std::int32_t x = 3; x < 820; x += 11) {
+            const tg_gui_hit found = hit(x, y);
+            // An edge may be a pixel further.
+            const bool is_near_edge = hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found ||
+                                      hit(x, y + 3) != found;
+            EXPECT_TRUE(is_near_edge || found == tg_gui_hit_test(*other, large, 2 * x, 2 * y)) << x << "," << y;
+        }
+}
+
 TEST_F(window_input, never_puts_a_caret_into_an_emoji)
 {
     state->composer.text = "a\x80!b";
