@@ -542,6 +542,13 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
         paint_pick_bar(state, ops, frame, picked);
         return;
     }
+    if (state.composer.is_closed()) {
+        ops.fill_rect(tg_pen_panel, frame.box);
+        tg_gui_draw_clipped(ops, tg_pen_dim, frame.box.x + margin_of(ops),
+                            tg_gui_centred_baseline(ops, frame.box.y, frame.line_band()), state.composer.closed,
+                            frame.box.width - 2 * margin_of(ops));
+        return;
+    }
     paint_reply_bar(state, ops, frame);
     ops.fill_rect(tg_pen_panel, frame.box);
     paint_attach_button(ops, frame);
