@@ -216,6 +216,7 @@ struct tg_gui_mentions {
 struct tg_gui_emoji_picker {
     bool open = false;
     std::int32_t selected = 0;
+    std::int32_t top = 0;  // the first row in view
     bool by_keyboard = false;
     std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
     std::int32_t recent_count = 0;

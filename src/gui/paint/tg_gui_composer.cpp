@@ -325,16 +325,16 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
     paint_popup_ground(ops, grid.area);
     const std::int32_t margin = ops.sized(3);
     for (std::int32_t i = 0; i < grid.cells; ++i) {
+        if (!grid.shows(i))
+            continue;
         const tg_gui_rect cell = grid.place_of(i);
-        if (cell.bottom() > grid.area.bottom())
-            break;
         if (state.emoji.by_keyboard && i == state.emoji.selected)
             ops.fill_rect(tg_pen_accent, cell);
         if (!ops.glyph_image(tg_gui_emoji_in_cell(state, grid, i), cell.x + margin, cell.y + margin,
                              grid.cell - 2 * margin))
             ops.fill_rect(tg_pen_text, {cell.x + grid.cell / 2 - 1, cell.y + grid.cell / 2 - 1, 2, 2});
     }
-    if (grid.recent > 0)
+    if (grid.recent > 0 && grid.top == 0)
         ops.fill_rect(tg_pen_accent,
                       {grid.area.x + grid.edge, grid.area.y + grid.edge + grid.cell - 1, grid.cell * grid.columns, 1});
 }
@@ -450,10 +450,13 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
 
 tg_gui_rect tg_gui_emoji_grid::place_of(std::int32_t index) const
 {
-    const bool is_recent = index < recent;
-    const std::int32_t column = is_recent ? index : (index - recent) % columns;
-    const std::int32_t row = is_recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
-    return {area.x + edge + column * cell, area.y + edge + row * cell, cell, cell};
+    const std::int32_t column = index < recent ? index : (index - recent) % columns;
+    return {area.x + edge + column * cell, area.y + edge + (row_of(index) - top) * cell, cell, cell};
+}
+
+std::int32_t tg_gui_emoji_grid::row_of(std::int32_t index) const
+{
+    return index < recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
 }
 
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -471,6 +474,7 @@ tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_o
     const std::int32_t all_rows = (sheet + grid.columns - 1) / grid.columns + (grid.recent > 0 ? 1 : 0);
     const std::int32_t edges = 2 * grid.edge;
     grid.rows = std::clamp<std::int32_t>((bottom - edges) / grid.cell, 1, all_rows);
+    grid.top = std::clamp<std::int32_t>(state.emoji.top, 0, all_rows - grid.rows);
     const std::int32_t height = grid.cell * grid.rows + edges;
     grid.area = {frame.box.x, std::max<std::int32_t>(bottom - height, 0), grid.cell * grid.columns + edges, height};
     return grid;

@@ -43,11 +43,14 @@ struct tg_gui_emoji_grid {
     std::int32_t edge = 0;  // around the cells
     std::int32_t cell = 0;
     std::int32_t columns = 0;
-    std::int32_t rows = 0;
+    std::int32_t top = 0;     // the first row in view,
+    std::int32_t rows = 0;    // and how many are
     std::int32_t recent = 0;  // cells of the first row, 0 without one
     std::int32_t cells = 0;
 
-    // The place of a cell, for those that are in a row.
+    std::int32_t row_of(std::int32_t index) const;
+    bool shows(std::int32_t index) const { return row_of(index) >= top && row_of(index) < top + rows; }
+    // Of a cell that is shown.
     tg_gui_rect place_of(std::int32_t index) const;
 };
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops);
