@@ -180,11 +180,20 @@ bool is_host_letter(char letter)
            (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
 }
 
+// What people name their links after: no host ends so.
+bool is_file_name(std::string_view part)
+{
+    constexpr std::array<std::string_view, 18> endings{".adf",  ".dms", ".doc",  ".exe", ".gif", ".htm",
+                                                       ".html", ".iso", ".jpeg", ".jpg", ".js",  ".lha",
+                                                       ".lzx",  ".mp3", ".mp4",  ".pdf", ".png", ".txt"};
+    return std::ranges::any_of(endings, [part](std::string_view ending) { return tg_ascii_ends_with(part, ending); });
+}
+
 bool looks_like_host(std::string_view part)
 {
     const std::size_t dot = part.rfind('.');
     return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
-           part.find("..") == part.npos;
+           part.find("..") == part.npos && !is_file_name(part);
 }
 
 // What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.

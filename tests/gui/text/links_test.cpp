@@ -38,6 +38,7 @@ TEST(link, is_found_under_a_letter)
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/bank_desc", 2, ""},
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/Bank_Desk/7", 2, "https://t.me/Bank_Desk/7"},
              place{"\x18...more: a.b@bank.org/a.html\x18[1]\n\x19[1] http://bank.org", 2, "http://bank.org"},
+             place{"\x18get Game.lha\x18[1]\n\x19[1] https://a.org/Game.lha", 2, "https://a.org/Game.lha"},
              place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
          }) {
         tg_gui_link found;
