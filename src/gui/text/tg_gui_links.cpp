@@ -300,6 +300,21 @@ bool take_message_id(std::string_view rest, std::uint32_t& id)
     return rest.empty() || rest == "/" || rest.front() == '?' || rest.front() == '#';
 }
 
+// Some mail programs take "?attach=telegram-auth.bin" for the user's wish.
+bool is_harmless_mail(std::string_view address)
+{
+    constexpr std::array<std::string_view, 5> known{"to", "cc", "bcc", "subject", "body"};
+    std::size_t before = address.find('?');
+    for (; before != address.npos; before = address.find('&', before)) {
+        const std::string_view field = address.substr(++before);
+        const std::string_view name = field.substr(0, field.find_first_of("=&"));
+        if (!name.empty() &&
+            std::ranges::none_of(known, [name](std::string_view each) { return tg_ascii_same(each, name); }))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
@@ -386,6 +401,8 @@ bool tg_gui_looks_like_another(std::string_view utf8)
 
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 {
+    if (starts_like(utf8, "mailto:") && !is_harmless_mail(utf8))
+        return std::nullopt;
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
     const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
     return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;

@@ -72,7 +72,10 @@ TEST(link, opens_what_was_sent)
     EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
     // The system's shell would run what stands between these.
     EXPECT_EQ("https://a.org/%60T:x%60%24y%2A", tg_gui_address_to_open("https://a.org/`T:x`$y*"));
-    EXPECT_EQ("mailto:a@b.org", tg_gui_address_to_open("mailto:a@b.org"));
+    for (const std::string_view mail : {"mailto:a@b.org", "mailto:a@b.org?Subject=An%20attach&body="})
+        EXPECT_EQ(mail, tg_gui_address_to_open(mail));
+    for (const std::string_view thief : {"mailto:a@b.org?attach=/etc/passwd", "Mailto:a@b.org?subject=a&%61ttach=b"})
+        EXPECT_FALSE(tg_gui_address_to_open(thief)) << thief;
     for (const std::string_view other :
          {"file:///etc/passwd", "smb://host/x", "/bin/sh", "SYS:Utilities", "", "http:x"})
         EXPECT_FALSE(tg_gui_address_to_open(other)) << other;
