@@ -34,11 +34,10 @@ std::size_t first_message(std::string_view text)
     return tg_gui_message_part(text, tg_longest_saved_draft).length;
 }
 
-// Whether Telegram only tells what it was given: of a long text, the first message.
+// Whether Telegram only tells what it was given: the first message of a text, without the blanks around it.
 bool is_beginning_of(std::string_view told, std::string_view whole)
 {
-    const std::size_t length = first_message(whole);
-    return length < whole.size() && tg_trimmed(whole.substr(0, length)) == tg_trimmed(told);
+    return tg_trimmed(whole.substr(0, first_message(whole))) == tg_trimmed(told);
 }
 
 std::string joined(const std::string& first, const std::string& second)
@@ -104,7 +103,7 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
     if (known.is_unsaved && (is_being_written || told.time <= known.time))
         return false;
-    return told.reply_to != known.reply_to || (told.text != known.text && !is_beginning_of(told.text, known.text));
+    return told.reply_to != known.reply_to || !is_beginning_of(told.text, known.text);
 }
 
 // --- the drawer ---
@@ -270,26 +269,30 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_follow(session);
 }
 
-std::uint64_t tg_gui_draft_going(tg_session& session, bool is_typed)
+tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     tg_draft draft = known != nullptr ? *known : empty_here(session);
     draft.is_unsaved = draft.is_unsaved || (is_typed && !draft.text.empty() && !draft.is_comment);
-    if (draft.seed == 0)
+    const bool is_first = draft.seed == 0;
+    if (is_first)
         draft.seed = tg_random_id();
     session.drafts.set(draft);
     // The program may be killed before there is an answer.
     tg_keep_drafts(session);
-    return draft.seed;
+    return {draft.seed, is_first};
 }
 
-void tg_gui_draft_sent(tg_session& session, bool is_typed)
+void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
 {
-    if (is_typed)
-        session.drafts.set(empty_here(session));
-    else
+    if (!is_typed) {
         tg_gui_draft_forget_seed(session);
+        return;
+    }
+    tg_draft draft = empty_here(session);
+    draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    session.drafts.set(std::move(draft));
 }
 
 void tg_gui_draft_forget_seed(tg_session& session)

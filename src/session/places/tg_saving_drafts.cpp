@@ -51,18 +51,30 @@ bool knows_all(tg_session& session)
            tg_gui_session_fetch_drafts(session) == tg_outcome::answered;
 }
 
+// It may be for good, or for a minute.
+void put_off(tg_draft& draft)
+{
+    constexpr std::uint32_t most_doublings = 6;
+    draft.next_try.start(rest << std::min(draft.refusals, most_doublings));
+    ++draft.refusals;
+}
+
 // Without an answer, Telegram may have taken it all the same.
 void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
 {
     // The user may have typed on meanwhile.
     tg_gui_draft_note(session);
     const tg_draft* const now = session.drafts.find_in_place_of(sent);
-    if (now == nullptr || outcome == tg_outcome::refused)
+    if (now == nullptr || (outcome == tg_outcome::refused && !now->says_the_same(sent)))
         return;
     tg_draft draft = *now;
-    const bool is_taken = outcome == tg_outcome::answered;
-    draft.is_there = !sent.text.empty() || (draft.is_there && !is_taken);
-    draft.is_unsaved = draft.is_unsaved && !(is_taken && draft.says_the_same(sent));
+    if (outcome == tg_outcome::refused) {
+        put_off(draft);
+    } else {
+        const bool is_taken = outcome == tg_outcome::answered;
+        draft.is_there = !sent.text.empty() || (draft.is_there && !is_taken);
+        draft.is_unsaved = draft.is_unsaved && !(is_taken && draft.says_the_same(sent));
+    }
     session.drafts.set(std::move(draft));
 }
 
@@ -96,7 +108,8 @@ void save_those(tg_session& session, const filter& is_wanted)
 void tg_gui_session_save_drafts(tg_session& session)
 {
     const tg_draft open = tg_gui_draft_here(session, {});
-    save_those(session, [&open](const tg_draft& draft) { return !draft.is_in_place_of(open); });
+    save_those(session,
+               [&open](const tg_draft& draft) { return !draft.is_in_place_of(open) && !draft.next_try.runs(); });
 }
 
 void tg_gui_session_save_all_drafts(tg_session& session)
