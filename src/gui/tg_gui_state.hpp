@@ -31,7 +31,6 @@ struct tg_gui_chat_list {
     bool cursor_frame = false;
     std::int32_t top = 0;
     bool bring_into_view = false;  // at the next paint
-    std::int32_t line_height = 0;  // of the last paint; 0 before the first one
     tg_gui_scrollbar scrollbar;
 
     std::optional<tg_row_id> pressed;
@@ -192,7 +191,7 @@ struct tg_gui_reply {
     tg_display_text<48> sender;
     tg_display_text<96> text;
     std::uint32_t quote_id = 0;  // the message that the quote is from
-    tg_display_text<512> quote;
+    std::string quote;           // in UTF-8, as it was sent
 };
 
 // Lines that were sent, for the cursor keys.
@@ -214,6 +213,7 @@ struct tg_gui_mentions {
 struct tg_gui_emoji_picker {
     bool open = false;
     std::int32_t selected = 0;
+    std::int32_t top = 0;  // the first row in view
     bool by_keyboard = false;
     std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
     std::int32_t recent_count = 0;

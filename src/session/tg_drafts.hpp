@@ -11,6 +11,7 @@
 
 #include "tg_kept_list.hpp"
 #include "tg_mtproto_session.hpp"
+#include "tg_original_text.hpp"
 #include "tg_session_mentions.hpp"
 #include "tg_session_schedule.hpp"
 
@@ -19,6 +20,8 @@ struct tg_draft {
     std::uint32_t topic = 0;  // of a forum; 0 also for its general one. Under a post its thread's first message
     // As the front end lets it be typed: display text with markdown in a window, UTF-8 on a console and in the drawer.
     std::string text = {};
+    // In a window, what the text stands for where it came from Telegram, with the letters that can't be shown here.
+    tg_original_text original = {};
     std::uint32_t reply_to = 0;
     std::int64_t time = 0;    // by the service's clock
     bool is_unsaved = false;  // Telegram hasn't taken it

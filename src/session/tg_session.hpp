@@ -70,6 +70,8 @@ struct tg_open_place {
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
     bool is_with_bot = false;
+
+    tg_display_text<48> failure = {};  // what the status line says of messages that didn't come
 };
 
 // The post whose comments are open, in its channel.

@@ -14,19 +14,16 @@ namespace {
 
 // --- texts ---
 
-// As it can be typed here.
-std::string typed(const tg_session& session, const tg_message_text& text)
+bool has_markdown(const tg_session& session)
 {
-    static tg_typed_text typed;
-    static tg_display_text<16384> shown;
-    const tg_gui_state* const state = session.state();
-    if (state != nullptr)
-        tg_gui_driver_text_from_utf8(shown, text);
-    else
-        shown = text;
-    // What markdown can't say is typed without its formatting.
-    (void)tg_gui_edit_text(state != nullptr && state->options.markdown, shown, typed);
-    return std::string(typed.view());
+    return session.state() != nullptr && session.state()->options.markdown;
+}
+
+// As it can be typed here.
+void set_text(const tg_session& session, tg_draft& draft, const std::string& utf8)
+{
+    draft.original = session.state() != nullptr ? tg_original_text(utf8) : tg_original_text();
+    draft.text = session.state() != nullptr ? draft.original.shown() : utf8;
 }
 
 std::size_t first_message(std::string_view text)
@@ -38,6 +35,26 @@ std::size_t first_message(std::string_view text)
 bool is_beginning_of(std::string_view told, std::string_view whole)
 {
     return tg_trimmed(whole.substr(0, first_message(whole))) == tg_trimmed(told);
+}
+
+// Telegram gives back words and their formatting, for which there are several ways to type them.
+bool means_the_same(const tg_session& session, const tg_draft& one, const tg_draft& other)
+{
+    static tg_gui_styled_text styled;
+    static tg_gui_styled_text other_styled;
+    const std::string text = tg_gui_draft_utf8(session, one);
+    const std::string other_text = tg_gui_draft_utf8(session, other);
+    if (tg_trimmed(text) == tg_trimmed(other_text))
+        return true;
+    return has_markdown(session) && tg_gui_markdown_parse(text, styled) &&
+           tg_gui_markdown_parse(other_text, other_styled) && styled.text == other_styled.text &&
+           std::ranges::is_permutation(styled.runs(), other_styled.runs());
+}
+
+bool tells_the_same(const tg_session& session, const tg_draft& told, const tg_draft& known)
+{
+    return told.reply_to == known.reply_to &&
+           (means_the_same(session, told, known) || is_beginning_of(told.text, known.text));
 }
 
 std::string joined(const std::string& first, const std::string& second)
@@ -103,7 +120,7 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
     if (known.is_unsaved && (is_being_written || told.time <= known.time))
         return false;
-    return told.reply_to != known.reply_to || !is_beginning_of(told.text, known.text);
+    return !tells_the_same(session, told, known);
 }
 
 // --- the drawer ---
@@ -117,17 +134,16 @@ bool has_to_be_kept(const tg_draft& draft)
 
 tg_draft in_utf8(const tg_session& session, tg_draft draft)
 {
-    draft.text = session.utf8_of_typed(draft.text);
+    draft.text = tg_gui_draft_utf8(session, draft);
+    draft.original = {};
+    // The drawer has no place for the message that names a stranger.
+    std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
     return draft;
 }
 
 tg_draft as_typed(const tg_session& session, tg_draft draft)
 {
-    static tg_display_text<16384> shown;
-    if (session.state() == nullptr)
-        return draft;
-    tg_gui_driver_text_from_utf8(shown, draft.text);
-    draft.text = shown.view();
+    set_text(session, draft, std::string(draft.text));
     return draft;
 }
 
@@ -148,12 +164,21 @@ const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
 {
     const tg_open_place& open = session.open;
-    return {.chat = session.chat_with(open.chat),
-            .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
-            .text = std::string(text),
-            .time = session.server_time(),
-            .is_unsaved = !open.is_thread,
-            .is_comment = open.is_thread};
+    tg_draft draft{.chat = session.chat_with(open.chat),
+                   .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
+                   .text = std::string(text),
+                   .time = session.server_time(),
+                   .is_unsaved = !open.is_thread,
+                   .is_comment = open.is_thread};
+    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    if (!text.empty() && known != nullptr && !known->original.utf8().empty())
+        draft.original = tg_original_text(known->original.utf8_of(text));
+    return draft;
+}
+
+std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
+{
+    return session.state() != nullptr ? draft.original.utf8_of(draft.text) : draft.text;
 }
 
 void tg_gui_draft_note(tg_session& session)
@@ -235,11 +260,17 @@ void tg_gui_draft_end_edit(tg_session& session)
         return;
     const std::string text(state->composer.text.view());
     const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
-    if (is_lost && state->composer.text.empty())
-        tg_gui_composer_set(*state, text);
-    else if (is_lost)
+    if (is_lost && !state->composer.text.empty())
         tg_gui_history_add(state->history, text);
+    if (!is_lost || !state->composer.text.empty() || !tg_gui_session_can_write(session))
+        return;
+    tg_draft draft = tg_gui_draft_here(session, {});
+    set_text(session, draft, session.edited.text.utf8_of(text));
+    draft.named = named;
+    set_typed(session, std::move(draft));
+    tg_gui_draft_enter(session);
 }
 
 void tg_gui_draft_leave(tg_session& session)
@@ -262,7 +293,8 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_note(session);
     const tg_draft* const known = session.drafts.find_in_place_of(unsent);
     tg_draft draft = known != nullptr ? *known : unsent;
-    draft.text = joined(unsent.text, known != nullptr ? known->text : "");
+    set_text(session, draft,
+             joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
     draft.time = session.server_time();
     draft.is_unsaved = !draft.is_comment;
     replace(session, draft);
@@ -351,15 +383,15 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
     static tg_draft_update update;
     if (tg_mtproto_read_update_draft(in, update) != tg_mtproto_tl_status::ok)
         return false;
-    const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
+    const bool has_reply = !update.words.empty() && update.reply_to_id != update.topic_id;
     draft = {.chat = session.chat_with(update.peer),
              .topic = tg_draft_topic(update.topic_id),
-             .text = typed(session, update.text),
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
-             .is_there = !update.text.empty()};
-    for (const tg_mention_name& mention : update.mentions)
-        tg_name_again(draft.named, users, mention);
+             .is_there = !update.words.empty()};
+    set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
+    for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
+        tg_name_again(session, draft.named, users, mention);
     return true;
 }
 
@@ -374,7 +406,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
     if (known == nullptr || known->is_unsaved || known->time < draft.time)
         tg_gui_draft_take(session, draft);
-    else if (!known->says_the_same(draft))
+    else if (!tells_the_same(session, draft, *known))
         session.news.drafts_stale = true;
 }
 
@@ -386,10 +418,10 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         return;
     if (known != nullptr && known->is_blind) {
         // Neither knew of the other, and so both stay.
-        tg_draft both = known->text.empty() || draft.text == known->text ? draft : *known;
+        tg_draft both = known->text.empty() || means_the_same(session, draft, *known) ? draft : *known;
         both.is_blind = false;
         if (both.is_unsaved)
-            both.text = joined(draft.text, known->text);
+            set_text(session, both, joined(tg_gui_draft_utf8(session, draft), tg_gui_draft_utf8(session, *known)));
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {

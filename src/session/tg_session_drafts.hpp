@@ -33,6 +33,8 @@ void tg_gui_draft_show_reply(tg_session& session);
 
 // A text as the open place's draft, typed now.
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
+// It as Telegram gets it.
+std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
 // The user typed it in the open place: on a console.
 void tg_gui_draft_write(tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and stands before what was typed there since.

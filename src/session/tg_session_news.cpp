@@ -19,3 +19,17 @@ void tg_unheard_messages::heed_count(const tg_peer& chat, std::uint32_t read_up_
     for (tg_chat_notify_slot& message : all())
         message.is_counted = message.is_counted || message.peer == chat;
 }
+
+void tg_unheard_messages::heed_newest(const tg_peer& chat, std::uint32_t newest)
+{
+    for (tg_chat_notify_slot& message : all())
+        message.is_counted = message.is_counted || (message.peer == chat && message.message_id <= newest);
+}
+
+void tg_session_news::heed_numbers(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread)
+{
+    for (tg_read_elsewhere& news : read_elsewhere.items())
+        if (news.chat == chat)
+            news.still_unread = unread;
+    unheard.heed_newest(chat, newest);
+}

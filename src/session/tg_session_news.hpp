@@ -156,6 +156,8 @@ public:
 
     // Telegram says how much is unread in a chat, and that the user has read it up to some message.
     void heed_count(const tg_peer& chat, std::uint32_t read_up_to);
+    // Or that this is its newest message.
+    void heed_newest(const tg_peer& chat, std::uint32_t newest);
 
     std::span<tg_chat_notify_slot> all() { return messages_; }
     // Those that were told stay known.
@@ -169,6 +171,9 @@ private:
 };
 
 struct tg_session_news {
+    // What was written and read in a chat before Telegram told its numbers is in them.
+    void heed_numbers(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
+
     tg_unheard_messages unheard;
     // Of the open place, since it was read last: for the time in which Telegram doesn't let it be read.
     std::vector<tg_message_record> pushed;

@@ -32,21 +32,16 @@ bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48
     title.clear();
     if (!is_open)
         return false;
-    if (chats.archived.contains(tg_archived_chat(message.peer))) {
-        news.archive_counts_stale = true;
-        return false;
-    }
-    if (chats.hidden.contains(tg_hidden_chat(message.peer)))
-        return false;
-    tg_peer_cache_change change(files.peer_cache, {log, "chat cache"});
-    tg_peer_cache_entry* const entry = change.cache.find(message.peer);
+    const bool is_archived = chats.archived.contains(tg_archived_chat(message.peer));
+    news.archive_counts_stale = news.archive_counts_stale || is_archived;
+    tg_peer_cache_entry* const entry = known.find(message.peer);
     if (entry == nullptr || entry->self)
         return false;
-    if (!message.is_counted && entry->unread < tg_most_unread) {
-        ++entry->unread;
-        // Otherwise the number is one short until the list is read again.
-        (void)change.save();
-    }
+    // A folder may show it soon.
+    if (!message.is_counted && entry->unread < tg_most_unread)
+        chats.new_numbers.note(entry->peer, ++entry->unread);
+    if (is_archived || chats.hidden.contains(tg_hidden_chat(message.peer)))
+        return false;
     tg_gui_driver_text_from_utf8(title, entry->label());
     return true;
 }

@@ -139,7 +139,8 @@ lines call_as(centre& all, std::string_view words)
         if (call[i] != '@' || is_quoted)
             continue;
         const std::size_t end = std::min(call.find_first_of(",)] ", i), call.size());
-        std::string names = who.phone + ' ' + call.substr(i + 1, end - i - 1);
+        // A bot has no number.
+        std::string names = (who.is_bot ? who.username : who.phone) + ' ' + call.substr(i + 1, end - i - 1);
         std::string_view rest = names;
         const std::string peer = tl::print(view(all.people, who).input_peer(next_speaker(all, rest).second));
         call.replace(i, end - i, peer);

@@ -131,6 +131,8 @@ post take_frame(caller& who, const chat& where, const tl::value& call)
     take_reply(who.sees(), where, call["reply_to"], frame);
     check_right(who.user(), where, frame.thread);
     check_peace(who.user(), where);
+    if (who.user().is_bot)
+        frame.buttons = call["reply_markup"];
     return frame;
 }
 

@@ -95,8 +95,7 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
         return status::invalid_data;
 
     tg_api_object reply;
-    std::string_view text;
-    read = tg_mtproto_tl_read(in, tg_tl_if(flags, 4, reply), text);
+    read = tg_mtproto_tl_read(in, tg_tl_if(flags, 4, reply), draft.words);
     if (read != status::ok)
         return read;
     if (reply.is(tg_id::inputReplyToMessage)) {
@@ -107,16 +106,8 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
         if (tg_tl_has(reply_flags, is_elsewhere))
             draft.reply_to_id = 0;
     }
-    draft.text = text;
-    draft.text_was_cut = draft.text.size() < text.size();
     // From here on it is a draft, whatever follows.
-    tg_message_entities entities;
-    if (tg_mtproto_tl_read(in, tg_tl_if(flags, 3, entities)) != status::ok)
-        return status::ok;
-    draft.mentions = tg_mtproto_mention_capture(text, entities);
-    // The places of the entities are those in the whole text.
-    tg_apply_entity_markers(draft.text, draft.text_was_cut ? std::span<tg_message_entity>() : entities.items());
-    if (!tg_tl_has(flags, has_medium))
+    if (tg_mtproto_tl_read(in, tg_tl_if(flags, 3, draft.entities)) == status::ok && !tg_tl_has(flags, has_medium))
         (void)tg_mtproto_tl_read(in, draft.date);
     return status::ok;
 }

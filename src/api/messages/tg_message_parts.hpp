@@ -33,9 +33,9 @@ struct tg_draft_update {
     std::uint32_t topic_id = 0;
     std::uint32_t reply_to_id = 0;
     std::uint32_t date = 0;  // 0 for a draft with a medium
-    tg_message_text text;    // empty for a draft that was deleted
-    bool text_was_cut = false;
-    std::vector<tg_mention_name> mentions;
+    // A part of the answer; empty for a draft that was deleted.
+    std::string_view words;
+    tg_message_entities entities;
 };
 // From behind the update's constructor.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_draft_update& draft);

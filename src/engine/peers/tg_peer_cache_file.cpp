@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 
 #include "tg_console_ui.hpp"
 #include "tg_locale.hpp"
@@ -221,6 +222,16 @@ bool write_file(tg_file_replacement& file, const tg_peer_cache& cache, const tg_
     return file.commit() == tg_file_status::ok || fail(report, "peer-cache-close-failed");
 }
 
+// As far as the file tells of them.
+bool is_same_line(const tg_peer_cache_entry& one, const tg_peer_cache_entry& other)
+{
+    const auto line = [](const tg_peer_cache_entry& each) {
+        return std::tuple(each.peer, each.input_peer().access_hash, each.top_message, each.unread, each.self, each.bot,
+                          each.kind, each.username.view(), each.title.view());
+    };
+    return line(one) == line(other);
+}
+
 void add_loaded(tg_peer_cache& cache, const tg_peer_cache_entry& entry)
 {
     if (cache.count < cache.entry_list.size())
@@ -398,10 +409,14 @@ tg_peer_cache_change::tg_peer_cache_change(const char* path, const tg_mtproto_re
     : cache(changed_cache), report_(report), file_(tg_file_fopen_change(path))
 {
     (void)tg_mtproto_load_peer_cache_file(path, cache);
+    stored_.assign(cache.entries().begin(), cache.entries().end());
 }
 
 bool tg_peer_cache_change::save()
 {
+    // Also an empty list gets a file.
+    if (file_ && !stored_.empty() && std::ranges::equal(stored_, cache.entries(), is_same_line))
+        return true;
     return write_file(file_, cache, report_);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdio>
+#include <vector>
 
 #include "tg_file.hpp"
 #include "tg_mtproto_report.hpp"
@@ -37,7 +38,7 @@ struct tg_numbered_peer {
 // --- changes to the file ---
 
 // A change to the stored list, which no other program changes meanwhile: nothing slow belongs in
-// between. There is one at a time, and without `save` the file stays as it was.
+// between. There is one at a time, and without `save` the file stays as it was. That writes only what has changed.
 //
 //   tg_peer_cache_change change(path, {log, "chat cache"});
 //   if (!change || !tg_mtproto_merge_peer_cache(change.cache, fresh))
@@ -57,6 +58,7 @@ public:
 private:
     tg_mtproto_report report_;  // its log may be null
     tg_file_replacement file_;
+    std::vector<tg_peer_cache_entry> stored_;
 };
 
 // Somebody who was found in a search and is opened now.

@@ -1,8 +1,8 @@
 // The transcript's rows.
 #include <algorithm>
 
+#include "tg_display.hpp"
 #include "tg_gui_driver.hpp"
-#include "tg_gui_links.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -230,7 +230,7 @@ void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
         return;
     }
     tg_gui_driver_text_from_utf8(row.text, message.text);
-    row.addresses = tg_gui_sent_addresses(message.text);
+    row.sent = message.text;
     tg_display_text<96> header;
     tg_gui_driver_line_from_utf8(header, message.forward_header);
     if (header.empty())
@@ -299,6 +299,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     if (found == rows.end())
         return false;
     found->id = message.id;
+    found->sent = message.text;
     if (message.reactions != nullptr)
         found->reactions = *message.reactions;
     found->extras = message.extras;
@@ -475,6 +476,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     tg_gui_message_row& row = insert_row(messages, messages.rows().size());
     row.own = true;
     row.text = text;
+    row.sent = tg_mtproto_latin1_to_utf8(text);
     tg_gui_driver_line_from_utf8(row.sender, own_name);
     row.sender_colour = tg_gui_driver_color_for(own_name);
     row.id = message_id;
@@ -513,7 +515,7 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
     whole.append(text);
     row->text = whole;
-    row->addresses.clear();
+    row->sent = tg_mtproto_latin1_to_utf8(text);
     row->layout_key = 0;
     note_change(state);
     return true;
@@ -525,7 +527,7 @@ bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_i
     tg_gui_driver_text_from_utf8(shown, text);
     if (!tg_gui_driver_update_text(state, message_id, shown))
         return false;
-    find(state, message_id)->addresses = tg_gui_sent_addresses(text);
+    find(state, message_id)->sent = text;
     return true;
 }
 
@@ -642,21 +644,22 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
             continue;
         tg_web_page_lines lines;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
-        const bool has_link = tg_mtproto_web_page_suffix(page, row.text, room, lines);
+        const bool has_link = tg_mtproto_web_page_suffix(page, row.sent, room, lines);
         tg_display_text<538> shown;
         tg_gui_driver_text_from_utf8(shown, lines);
         if (!shown.empty() && row.text.size() < row.text.capacity()) {
             if (!row.text.empty())
                 row.text.append("\n");
             row.text.append(shown);
-            std::ranges::move(tg_gui_sent_addresses(lines), std::back_inserter(row.addresses));
+            row.sent.append(row.sent.empty() ? "" : "\n").append(lines);
         }
         row.extras.pending_page_id = 0;
         row.extras.picture.reset();
         if (page.photo.usable) {
             tg_message_picture& picture = row.extras.picture.emplace(page.photo);
-            picture.opens_link = has_link && page.photo_worth_showing;
             picture.ready = photo_ready;
+            if (has_link && page.photo_worth_showing)
+                picture.page = page.url;
         }
         row.layout_key = 0;
         note_change(state);

@@ -33,6 +33,37 @@ std::size_t unit_at(tg_gui_draw_ops& ops, std::string_view line, std::int32_t x)
     return line.size();
 }
 
+struct range {
+    std::size_t begin = 0;
+    std::size_t end = 0;
+};
+
+range selected_range(const tg_gui_text_selection& selection)
+{
+    if (!selection.active)
+        return {};
+    const std::string_view text = selection.text;
+    const auto [low, high] = std::minmax(selection.anchor, selection.end);
+    const auto place = [&text](std::int32_t wanted) {
+        return std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(wanted, 0)), text.size());
+    };
+    return {place(low), std::min(place(high) + tg_gui_text_unit_len(text, place(high)), text.size())};
+}
+
+// Without markers, and without the numbers of links.
+std::string words_in(std::string_view sent, const range& part)
+{
+    std::string words;
+    for (std::size_t place = part.begin; place < part.end; ++place) {
+        const std::string_view rest = sent.substr(place + 1);
+        if (!tg_is_marker(sent[place]))
+            words += sent[place];
+        else if (sent[place] == tg_marker_link && rest.size() > 2 && rest[0] == '[' && rest[2] == ']')
+            place += 3;
+    }
+    return words;
+}
+
 }  // namespace
 
 std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t row,
@@ -48,7 +79,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_column column{layout.x, layout.width, line_height, bool(state.options.inline_photos)};
     tg_gui_bubble bubble;
     tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
-    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
     const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
     const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
@@ -62,21 +93,13 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
         return static_cast<std::int32_t>(message->text.size());
     const tg_gui_line& line = bubble.text.list[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
-    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - tg_gui_bubble::padding));
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
 }
 
 std::string_view tg_gui_selection_get(const tg_gui_state& state)
 {
-    const tg_gui_text_selection& selection = state.selection;
-    if (!selection.active)
-        return {};
-    const std::string_view text = selection.text;
-    const auto [low, high] = std::minmax(selection.anchor, selection.end);
-    const std::size_t from =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), text.size());
-    const std::size_t last =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), text.size());
-    return text.substr(from, last + tg_gui_text_unit_len(text, last) - from);
+    const auto [begin, end] = selected_range(state.selection);
+    return state.selection.text.view().substr(begin, end - begin);
 }
 
 bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
@@ -87,16 +110,29 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     const tg_gui_message_row* const message = row_at(state, row);
     if (message == nullptr || !state.selection.is_in(*message))
         return false;
-    tg_gui_strip_markers(reply.quote, tg_gui_selection_get(state));
-    if (!reply.quote.empty())
-        reply.quote_id = message->id;
-    return !reply.quote.empty();
+    // The line that says who has forwarded it belongs to this program.
+    const auto place_in_body = [message](std::size_t place) {
+        return std::max<std::size_t>(place, message->body_offset) - message->body_offset;
+    };
+    const range selected = selected_range(state.selection);
+    const std::size_t begin = place_in_body(selected.begin);
+    const std::size_t end = place_in_body(selected.end);
+    reply.quote =
+        words_in(message->sent, {tg_gui_place_in_utf8(message->sent, begin), tg_gui_place_in_utf8(message->sent, end)});
+    if (reply.quote.empty())
+        return false;
+    reply.quote_id = message->id;
+    // What is hidden there stays hidden, also where only a part of it was selected.
+    const std::string_view body = message->body();
+    const bool is_hidden = std::ranges::count(body.substr(0, begin), tg_marker_spoiler) % 2 != 0;
+    tg_gui_line_of(reply.text, std::string(is_hidden, tg_marker_spoiler).append(body.substr(begin, end - begin)));
+    return true;
 }
 
 std::string_view tg_gui_reply_quote_for_send(const tg_gui_state& state)
 {
     const tg_gui_reply& reply = state.reply;
-    return reply.id != 0 && reply.id == reply.quote_id ? reply.quote.view() : std::string_view();
+    return reply.id != 0 && reply.id == reply.quote_id ? std::string_view(reply.quote) : std::string_view();
 }
 
 bool tg_gui_message_reveal_spoiler(tg_gui_message_row& row)

@@ -303,106 +303,6 @@ void append_reference(tg_typed_text& text, char number)
     append(text, ']');
 }
 
-// --- from markers ---
-
-std::string_view without_note(std::string_view text)
-{
-    constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
-    return text.substr(0, text.find(std::string_view(begin.data(), begin.size())));
-}
-
-class markdown_writer {
-public:
-    markdown_writer(std::string_view shown, tg_typed_text& out) : text_(shown), out_(out) { out_.clear(); }
-
-    // False when it doesn't fit.
-    bool write();
-
-private:
-    bool put(std::string_view piece) { return out_.append(piece); }
-    bool put_code(std::size_t place);
-    bool put_link(std::size_t& place);
-
-    std::string_view text_;
-    tg_typed_text& out_;
-    std::string_view code_sign_;  // of the code that is open
-    tg_gui_link target_;          // of the link that is open
-    bool in_link_ = false;
-};
-
-bool markdown_writer::put_code(std::size_t place)
-{
-    if (!code_sign_.empty())
-        return put(std::exchange(code_sign_, {}));
-    const std::string_view code = text_.substr(place + 1, text_.find(tg_marker_code, place + 1) - place - 1);
-    const std::size_t line = code.find('\n');
-    if (line == code.npos)
-        return put(code_sign_ = "`");
-    code_sign_ = "```";
-    const bool has_language = code.substr(0, line).find(tg_marker_note) != code.npos;
-    return put(has_language ? "```" : "```\n");
-}
-
-bool markdown_writer::put_link(std::size_t& place)
-{
-    if (!std::exchange(in_link_, !in_link_))
-        return !tg_gui_link_note_at(text_, place + 1, target_) || put("[");
-    const std::string_view rest = text_.substr(place + 1);
-    const bool has_reference = rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']';
-    if (target_.empty())
-        return true;
-    if (has_reference)
-        place += 3;
-    return put("](") && put(target_) && put(")");
-}
-
-bool markdown_writer::write()
-{
-    for (std::size_t place = 0; place < text_.size(); ++place) {
-        const char byte = text_[place];
-        bool fits = true;
-        if (byte == tg_marker_note && code_sign_.empty()) {
-            // From here on there are only the targets of links.
-            if (out_.view().ends_with('\n'))
-                out_ = out_.view().substr(0, out_.size() - 1);
-            return true;
-        }
-        if (byte == tg_marker_code)
-            fits = put_code(place);
-        else if (byte == tg_marker_link)
-            fits = put_link(place);
-        else if (byte == tg_marker_note)
-            continue;
-        else if (tg_is_marker(byte))
-            fits = put(std::ranges::find(marks, byte, &mark::shown)->sign);
-        else
-            fits = put(text_.substr(place, 1));
-        if (!fits)
-            return false;
-    }
-    return true;
-}
-
-// The words alone.
-void write_plain(std::string_view shown, tg_typed_text& out)
-{
-    out.clear();
-    const bool has_links = shown.find(tg_marker_link) != shown.npos;
-    const std::string_view text = has_links ? without_note(shown) : shown;
-    bool in_link = false;
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        if (!tg_is_marker(text[place])) {
-            out.append(text.substr(place, 1));
-            continue;
-        }
-        if (text[place] != tg_marker_link || std::exchange(in_link, !in_link) == false)
-            continue;
-        const std::string_view rest = text.substr(place + 1);
-        if (rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']')
-            place += 3;
-    }
-}
-
 // --- from formatting ---
 
 struct formatted_run {
@@ -441,10 +341,15 @@ formatted_run run_of(std::string_view words, const tg_message_entity& entity)
     if (style == kind::link)
         return found;
     found.opening = found.closing = std::ranges::find(marks, style, &mark::style)->sign;
-    if (!detail.empty())
+    const bool begins_line = start == 0 || words[start - 1] == '\n';
+    const bool ends_line = end >= words.size() || words[end] == '\n';
+    const bool has_lines = words.substr(start, end - start).find('\n') != words.npos;
+    if (style != kind::pre)
+        return found;
+    if (!detail.empty() || has_lines || (begins_line && ends_line))
         found.opening += detail + '\n';
-    else if (style == kind::pre && words.substr(start, end - start).find('\n') != words.npos)
-        found.opening += '\n';
+    if (found.opening.ends_with('\n') && ends_line)
+        found.closing = '\n' + found.closing;
     return found;
 }
 
@@ -546,20 +451,6 @@ bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::
         return false;
     shown = out;
     return true;
-}
-
-bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed)
-{
-    const bool is_styled = std::ranges::any_of(shown, tg_is_marker);
-    tg_typed_text again;
-    if (markdown_is_on) {
-        const bool is_whole = markdown_writer(shown, typed).write();
-        const bool is_formatted = tg_gui_markdown_display(typed, again, typed.capacity());
-        if (is_whole && (is_formatted ? again == shown : !is_styled))
-            return true;
-    }
-    write_plain(shown, typed);
-    return !is_styled && !(markdown_is_on && tg_gui_markdown_display(typed, again, typed.capacity()));
 }
 
 tg_gui_message_piece tg_gui_message_part(std::string_view text, std::size_t limit)

@@ -344,7 +344,8 @@ void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
     const bool has_quote = tg_gui_reply_quote_take(state, row);
     state.reply.id = message.id;
     state.reply.sender = message.sender;
-    tg_gui_line_of(state.reply.text, has_quote ? state.reply.quote.view() : message.body());
+    if (!has_quote)
+        tg_gui_line_of(state.reply.text, message.body());
     tg_gui_window_write(window, has_quote ? tg_wording{559, "Reply quoting it - ENTER sends, ESC cancels"}
                                           : tg_wording{297, "Reply - ENTER sends, ESC cancels"});
 }

@@ -8,6 +8,7 @@
 #include "tg_gui_links.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_selection.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
@@ -66,18 +67,20 @@ bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event
     return last.message_id == message_id && last.time.is_double_click(event.time);
 }
 
+// False when there is none.
 bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
+    const std::int32_t place = window.mouse.message_press.character - static_cast<std::int32_t>(message.body_offset);
+    if (place < 0)
+        return false;
+    const std::size_t sent_place = tg_gui_place_in_utf8(message.sent, static_cast<std::size_t>(place));
     tg_gui_link link;
-    const std::int32_t character = window.mouse.message_press.character;
-    if (character == tg_gui_none || !tg_gui_url_at(message.text, static_cast<std::size_t>(character), link))
-        return false;
-    const std::string address = tg_gui_sent_address(message.addresses, link);
-    if (address.empty())
-        return false;
-    if (!tg_gui_window_open_tme(window, address))
-        tg_gui_window_open_url(window, address);
-    return true;
+    const tg_gui_link_end end = tg_gui_url_at(message.sent, sent_place, link);
+    if (end == tg_gui_link_end::elsewhere)
+        window.say(2590, "That leads elsewhere than it says: its number goes there");
+    else if (end == tg_gui_link_end::found && !tg_gui_window_open_tme(window, link))
+        tg_gui_window_open_url(window, link);
+    return end != tg_gui_link_end::none;
 }
 
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -168,7 +171,6 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
-    tg_gui_link link;
     if (window.state.picking.active) {
         tg_gui_window_press_message(window, event, row);
         return;
@@ -176,10 +178,8 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
     const tg_message_picture& photo = *message.extras.picture;
-    std::optional<std::string> address;
-    if (photo.opens_link && tg_gui_first_url(message.text, link))
-        address = tg_gui_address_to_open(tg_gui_sent_address(message.addresses, link));
-    if (address && tg_platform_open_url(*address) == 0)
+    const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
+    if (address && !tg_gui_looks_like_another(photo.page) && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);

@@ -102,8 +102,9 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (!tg_gui_session_can_write(session))
         return session.refuse("TOPIC_NOT_CHOSEN");
 
-    const tg_outgoing_text out = tg_prepare_text(session, text, session.mentions.named);
-    const std::string quote = session.utf8_of_typed(how.quote);
+    const std::string utf8 =
+        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
+    const tg_outgoing_text out = tg_prepare_utf8_text(session, utf8, session.mentions.named);
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
@@ -112,9 +113,9 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)
-        options.quote = quote;
+        options.quote = how.quote;
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
-    const outgoing_message message{session.open.chat, out.text, random_id_of(seed, session.utf8_of_typed(text), how)};
+    const outgoing_message message{session.open.chat, out.text, random_id_of(seed, utf8, how)};
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = ask_with_quote(session, message, options, sent, answer);
     if (outcome != tg_outcome::answered)

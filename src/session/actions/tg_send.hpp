@@ -7,7 +7,7 @@
 // the first.
 struct tg_sending {
     std::uint32_t reply_to = 0;
-    std::string_view quote = {};  // a part of the answered message
+    std::string_view quote = {};  // a part of the answered message, as it was sent
     bool silent = false;
     std::uint32_t schedule_date = 0;  // by the service's clock; 0 for now
     bool more_parts = false;          // follow

@@ -37,29 +37,25 @@ std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session
     return chats;
 }
 
-// So many of them are in the file of known chats, as long as there is room: the archive's rows come from there. Their
-// new messages aren't counted while they are out of sight.
+// So many of them are in the file of known chats, as long as there is room: the archive's rows come from there.
 void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chats)
 {
     constexpr std::size_t most_joining = 32;
     constexpr std::uint32_t most_stored = 119;
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    tg_known_chats_change change(session);
     tg_peer_cache& stored = change.cache;
     tg_sign_known_chats(session, stored);
     std::size_t taken = 0;
-    bool has_changed = false;
     for (const tg_peer_cache_entry& chat : chats) {
+        session.news.heed_numbers(chat.peer, chat.top_message, chat.unread);
         if (tg_peer_cache_entry* const known = stored.find(chat.peer)) {
-            has_changed = std::exchange(known->unread, chat.unread) != chat.unread || has_changed;
+            known->unread = chat.unread;
             ++taken;
         } else if (taken < most_joining && stored.count <= most_stored) {
             stored.entry_list[stored.count++] = chat;
-            has_changed = true;
             ++taken;
         }
     }
-    if (!has_changed || !change)
-        return;
     stored.recount();
     (void)change.save();
 }

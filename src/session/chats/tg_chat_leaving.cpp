@@ -51,12 +51,9 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     session.chats.pins.change(
         [&chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
     std::ranges::replace(session.schedule.new_chats.asked, chat, tg_peer());
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    tg_peer_cache& known = change.cache;
-    if (known.find(chat) == nullptr)
-        return;
-    tg_leave_out(known, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
-    known.recount();
+    tg_known_chats_change change(session);
+    tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
+    change.cache.recount();
     (void)change.save();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_chat_reader.hpp"
+#include "tg_known_chats.hpp"
 
 namespace {
 
@@ -121,17 +122,16 @@ void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache
     all.put_in_order();
 }
 
-bool give_way(std::span<tg_peer_cache_entry> chats, const tg_moved_group& group)
+void give_way(std::span<tg_peer_cache_entry> chats, const tg_moved_group& group)
 {
     const auto old = std::ranges::find(chats, group.from, &tg_peer_cache_entry::peer);
     const auto fresh = std::ranges::find(chats, group.to, &tg_peer_cache_entry::peer);
     if (old == chats.end() || fresh == chats.end() || old + 1 == chats.end())
-        return false;
+        return;
     if (old < fresh)
         std::rotate(old, fresh, fresh + 1);
     const auto now = std::ranges::find(chats, group.from, &tg_peer_cache_entry::peer);
     std::rotate(now, now + 1, chats.end());
-    return true;
 }
 
 }  // namespace
@@ -144,12 +144,10 @@ void tg_place_moved_groups(tg_session& session)
     for (const tg_moved_group& group : moved)
         if (std::ranges::find(session.chats.outlived, group.from) == session.chats.outlived.end())
             session.chats.outlived.push_back(group.from);
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    bool has_changed = false;
+    tg_known_chats_change change(session);
     for (const tg_moved_group& group : moved)
-        has_changed = give_way(change.cache.entries(), group) || has_changed;
-    if (has_changed)
-        (void)change.save();
+        give_way(change.cache.entries(), group);
+    (void)change.save();
 }
 
 void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)
@@ -167,13 +165,16 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
     session.chats.archived.load();
     session.chats.hidden.load();
     session.chats.pins.load();
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
+    tg_known_chats_change change(session);
     if (!change)
         return false;
     tg_sign_known_chats(session, change.cache);
     session.note_forums(page);
     place_chats(session, change.cache, page, placing);
     (void)tg_mtproto_merge_peer_cache(change.cache, page);
+    for (const tg_peer_cache_entry& chat : page.entries())
+        if (chat.top_message != 0)
+            session.news.heed_numbers(chat.peer, chat.top_message, chat.unread);
     return change.save();
 }
 

@@ -5,7 +5,22 @@
 tg_peer_cache& tg_gui_session_load_known(tg_session& session)
 {
     (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
+    session.chats.new_numbers.lay_over(session.known);
     return session.known;
+}
+
+tg_known_chats_change::tg_known_chats_change(tg_session& session)
+    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}), numbers_(session.chats.new_numbers)
+{
+    numbers_.lay_over(cache);
+}
+
+bool tg_known_chats_change::save()
+{
+    if (!tg_peer_cache_change::save())
+        return false;
+    numbers_.clear();
+    return true;
 }
 
 tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
@@ -23,11 +38,9 @@ tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat
 
 void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
 {
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    tg_peer_cache_entry* const known = change.cache.find(chat);
-    if (known == nullptr || std::exchange(known->unread, unread) == unread)
-        return;
-    (void)change.save();
+    tg_peer_cache_entry* const known = session.known.find(chat);
+    if (known != nullptr && std::exchange(known->unread, unread) != unread)
+        session.chats.new_numbers.note(chat, unread);
 }
 
 void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
@@ -36,18 +49,24 @@ void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unre
     tg_gui_session_set_unread(session, chat, unread);
 }
 
+void tg_show_unread(tg_session& session, const tg_dialog_row& told)
+{
+    session.news.heed_numbers(told.peer, told.top_message, told.unread);
+    tg_show_unread(session, session.chat_with(told.peer), told.unread);
+}
+
 void tg_gui_session_persist_unread(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     if (state == nullptr || !state->sidebar.lists_chats())
         return;
-    tg_peer_cache_change change(session.files.peer_cache, {session.log, "chat cache"});
-    bool has_changed = false;
-    for (const tg_gui_chat_row& row : state->chats.rows()) {
-        const auto unread = static_cast<std::uint32_t>(std::max<std::int32_t>(row.unread, 0));
-        tg_peer_cache_entry* const known = row.kind == tg_row_kind::chat ? change.cache.find(row.peer) : nullptr;
-        has_changed = (known != nullptr && std::exchange(known->unread, unread) != unread) || has_changed;
-    }
-    if (has_changed)
-        (void)change.save();
+    for (const tg_gui_chat_row& row : state->chats.rows())
+        if (row.kind == tg_row_kind::chat)
+            tg_gui_session_set_unread(session, row.peer, static_cast<std::uint32_t>(std::max(row.unread, 0)));
+}
+
+void tg_save_numbers(tg_session& session)
+{
+    if (!session.chats.new_numbers.is_empty())
+        (void)tg_known_chats_change(session).save();
 }

@@ -39,11 +39,23 @@ void log_progress(std::string_view what, const tg_photo_fetch& fetch)
 
 // --- which one is next ---
 
-// What the user opened comes first, and then the newest wish: that is what he looks at now.
-tg_wanted_photo take_next(std::vector<tg_wanted_photo>& wanted)
+enum class urgency { needs_login, usual, opened };
+urgency urgency_of(const tg_session& session, const tg_wanted_photo& wanted)
 {
-    const auto opened = std::find_if_not(wanted.rbegin(), wanted.rend(), is_inline);
-    const auto next = opened != wanted.rend() ? opened : wanted.rbegin();
+    const std::uint32_t dc = wanted.photo.dc;
+    return !is_inline(wanted)                                                 ? urgency::opened
+           : !tg_is_foreign(session, dc) || dc == tg_gui_session_foreign_dc() ? urgency::usual
+                                                                              : urgency::needs_login;
+}
+
+// What the user opened comes first. Another data centre takes a new login, and so its turn comes when no other photo
+// is left. Among equals it's the newest wish: that is what he looks at now.
+tg_wanted_photo take_next(tg_session& session)
+{
+    std::vector<tg_wanted_photo>& wanted = session.photos.wanted;
+    const auto next = std::max_element(wanted.rbegin(), wanted.rend(), [&session](const auto& one, const auto& other) {
+        return urgency_of(session, one) < urgency_of(session, other);
+    });
     tg_wanted_photo taken = *next;
     wanted.erase(std::next(next).base());
     return taken;
@@ -59,7 +71,7 @@ bool begin_next(tg_session& session)
 {
     tg_session_photos& photos = session.photos;
     while (!photos.wanted.empty()) {
-        const tg_wanted_photo wanted = take_next(photos.wanted);
+        const tg_wanted_photo wanted = take_next(session);
         if (!is_still_wanted(session, wanted))
             continue;
         tg_photo_fetch& fetch = photos.fetch.emplace();

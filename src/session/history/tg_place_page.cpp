@@ -208,12 +208,11 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
     text_ = text;
     const tg_peer chat = session.open.chat;
     wish_.limit = std::min(wish.limit, longest_page(chat));
-    tg_outcome outcome = ask(session);
-    while (tg_is_answer_too_large(outcome) && wish_.limit > 1) {
-        wish_.limit = tg_fewer(wish_.limit);
-        tg_gui_log("hist: page too large, asking %lu", wish_.limit);
+    const std::uint32_t usual = wish_.limit;
+    const tg_outcome outcome = tg_ask_for_fewer(wish_.limit, [&] { return ask(session); });
+    if (wish_.limit < usual) {
+        tg_gui_log("hist: page too large, asked %lu", wish_.limit);
         remember_short(chat, wish_.limit);
-        outcome = ask(session);
     }
     heed_end(session, outcome);
     if (outcome != tg_outcome::answered) {

@@ -2,6 +2,7 @@
 
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_look_again.hpp"
@@ -76,6 +77,12 @@ void catch_up(tg_session& session)
         (void)tg_gui_session_catch_up(session);
 }
 
+void save_numbers(tg_session& session)
+{
+    if (session.chats.new_numbers.take_turn())
+        tg_save_numbers(session);
+}
+
 constexpr std::array poll_steps{refresh_topics,
                                 read_newer,
                                 tg_look_again,
@@ -83,7 +90,8 @@ constexpr std::array poll_steps{refresh_topics,
                                 tg_gui_session_refresh_reactions,
                                 tg_gui_session_pinned_tick,
                                 catch_up,
-                                tg_gui_session_drafts_tick};
+                                tg_gui_session_drafts_tick,
+                                save_numbers};
 
 // Without waiting for more than is there.
 void receive(tg_session& session)

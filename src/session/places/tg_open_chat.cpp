@@ -62,8 +62,12 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
 
 void enter(tg_session& session, const tg_open_place& place)
 {
-    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open))
+    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open)) {
+        // Its row has no number since the user came, but he couldn't read there.
+        if (session.window != nullptr && session.open.chat && session.open.told_read == 0)
+            session.news.chats_stale = true;
         session.forget<tg_place_memory>();
+    }
     session.open = place;
 }
 
@@ -114,18 +118,18 @@ void ask_for_topic(tg_session& session)
         state->messages.more_older = false;
 }
 
-constexpr tg_wording no_answer{908, "No answer from Telegram"};
-
 // Otherwise it would look as if nobody had written there. The next poll tries again.
 void tell_failure(tg_session& session, tg_outcome outcome)
 {
     tg_gui_state* const state = session.state();
     if (state == nullptr || !session.open.chat || outcome == tg_outcome::answered)
         return;
+    tg_display_text<48>& failure = session.open.failure;
     if (outcome == tg_outcome::refused)
-        tg_format(state->status, "Telegram refused: %.29s", session.refusal());
+        tg_format(failure, "Telegram refused: %.29s", session.refusal());
     else
-        state->status = tg_str(no_answer);
+        failure = tg_str(908, "No answer from Telegram");
+    state->status = failure;
 }
 
 void load(tg_session& session)
@@ -245,7 +249,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 void tg_take_back_failure(tg_session& session)
 {
     tg_gui_state* const state = session.state();
-    if (state == nullptr || state->status != tg_str(no_answer))
+    const tg_display_text<48> failure = std::exchange(session.open.failure, {});
+    if (state == nullptr || failure.empty() || state->status != failure)
         return;
     state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
     state->unpainted.all = true;

@@ -183,7 +183,7 @@ void tg_gui_session_fetch_read_marks(tg_session& session)
     const tg_gui_state* const state = session.state();
     const bool is_counted = dialog.unread == 0 || (state != nullptr && !tg_gui_sees_newest(*state));
     if (!session.open.is_part() && is_counted)
-        tg_show_unread(session, session.chat_with(session.open.chat), dialog.unread);
+        tg_show_unread(session, dialog);
 }
 
 tg_jump tg_gui_session_next_mention(tg_session& session)

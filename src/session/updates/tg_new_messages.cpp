@@ -26,6 +26,15 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     return slot;
 }
 
+// Some change a chat's name or picture, and all that others cause count as unread. Who writes on another device has
+// read there, or begun a chat.
+bool tells_only_part(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    const tg_peer_cache_entry* const known = session.known.find(chat);
+    const bool is_as_known = known != nullptr ? known->unread == 0 : session.chat_with(chat).kind == tg_peer_kind::self;
+    return message.action != 0 || (message.outgoing && !is_as_known);
+}
+
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
     constexpr std::size_t most = 16;  // some 10 KB each
@@ -44,6 +53,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
     keep_for_open_place(session, message, chat);
+    session.news.chats_stale |= tells_only_part(session, message, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (!message.has_text || is_own || message.action != 0)

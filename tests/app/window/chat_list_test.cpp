@@ -231,7 +231,7 @@ TEST_F(chat_list, shows_the_archive_as_far_as_the_user_wants)
         key escape
         see Archive - ESC goes back
         key escape
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         see Garden club
         close
     )");
@@ -252,7 +252,7 @@ TEST_F(chat_list, shows_archived_chats_that_the_list_has_no_rows_for)
         see Otto Brandt
         key escape
         wait
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         key amiga a
         see Otto Brandt
         key return

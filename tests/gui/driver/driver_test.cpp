@@ -264,8 +264,10 @@ TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
     page.id = 77;
     page.url = "https://a.org";
     page.text = "[Link: A]";
+    page.photo.usable = page.photo_worth_showing = true;
     EXPECT_TRUE(tg_gui_driver_apply_webpage(*state, page, false));
     EXPECT_EQ("see https://a.org\n[Link: A]", row(0).text);
+    EXPECT_EQ("https://a.org", row(0).extras.picture->page);
     EXPECT_FALSE(tg_gui_driver_apply_webpage(*state, page, false));
 }
 

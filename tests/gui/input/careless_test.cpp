@@ -126,7 +126,7 @@ void careless_user::click()
             state.composer.caret = std::max(tg_gui_input_click_caret(state, *window, x, y), 0);
             break;
         case place::attach_button:
-            tg_gui_attach_menu_open(state, x, y, window->line_height());
+            tg_gui_attach_menu_open(state, *window, x, y);
             break;
         case place::emoji_button:
             tg_gui_emoji_open(state);

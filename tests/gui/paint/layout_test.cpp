@@ -76,6 +76,7 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
     EXPECT_EQ("a||b|", wrapped("a\n\nb"));
     EXPECT_EQ("abc|", wrapped("abc\n"));
     EXPECT_EQ("see you|tomorrow|", wrapped("see you tomorrow"));
+    EXPECT_EQ("ten widths|of letters|", wrapped("ten widths of letters"));
     EXPECT_EQ("abcdefghij|klm|", wrapped("abcdefghijklm"));
     EXPECT_EQ("abcdefghi|\x80!x|", wrapped("abcdefghi\x80!x"));
     EXPECT_EQ(
@@ -87,9 +88,11 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
 
 TEST(sidebar, is_as_wide_as_the_window_lets_it)
 {
-    for (const auto& [window, sidebar] : {std::pair{279, 93}, std::pair{280, 120}, std::pair{333, 120},
-                                          std::pair{400, 144}, std::pair{1000, 360}, std::pair{1, 1}})
+    for (const auto& [width, sidebar] : {std::pair{279, 93}, std::pair{280, 120}, std::pair{333, 120},
+                                         std::pair{400, 144}, std::pair{1000, 360}, std::pair{1, 1}}) {
+        recorder window(width, 560);
         EXPECT_EQ(sidebar, tg_gui_sidebar_w(window));
+    }
 }
 
 TEST_F(transcript, names_a_sender_once_and_each_day)
@@ -189,7 +192,7 @@ TEST_F(transcript, keeps_the_line_below_a_message_in_its_bubble)
 
     tg_gui_bubble bubble;
     tg_gui_bubble_geometry(window, row, column, {}, bubble);
-    EXPECT_LE(bubble.footer_width + 2 * tg_gui_bubble::padding, bubble.width);
+    EXPECT_LE(bubble.footer_width + 2 * bubble.padding, bubble.width);
     EXPECT_NE(std::string::npos, painted(500).find(row.time_line.view()));
     EXPECT_NE(std::string::npos, painted(320).find("15K  14 "));
     EXPECT_EQ(std::string::npos, painted(320).find("08:40"));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <set>
 
 #include "test_canvas.hpp"
 #include "tg_gui_composer.hpp"
@@ -108,6 +109,23 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
     const tg_gui_rect grid = tg_gui_context_box(*state, window, list);
     EXPECT_EQ(6, tg_gui_context_menu_index(*state, window, grid.x + 30, grid.y + 30));
     EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
+}
+
+TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
+{
+    tg_gui_context_list list;
+    tg_gui_context_items(*state, list);
+    for (const std::int32_t height : {300, 150, 80}) {
+        recorder low(400, height);
+        const tg_gui_rect box = tg_gui_context_box(*state, low, list);
+        EXPECT_LT(box.bottom(), height);
+        std::set<std::int32_t> found;
+        for (std::int32_t y = box.y; y < box.bottom(); ++y)
+            for (std::int32_t x = box.x; x < box.right(); x += 5)
+                found.insert(tg_gui_context_menu_index(*state, low, x, y));
+        found.erase(tg_gui_none);
+        EXPECT_EQ(static_cast<std::size_t>(list.count), found.size()) << height;
+    }
 }
 
 TEST_F(menu, shows_more_reactions_when_asked)

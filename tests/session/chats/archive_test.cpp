@@ -89,6 +89,13 @@ TEST_F(archive, counts_what_is_unread_in_it)
     EXPECT_EQ(2, row_of(garden)->unread);
     EXPECT_EQ(1, row_of(otto)->unread);
 
+    // Also what comes while nobody looks at it.
+    tg_gui_session_set_archive_view(*session, false);
+    world.command("say otto nora Are you there?");
+    tick();
+    tg_gui_session_set_archive_view(*session, true);
+    EXPECT_EQ(2, row_of(otto)->unread);
+
     // The last one leaves, and with it the archive.
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_set_archived(*session, garden, false));
     EXPECT_TRUE(state->sidebar.archive_available);

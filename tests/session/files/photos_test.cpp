@@ -100,6 +100,22 @@ TEST_F(photos, come_in_the_order_in_which_the_user_looks_at_them)
     EXPECT_EQ("opened second first ", order);
 }
 
+TEST_F(photos, take_one_login_for_all_that_lie_at_another_data_centre)
+{
+    open();
+    go_to(mira);
+    std::vector<std::uint64_t> ids;
+    for (const std::string lies_at : {"4", "5", "2", "4", "5", "4"})
+        ids.push_back(send(lies_at + " 1200 900"));
+    for (const std::uint64_t id : ids)
+        tg_gui_session_request_inline_photo(*session, id);
+    world.calls();
+    EXPECT_EQ(6, fetch_all());
+    const std::vector<std::string> calls = world.calls();
+    EXPECT_EQ(
+        2, std::ranges::count_if(calls, [](const auto& call) { return call.starts_with("auth.importAuthorization"); }));
+}
+
 TEST_F(photos, come_smaller_when_a_size_cant_be_decoded)
 {
     open();

@@ -182,7 +182,11 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
         std::string file;
         std::function<void()> change;
     } cases[] = {
-        {"data/telegram-peers.txt", [this] { tg_gui_session_set_unread(*session, garden, 77); }},
+        {"data/telegram-peers.txt",
+         [this] {
+             tg_gui_session_set_unread(*session, garden, 77);
+             tg_save_numbers(*session);
+         }},
         {"data/telegram-archived.txt", [this] { tg_gui_archived_set(*session, garden, true); }},
         {"data/telegram-pins.txt",
          [this] {

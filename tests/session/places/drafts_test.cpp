@@ -176,6 +176,57 @@ TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
     EXPECT_EQ("Yes, changed", at_telegram("Otto"));
 }
 
+TEST_F(drafts, keep_the_letters_that_cant_be_shown)
+{
+    open();
+    go_to(mira);
+    state->options.markdown = true;
+    world.command("draft nora mira 你好 and helo! 🦩");
+    tick();
+    EXPECT_EQ("? and helo! ?", composer());
+    type("? and hello! ?");
+    go_to(otto);
+    EXPECT_EQ("你好 and hello! 🦩", at_telegram("Mira"));
+    world.command("draft nora mira 早上 and hello! 🦩");
+    start();
+    open();
+    go_to(mira);
+    type("? and hello! ?!");
+    // The program is killed before Telegram has it.
+    tg_gui_draft_note(*session);
+    tg_keep_drafts(*session);
+    start();
+    open();
+    go_to(mira);
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+    EXPECT_NE(std::string::npos, world.command("history nora mira 1").front().find("早上 and hello! 🦩!"));
+    // An edited message that the user leaves.
+    go_to(otto);
+    type("");
+    tg_gui_draft_leave(*session);
+    state->composer.edited_id = state->messages.rows().back().id;
+    session->edited = {state->composer.edited_id, tg_original_text("你好 Yes"), true};
+    type("? Yes!");
+    go_to(mira);
+    EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
+}
+
+TEST_F(drafts, come_back_as_they_were_typed)
+{
+    open();
+    go_to(mira);
+    state->options.markdown = true;
+    for (const std::string_view text : {"```\nx = 1\n```", "__**a**__ b ", "```c\nx\n``` and `y`", "a ||b||"}) {
+        type(text);
+        go_to(otto);
+        tick();
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
+        go_to(mira);
+        EXPECT_EQ(text, composer());
+    }
+}
+
 TEST_F(drafts, keep_whom_they_mention_by_name)
 {
     open();

@@ -7,6 +7,8 @@
 #include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 class presence : public session_fixture {
@@ -69,6 +71,41 @@ TEST_F(presence, leaves_to_the_chat_list_what_the_user_did_not_see)
         state->notifications.away = false;
     }
     EXPECT_EQ("Mira, 2 unread", world.command("chats nora").front());
+}
+
+// On an Amiga's disk each file that is written is a pause.
+TEST_F(presence, writes_unread_numbers_now_and_then)
+{
+    open();
+    tg_gui_session_visit(*session, mira);
+    tg_gui_session_read_step(*session);
+    tick(31);  // The lists are read, and all that is due is written.
+    clock.pass(61s);
+    tick(2);
+    // Whatever is made or removed in a drawer changes its date.
+    const auto long_ago = std::filesystem::last_write_time("data") - 1h;
+    std::filesystem::last_write_time("data", long_ago);
+    const auto stored = [this] {
+        tg_peer_cache& read = tg_chat_cursor::page;
+        (void)tg_mtproto_load_peer_cache_file(session->files.peer_cache, read);
+        return std::pair(read.find(mira)->unread, read.find(otto)->unread);
+    };
+    world.command("say mira nora one");
+    world.command("say otto nora two");
+    tick();
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ(1, row_of(otto)->unread);
+    EXPECT_EQ(1U, tg_gui_session_load_known(*session).find(otto)->unread);
+    EXPECT_EQ(long_ago, std::filesystem::last_write_time("data"));
+    EXPECT_EQ(std::pair(0U, 0U), stored());
+    clock.pass(31s);
+    tick();
+    EXPECT_EQ(std::pair(0U, 1U), stored());
+
+    world.command("say otto nora three");
+    tick();
+    tg_gui_session_close(*session);
+    EXPECT_EQ(std::pair(0U, 2U), stored());
 }
 
 TEST_F(presence, takes_the_unread_mark_away_with_the_reading)
