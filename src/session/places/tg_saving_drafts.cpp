@@ -105,13 +105,16 @@ void save_those(tg_session& session, const filter& is_wanted)
     tg_keep_drafts(session);
 }
 
+bool was_left(const tg_session& session, const tg_draft& draft)
+{
+    return !draft.is_in_place_of(tg_gui_draft_here(session, {}));
+}
+
 }  // namespace
 
 void tg_gui_session_save_drafts(tg_session& session)
 {
-    const tg_draft open = tg_gui_draft_here(session, {});
-    save_those(session,
-               [&open](const tg_draft& draft) { return !draft.is_in_place_of(open) && !draft.next_try.runs(); });
+    save_those(session, [&session](const tg_draft& draft) { return was_left(session, draft); });
 }
 
 void tg_gui_session_save_all_drafts(tg_session& session)
@@ -128,7 +131,8 @@ void tg_gui_session_drafts_tick(tg_session& session)
     if (!session.drafts.read_on && tg_gui_session_fetch_drafts(session) != tg_outcome::answered)
         session.schedule.drafts_pause.start(rest);
     else
-        tg_gui_session_save_drafts(session);
+        save_those(session,
+                   [&session](const tg_draft& draft) { return was_left(session, draft) && !draft.next_try.runs(); });
 }
 
 tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
