@@ -195,12 +195,11 @@ bool tg_gui_amiga_backend::glyph_image(std::uint32_t sheet_index, std::int32_t x
 {
     if (!pens_ || !state_.options.emoji || sheet_index >= tg_emoji_sheet_pixels.size() || size < 1)
         return false;
-    const tg_emoji_glyph& glyph = tg_emoji_sheet_pixels[sheet_index];
-    if (tg_gui_emoji_draw_rgb(*true_colour_, *target_, draws_on_window(), glyph, x, y, size))
+    if (tg_gui_emoji_draw_rgb(*true_colour_, *target_, draws_on_window(), sheet_index, x, y, size))
         return true;
     if (!emoji_pens_)
         emoji_pens_.emplace(*pens_);
-    tg_gui_emoji_draw_pens(*emoji_pens_, *target_, glyph, x, y, size);
+    tg_gui_emoji_draw_pens(*emoji_pens_, *target_, sheet_index, x, y, size);
     return true;
 }
 
