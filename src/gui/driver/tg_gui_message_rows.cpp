@@ -422,6 +422,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
         return;
     state.reply = {};
     state.composer.edited_id = 0;
+    state.composer.closed.clear();
     state.messages.unread_mentions = 0;
     state.pinned = {};
 }

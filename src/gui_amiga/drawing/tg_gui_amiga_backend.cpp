@@ -129,7 +129,7 @@ void tg_gui_amiga_backend::draw_lines(std::int32_t pen, std::int32_t from, std::
     if (spoiler_)
         fill_rect(pen, {from, baseline - ascent + 1, to - from, ascent});
     else if (strike_)
-        fill_rect(pen, {from, baseline - (ascent + 1) / 3, to - from, 1});
+        fill_rect(pen, {from, baseline - (ascent + 1) / 3, to - from, sized(1)});
 }
 
 void tg_gui_amiga_backend::set_style(std::uint32_t style)
