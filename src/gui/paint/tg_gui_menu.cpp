@@ -209,7 +209,7 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.extras.picture)
+    if (row.extras.picture && document != kind::sticker)
         add(save_photo, 1339, "Save photo as...");
 }
 
@@ -224,20 +224,18 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(buttons, 1452, "Buttons...");
     if (row.extras.comments)
         add(comments, 1454, "Comments...");
-    add(reply, 1332, "Reply");
+    if (!state_.composer.is_closed())
+        add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if (is_mine) {
-        if (row.extras.poll_id == 0)
-            add(edit, 8, "Edit");
+    if ((is_mine || menu.can_edit) && row.extras.poll_id == 0)
+        add(edit, 8, "Edit");
+    if (is_mine || menu.can_delete || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
-        if (row.own && chat.is_group())
-            add(who_read, 1449, "Who read...");
-    } else if (chat.is_group()) {
+    else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
-    } else if (chat) {
-        add(remove, 1333, "Delete");
-    }
+    if (row.own && chat.is_group())
+        add(who_read, 1449, "Who read...");
     write_files(row);
     if (!row.text.empty()) {
         add(copy_text, 1340, "Copy text");
