@@ -154,10 +154,10 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const auto count = static_cast<std::int32_t>(lines.count);
-    const std::int32_t first = count - tg_gui_input_rows(state, ops);
+    const auto first = static_cast<std::int32_t>(tg_gui_input_first_shown(state, lines));
+    const std::int32_t last = std::min(first + tg_gui_input_rows(state, ops), count) - 1;
     const std::int32_t below = y - tg_gui_composer_box(state, ops).y - ops.sized(6);
-    const std::int32_t index =
-        std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, count - 1);
+    const std::int32_t index = std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, last);
     const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
     const std::int32_t text_x = tg_gui_input_text_x(ops);
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
@@ -171,9 +171,7 @@ std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_op
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const std::size_t caret = tg_gui_composer_caret(state.composer);
-    std::size_t line = lines.count - 1;
-    while (line > 0 && lines.list[line].start > caret)
-        --line;
+    const std::size_t line = tg_gui_input_caret_line(state, lines);
     const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.count;
     const std::size_t start = lines.list[line].start;
     if (is_last || caret < start)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_gui_editing.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -151,7 +152,11 @@ const char* placeholder(const tg_gui_state& state)
 class text_painter {
 public:
     text_painter(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
-        : composer_(state.composer), has_keys_(state.keys == tg_gui_keys::composer), ops_(ops), frame_(frame)
+        : state_(state),
+          composer_(state.composer),
+          has_keys_(state.keys == tg_gui_keys::composer),
+          ops_(ops),
+          frame_(frame)
     {
     }
 
@@ -164,6 +169,7 @@ private:
     }
     void paint_selection(const tg_gui_line& line, std::int32_t y);
 
+    const tg_gui_state& state_;
     const tg_gui_composer& composer_;
     const bool has_keys_;
     tg_gui_draw_ops& ops_;
@@ -186,17 +192,13 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 
 void text_painter::paint(const tg_gui_lines& lines)
 {
-    const std::size_t rows = std::min<std::size_t>(static_cast<std::size_t>(frame_.rows()), lines.count);
-    const std::size_t first = lines.count - rows;
-    const auto caret = static_cast<std::size_t>(
-        std::clamp<std::int32_t>(composer_.caret, 0, static_cast<std::int32_t>(composer_.text.size())));
-    // On the line that begins last before it.
-    std::size_t caret_line = lines.count - 1;
-    while (caret_line > 0 && lines.list[caret_line].start > caret)
-        --caret_line;
+    const std::size_t first = tg_gui_input_first_shown(state_, lines);
+    const std::size_t end = std::min(first + static_cast<std::size_t>(frame_.rows()), lines.count);
+    const std::size_t caret = tg_gui_composer_caret(composer_);
+    const std::size_t caret_line = tg_gui_input_caret_line(state_, lines);
     std::int32_t y = frame_.box.y;
     std::int32_t baseline = tg_gui_centred_baseline(ops_, y, frame_.line_band());
-    for (std::size_t i = first; i < lines.count; ++i, y += frame_.line_height, baseline += frame_.line_height) {
+    for (std::size_t i = first; i < end; ++i, y += frame_.line_height, baseline += frame_.line_height) {
         const tg_gui_line& line = lines.list[i];
         paint_selection(line, y);
         if (line.length > 0)
@@ -341,24 +343,53 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 }  // namespace
 
+namespace {
+
+// What is wrapped of a text.
+struct wrapped_part {
+    std::size_t start = 0;
+    std::size_t end = 0;
+};
+
+// Where a line begins between two places, else a word, else any letter.
+std::size_t start_between(std::string_view text, std::size_t first, std::size_t last)
+{
+    const std::string_view breakable = text.substr(0, last);
+    const std::size_t line = breakable.find('\n', first - 1);
+    const std::size_t word = breakable.find(' ', first);
+    const std::size_t unit = tg_cut_display::length(text, first) == first ? first : first + 1;
+    return line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
+}
+
+// The end of a long one, as long as the caret has lines above it there.
+wrapped_part part_to_wrap(std::string_view text, std::size_t caret)
+{
+    constexpr std::size_t longest = 1024;
+    constexpr std::size_t longest_line = 512;
+    // A line that has just ended would leave nothing to see.
+    constexpr std::size_t least_shown = 4;
+    if (text.size() <= longest)
+        return {0, text.size()};
+    const std::size_t start = start_between(text, text.size() - longest, text.size() - least_shown);
+    if (caret >= start + longest_line)
+        return {start, text.size()};
+    // It moves in steps, so that the lines stay as they are.
+    const std::size_t middle = caret / longest_line * longest_line;
+    const std::size_t end = tg_cut_display::length(text, std::min(middle + longest, text.size()));
+    return {middle > longest ? start_between(text, middle - longest, middle - longest_line) : 0, end};
+}
+
+}  // namespace
+
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
 {
-    constexpr std::size_t wrapped_tail = 1024;
-    constexpr std::size_t least_shown = 4;
     constexpr std::size_t most_line_ends = 64;
-    const std::string_view text = state.composer.text;
-    std::size_t start = 0;
-    if (text.size() > wrapped_tail) {
-        // From the start of a line, else of a word; one that has just ended would leave nothing to see.
-        const std::size_t tail = text.size() - wrapped_tail;
-        const std::string_view breakable = text.substr(0, text.size() - least_shown);
-        const std::size_t line = breakable.find('\n', tail - 1);
-        const std::size_t word = breakable.find(' ', tail);
-        const std::size_t unit = tg_cut_display::length(text, tail) == tail ? tail : tail + 1;
-        start = line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
-    }
+    const std::size_t caret = tg_gui_composer_caret(state.composer);
+    const wrapped_part part = part_to_wrap(state.composer.text, caret);
+    const std::string_view text = state.composer.text.view().substr(0, part.end);
+    std::size_t start = part.start;
     std::size_t line_ends = 0;
-    for (std::size_t place = text.size(); place-- > start;)
+    for (std::size_t place = caret; place-- > start;)
         if (text[place] == '\n' && ++line_ends > most_line_ends) {
             start = place + 1;
             break;
@@ -371,6 +402,22 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
     // The caret needs a line to stand on.
     if (text.ends_with('\n') && lines.count < lines.list.size())
         lines.list[lines.count++] = {static_cast<std::uint32_t>(text.size()), 0};
+}
+
+std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    // It stands on the line that begins last before it.
+    std::size_t line = lines.count - 1;
+    while (line > 0 && lines.list[line].start > tg_gui_composer_caret(state.composer))
+        --line;
+    return line;
+}
+
+std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    const std::size_t last = lines.count - std::min(lines.count, std::size_t{most_rows});
+    const std::size_t caret_line = tg_gui_input_caret_line(state, lines);
+    return std::min(last, caret_line > 0 ? caret_line - 1 : 0);
 }
 
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)

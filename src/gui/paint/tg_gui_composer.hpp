@@ -8,10 +8,13 @@
 
 // Where the text begins, right of the attach button.
 std::int32_t tg_gui_input_text_x(tg_gui_draw_ops& ops);
-// The text's lines, as bytes of the whole text. Of a very long one only the end.
+// The text's lines, as bytes of the whole text. Of a very long one only the end, or those around the caret.
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines);
-// How many of them are shown: up to four, the last ones.
+std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines);
+// How many of them are shown: up to four.
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);
+// Most often they are the last ones. Above these the user sees where he writes, too.
+std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines);
 // Of the whole area, with the reply bar.
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // The box with the text and its buttons, below the reply bar.

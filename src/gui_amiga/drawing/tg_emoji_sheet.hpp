@@ -16,6 +16,7 @@ struct tg_emoji_glyph {
     std::array<std::uint8_t, std::size_t{side} * side> indices;
 };
 extern const std::array<tg_emoji_glyph<16>, 147> tg_emoji_sheet_pixels;
-// The same for large letters.
+// The same for larger letters.
+extern const std::array<tg_emoji_glyph<24>, 147> tg_emoji_sheet_middle;
 extern const std::array<tg_emoji_glyph<32>, 147> tg_emoji_sheet_large;
 extern const std::array<tg_rgb, 255> tg_emoji_sheet_palette;

@@ -9,15 +9,16 @@ class scaled_glyph {
 public:
     scaled_glyph(std::uint32_t sheet_index, std::int32_t size) : size_(size)
     {
-        constexpr std::int32_t least_large = 24;
-        const auto take = [this](const auto& glyph) {
+        // The largest that isn't larger.
+        const auto offer = [this](const auto& glyph) {
+            if (side_ != 0 && glyph.side > size_)
+                return;
             indices_ = glyph.indices;
             side_ = glyph.side;
         };
-        if (size < least_large)
-            take(tg_emoji_sheet_pixels[sheet_index]);
-        else
-            take(tg_emoji_sheet_large[sheet_index]);
+        offer(tg_emoji_sheet_pixels[sheet_index]);
+        offer(tg_emoji_sheet_middle[sheet_index]);
+        offer(tg_emoji_sheet_large[sheet_index]);
     }
 
     std::uint8_t at(std::int32_t column, std::int32_t row) const

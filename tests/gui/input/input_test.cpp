@@ -73,6 +73,22 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
 }
 
+TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
+{
+    const auto other = std::make_unique<tg_gui_state>();
+    std::ranges::find(test_states(), "rich", &test_state::name)->fill(*other);
+    recorder large(1640, 1120, 2);
+    tg_gui_paint(*other, large);
+    for (std::int32_t y = 3; y < 560; y += 5)
+        for (std::int32_t x = 3; x < 820; x += 11) {
+            const tg_gui_hit found = hit(x, y);
+            // An edge may be a pixel further.
+            const bool is_near_edge = hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found ||
+                                      hit(x, y + 3) != found;
+            EXPECT_TRUE(is_near_edge || found == tg_gui_hit_test(*other, large, 2 * x, 2 * y)) << x << "," << y;
+        }
+}
+
 TEST_F(window_input, never_puts_a_caret_into_an_emoji)
 {
     state->composer.text = "a\x80!b";
@@ -125,6 +141,21 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, last));
     EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
+}
+
+TEST_F(window_input, copies_no_address_of_somebody_else)
+{
+    tg_gui_message_row& message = state->messages.row_list[static_cast<std::size_t>(state->messages.count) - 1];
+    message.text = "Via Ann\nsee https://prezident.rf, \x1Ch\xE9!\x1C";
+    message.body_offset = 8;
+    message.sent = "see https://президент.рф, \x1Ché!\x1C";
+    const std::string address = "https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84";
+    EXPECT_EQ("Via Ann\nsee " + address + ", \x1Ch\xE9!\x1C", tg_gui_copied_text(*state, message));
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 31, .end = 12};
+    EXPECT_EQ(address, tg_gui_copied_text(*state, message));
+    // As it is shown, where nothing is lost.
+    message.sent = "see https://prezident.rf, \x1Ché!\x1C";
+    EXPECT_EQ("https://prezident.rf", tg_gui_copied_text(*state, message));
 }
 
 TEST_F(window_input, picks_messages)

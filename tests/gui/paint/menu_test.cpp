@@ -183,11 +183,17 @@ TEST(composer, shows_the_last_lines)
     recorder window(500, 300);
     EXPECT_EQ(18 + 14, tg_gui_input_layout_height(*state, window));
     state->composer.text = "one\ntwo\nthree\nfour\nfive\n";
+    state->composer.caret = 24;
     state->keys = tg_gui_keys::composer;
     EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("three four five Send ", window.take_texts());
+    // Or those around the caret.
+    state->composer.caret = 9;
+    tg_gui_paint_input_row(*state, window);
+    EXPECT_EQ("two three four five Send ", window.take_texts());
     state->composer.text = std::string(2000, 'a');
+    state->composer.caret = 2000;
     tg_gui_lines lines;
     tg_gui_input_wrap(*state, window, lines);
     EXPECT_EQ(976U, lines.list[0].start);
@@ -195,5 +201,13 @@ TEST(composer, shows_the_last_lines)
         state->composer.text = std::string(1999, 'a') + end;
         tg_gui_input_wrap(*state, window, lines);
         EXPECT_EQ(976U, lines.list[0].start);
+    }
+    for (std::int32_t caret = 0; caret < 2000; caret += 17) {
+        state->composer.caret = caret;
+        tg_gui_input_wrap(*state, window, lines);
+        const tg_gui_line& line = lines.list[tg_gui_input_caret_line(*state, lines)];
+        EXPECT_LE(line.start, static_cast<std::uint32_t>(caret));
+        EXPECT_GE(line.start + line.length, static_cast<std::uint32_t>(caret));
+        EXPECT_TRUE(lines.list[0].start == 0 || &line != lines.list.data()) << "nothing above " << caret;
     }
 }

@@ -208,6 +208,7 @@ TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
         return index == 0 ? page : tg_gui_rgb(tg_emoji_sheet_palette[index - std::size_t{1}]);
     };
     const auto& small = tg_emoji_sheet_pixels[1];
+    const auto& middle = tg_emoji_sheet_middle[1];
     const auto& large = tg_emoji_sheet_large[1];
     shown_window window;
     window.open();
@@ -219,7 +220,7 @@ TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
     for (int row = 0; row < 16; ++row)
         for (int column = 0; column < 16; ++column) {
             EXPECT_EQ(colour_in(small, column, row), window.at(100 + column, 100 + row));
-            EXPECT_EQ(colour_in(large, column * 32 / 24, row * 32 / 24), window.at(200 + column, 100 + row));
+            EXPECT_EQ(colour_in(middle, column, row), window.at(200 + column, 100 + row));
             EXPECT_EQ(colour_in(large, column + 10, row), window.at(column, 540 + row));
         }
     EXPECT_FALSE(window.backend.glyph_image(147, 100, 100, 16));

@@ -10,6 +10,7 @@
 #include <iostream>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 #include FT_FREETYPE_H
 
@@ -18,7 +19,8 @@
 namespace {
 
 constexpr int small_side = 16;
-constexpr int large_side = 32;
+// For larger letters: their tables and the sides of their pictures.
+constexpr std::array large_sheets{std::pair{"tg_emoji_sheet_middle", 24}, std::pair{"tg_emoji_sheet_large", 32}};
 constexpr std::size_t palette_size = 255;
 
 using colour = std::array<int, 3>;  // red, green, blue
@@ -205,8 +207,7 @@ int main(int argument_count, char** arguments)
     }
     const std::string font = emoji_font();
     std::vector<pixel> pixels = draw_all(font, small_side);
-    std::vector<pixel> large = draw_all(font, large_side);
-    if (pixels.empty() || large.empty()) {
+    if (pixels.empty()) {
         std::cerr << "The font Noto Color Emoji is missing. On Debian: apt-get install fonts-noto-color-emoji\n";
         return 1;
     }
@@ -217,11 +218,14 @@ int main(int argument_count, char** arguments)
     std::vector<colour> palette = choose_palette(std::move(colours));
     find_indices(pixels, palette);
     improve(palette, pixels);
-    find_indices(large, palette);
     std::ofstream out(arguments[1]);
     out << "#include \"tg_emoji_sheet.hpp\"\n\n";
     write(out, palette);
     write(out, "tg_emoji_sheet_pixels", small_side, pixels);
-    write(out, "tg_emoji_sheet_large", large_side, large);
+    for (const auto& [name, side] : large_sheets) {
+        std::vector<pixel> large = draw_all(font, side);
+        find_indices(large, palette);
+        write(out, name, side, large);
+    }
     return out.flush() ? 0 : 1;
 }
