@@ -69,6 +69,7 @@ protected:
     static constexpr tg_peer evening{tg_peer_kind::channel, 3001};
     static constexpr tg_peer harbour{tg_peer_kind::channel, 3002};
     static constexpr tg_peer workshop{tg_peer_kind::channel, 3004};  // a forum
+    static constexpr tg_peer talk{tg_peer_kind::channel, 3005};      // where the comments on Harbour news are
 
     session_fixture()
     {

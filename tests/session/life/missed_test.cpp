@@ -135,6 +135,21 @@ TEST_F(missed, a_chat_that_could_not_be_read_is_unread_when_the_user_goes_on)
     tick_until([&] { return row_of(otto)->unread == 1; });
 }
 
+TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)
+{
+    tg_unheard_messages& unheard = session->news.unheard;
+    for (const auto& [chat, id] : {std::pair{otto, 7U}, {garden, 3U}, {otto, 5U}, {garden, 8U}, {otto, 6U}}) {
+        tg_chat_notify_slot message;
+        message.peer = chat;
+        message.message_id = id;
+        unheard.add(message);
+    }
+    std::string order;
+    for (const tg_chat_notify_slot& message : unheard.all())
+        order += std::to_string(message.message_id);
+    EXPECT_EQ("56738", order);
+}
+
 TEST_F(missed, only_what_was_missed_is_asked_for)
 {
     const auto was_asked = [this] {
