@@ -180,6 +180,9 @@ struct tg_gui_composer {
     std::int32_t selection_anchor = 0;
     std::int32_t area_height = 0;  // of the last paint
     std::uint32_t edited_id = 0;   // the message that is edited
+    // Why there is none, where the user can only read.
+    tg_display_text<80> closed = {};
+    bool is_closed() const { return !closed.empty() && edited_id == 0; }
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;
@@ -213,6 +216,7 @@ struct tg_gui_mentions {
 struct tg_gui_emoji_picker {
     bool open = false;
     std::int32_t selected = 0;
+    std::int32_t top = 0;  // the first row in view
     bool by_keyboard = false;
     std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
     std::int32_t recent_count = 0;
@@ -257,6 +261,8 @@ struct tg_gui_menu {
     bool blocked = false;
     bool has_hidden_messages = false;
     bool file_downloaded = false;
+    bool can_edit = false;  // what isn't his own, too
+    bool can_delete = false;
     bool can_vote = false;
     bool can_take_back_vote = false;
     bool can_stop_poll = false;

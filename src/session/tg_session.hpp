@@ -56,6 +56,7 @@ struct tg_open_place {
     bool is_thread = false;       // the comments on a post
     bool has_ended = false;       // the user isn't in there any more, or nobody is
     bool told_end = false;        // and he knows it
+    tg_chat_rights rights = {};   // as far as they were told
     bool is_left = false;         // the user is on his way to another place, and writes nowhere
     std::uint32_t newest_id = 0;  // of the messages that were read
     // A forum's topic or a post's comments, and not the whole chat.

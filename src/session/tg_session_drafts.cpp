@@ -137,6 +137,8 @@ tg_draft in_utf8(const tg_session& session, tg_draft draft)
 {
     draft.text = tg_gui_draft_utf8(session, draft);
     draft.original = {};
+    // The drawer has no place for the message that names a stranger.
+    std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
     return draft;
 }
 
@@ -386,7 +388,7 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
              .is_there = !update.words.empty()};
     set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
     for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
-        tg_name_again(draft.named, users, mention);
+        tg_name_again(session, draft.named, users, mention);
     return true;
 }
 

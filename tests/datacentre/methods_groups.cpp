@@ -270,6 +270,24 @@ tl::value edit_banned(caller& who, const tl::value& call)
     return seen.news({update}, who.all.log_date());
 }
 
+tl::value edit_default_rights(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(call["peer"]);
+    if (group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    group.denied.clear();
+    for (const char* const right : {"send_messages", "send_media", "send_photos", "send_docs"})
+        if (call["banned_rights"][right].truth())
+            group.denied.insert(right);
+    const tl::object update(
+        "updateChatDefaultBannedRights",
+        {{"peer", seen.peer(group)}, {"default_banned_rights", call["banned_rights"]}, {"version", 1}});
+    for (person* const member : group.members)
+        who.all.tell(*member, [update](const view&) { return update; });
+    return seen.news({update}, who.all.log_date());
+}
+
 // The group stays as it was, with a last word in it; all of its people go on in the new one.
 tl::value migrate_chat(caller& who, const tl::value& call)
 {
@@ -304,6 +322,7 @@ constexpr method_entry entries[] = {
     {"channels.leaveChannel", leave_channel},
     {"messages.addChatUser", add_chat_user},
     {"messages.deleteChatUser", delete_chat_user},
+    {"messages.editChatDefaultBannedRights", edit_default_rights},
     {"messages.editChatTitle", edit_chat_title},
     {"messages.getFullChat", get_full_chat},
     {"messages.getOnlines", get_onlines},

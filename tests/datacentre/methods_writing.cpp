@@ -241,7 +241,7 @@ void check_right(const person& writer, const chat& where, int thread)
     // Comments are open to those who read the channel.
     const bool is_comment = where.linked != nullptr && where.what == chat::kind::supergroup && thread != 0;
     if ((!where.has(writer) && !is_comment) || where.moved_to != nullptr ||
-        (where.what == chat::kind::channel && where.maker() != &writer))
+        ((where.what == chat::kind::channel || where.denied.contains("send_messages")) && where.maker() != &writer))
         throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
     if (!where.is_forum())
         return;

@@ -167,6 +167,12 @@ tl::value view::chat_object(const chat& where) const
         result.set("creator", true);
     if (!where.has(who_))
         result.set("left", true);
+    if (!where.denied.empty()) {
+        tl::object rights("chatBannedRights", {{"until_date", 0}});
+        for (const std::string& right : where.denied)
+            rights.set(right, true);
+        result.set("default_banned_rights", rights);
+    }
     if (!where.is_channel()) {
         result.set("version", 1);
         if (where.moved_to != nullptr) {
@@ -179,6 +185,7 @@ tl::value view::chat_object(const chat& where) const
     }
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);
     result.set("forum", where.is_forum());
+    result.set("has_link", where.linked != nullptr);
     result.set("access_hash", access_hash_of(where.id));
     if (!where.username.empty())
         result.set("username", where.username);

@@ -174,6 +174,7 @@ struct chat {
     const stored_file* photo = nullptr;
     chat* moved_to = nullptr;  // the supergroup that a basic group became
     std::set<const person*> banned = {};
+    std::set<std::string> denied = {};  // to everybody but its maker, as chatBannedRights calls it
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;
     // Of a channel. What is written in other chats stands in the logs of their members.

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "display_charset.hpp"
 #include "streams.hpp"
 #include "test_drawer.hpp"
 #include "tg_locale.hpp"
@@ -195,6 +196,11 @@ TEST_F(locale, tells_terminals_what_the_display_charset_means)
     std::array<char, 32> bytes{};
     EXPECT_EQ(1U, charset->from_utf8("ą", bytes));
     EXPECT_STREQ("\xB1", bytes.data());
+    // Some systems write accents by themselves. No control sequence gets in with one.
+    EXPECT_EQ(
+        "L\xF3"
+        "d\xBC, x  ",
+        host::from_utf8("Lo\u0301dz\u0301, x\u0302 \u009B\u0301"));
 }
 
 TEST_F(locale, remembers_the_chosen_charset)

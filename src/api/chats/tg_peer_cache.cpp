@@ -82,6 +82,8 @@ void tg_peer_cache_entry::learn(const tg_chat_record& chat)
         kind = chat.is(tg_chat_is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
     has_ended = chat.has_ended();
     moved_to = chat.moved_to;
+    if (!is_min && !chat.is_closed())
+        rights = chat.rights();
     // A `min` one may be a forum without saying so.
     if (is_channel && !chat.is_closed() && (chat.is(tg_chat_is_forum) || !is_min))
         is_forum = chat.is(tg_chat_is_forum);

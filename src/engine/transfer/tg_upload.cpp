@@ -99,6 +99,8 @@ struct tg_upload_state {
     const tg_mtproto_op_context target;
     tg_mtproto_request_target parts;  // where they go
     std::FILE* file = nullptr;        // none for an album's message
+    std::string path;
+    std::optional<tg_file_stamp> stamp;
     const tg_mtproto_quiet_stream quiet;
     tg_upload_batch& album;  // a piece of it is added there
 
@@ -223,6 +225,8 @@ tg_upload_begun prepare(tg_upload_state& upload, const char* path)
     upload.file = tg_file_fopen_read(path);
     if (upload.file == nullptr)
         return tg_upload_begun::unreadable;
+    upload.path = path;
+    upload.stamp = tg_file_stamp_of(path);
     const tg_upload_begun measured = measure(upload);
     if (measured != tg_upload_begun::started)
         return measured;
@@ -474,8 +478,19 @@ bool send_forgotten(tg_upload_state& upload, std::string_view refusal)
     return true;
 }
 
+// The parts would be of two files. One that was only removed is still whole.
+bool has_changed(const tg_upload_state& upload)
+{
+    const std::optional<tg_file_stamp> now = tg_file_stamp_of(upload.path.c_str());
+    return upload.stamp && now && *now != *upload.stamp;
+}
+
 step finish(tg_upload_state& upload)
 {
+    if (!upload.may_be_sent && has_changed(upload)) {
+        tg_mtproto_query_fail = tg_upload_file_changed;
+        return step::finished;
+    }
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
     const bool is_item = is_album_item(upload.kind);
     tg_mtproto_rpc_result answer;
@@ -623,6 +638,7 @@ const char* tg_mtproto_upload_failure_text()
         refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
         refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
         refusal{tg_upload_caption_too_long, {0, "The caption is longer than 1024 characters"}},
+        refusal{tg_upload_file_changed, {2550, "the file was changed meanwhile"}},
         refusal{tg_upload_not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
     };
     const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);

@@ -84,6 +84,7 @@ tg_upload_result tg_mtproto_file_send(tg_upload& upload, const tg_transfer_watch
 
 // Reasons in `tg_mtproto_query_fail` that aren't the service's.
 inline constexpr std::string_view tg_upload_caption_too_long = "MEDIA_CAPTION_TOO_LONG";
+inline constexpr std::string_view tg_upload_file_changed = "FILE_CHANGED";
 inline constexpr std::string_view tg_upload_not_confirmed = "not confirmed";
 // Why the last upload failed, in words for the user.
 const char* tg_mtproto_upload_failure_text();

@@ -92,7 +92,7 @@ tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     if (state.options.emoji && state.emoji.open) {
         const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
         for (std::int32_t i = 0; i < grid.cells; ++i)
-            if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y) && cell.bottom() <= grid.area.bottom())
+            if (grid.shows(i) && grid.place_of(i).contains(x, y))
                 return {place::emoji, i};
         if (tg_gui_popup_frame(grid.area).contains(x, y))
             return {place::popup};
@@ -137,9 +137,11 @@ bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit)
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
     const tg_gui_rect box{0, 0, tg_gui_sidebar_w(ops), tg_gui_search_box_h(ops)};
-    return box.contains(x, y)
-               ? static_cast<std::int32_t>(caret_at(ops, state.search.text, x - tg_gui_search_text_x(ops)))
-               : tg_gui_none;
+    if (!box.contains(x, y))
+        return tg_gui_none;
+    const std::size_t first = tg_gui_search_first_shown(state, ops);
+    const std::string_view shown = state.search.text.view().substr(first);
+    return static_cast<std::int32_t>(first + caret_at(ops, shown, x - tg_gui_search_text_x(ops)));
 }
 
 std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
@@ -152,10 +154,10 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const auto count = static_cast<std::int32_t>(lines.count);
-    const std::int32_t first = count - tg_gui_input_rows(state, ops);
+    const auto first = static_cast<std::int32_t>(tg_gui_input_first_shown(state, lines));
+    const std::int32_t last = std::min(first + tg_gui_input_rows(state, ops), count) - 1;
     const std::int32_t below = y - tg_gui_composer_box(state, ops).y - ops.sized(6);
-    const std::int32_t index =
-        std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, count - 1);
+    const std::int32_t index = std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, last);
     const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
     const std::int32_t text_x = tg_gui_input_text_x(ops);
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
@@ -169,9 +171,7 @@ std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_op
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const std::size_t caret = tg_gui_composer_caret(state.composer);
-    std::size_t line = lines.count - 1;
-    while (line > 0 && lines.list[line].start > caret)
-        --line;
+    const std::size_t line = tg_gui_input_caret_line(state, lines);
     const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.count;
     const std::size_t start = lines.list[line].start;
     if (is_last || caret < start)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_gui_editing.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -151,7 +152,11 @@ const char* placeholder(const tg_gui_state& state)
 class text_painter {
 public:
     text_painter(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
-        : composer_(state.composer), has_keys_(state.keys == tg_gui_keys::composer), ops_(ops), frame_(frame)
+        : state_(state),
+          composer_(state.composer),
+          has_keys_(state.keys == tg_gui_keys::composer),
+          ops_(ops),
+          frame_(frame)
     {
     }
 
@@ -164,6 +169,7 @@ private:
     }
     void paint_selection(const tg_gui_line& line, std::int32_t y);
 
+    const tg_gui_state& state_;
     const tg_gui_composer& composer_;
     const bool has_keys_;
     tg_gui_draw_ops& ops_;
@@ -186,17 +192,13 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 
 void text_painter::paint(const tg_gui_lines& lines)
 {
-    const std::size_t rows = std::min<std::size_t>(static_cast<std::size_t>(frame_.rows()), lines.count);
-    const std::size_t first = lines.count - rows;
-    const auto caret = static_cast<std::size_t>(
-        std::clamp<std::int32_t>(composer_.caret, 0, static_cast<std::int32_t>(composer_.text.size())));
-    // On the line that begins last before it.
-    std::size_t caret_line = lines.count - 1;
-    while (caret_line > 0 && lines.list[caret_line].start > caret)
-        --caret_line;
+    const std::size_t first = tg_gui_input_first_shown(state_, lines);
+    const std::size_t end = std::min(first + static_cast<std::size_t>(frame_.rows()), lines.count);
+    const std::size_t caret = tg_gui_composer_caret(composer_);
+    const std::size_t caret_line = tg_gui_input_caret_line(state_, lines);
     std::int32_t y = frame_.box.y;
     std::int32_t baseline = tg_gui_centred_baseline(ops_, y, frame_.line_band());
-    for (std::size_t i = first; i < lines.count; ++i, y += frame_.line_height, baseline += frame_.line_height) {
+    for (std::size_t i = first; i < end; ++i, y += frame_.line_height, baseline += frame_.line_height) {
         const tg_gui_line& line = lines.list[i];
         paint_selection(line, y);
         if (line.length > 0)
@@ -325,40 +327,69 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
     paint_popup_ground(ops, grid.area);
     const std::int32_t margin = ops.sized(3);
     for (std::int32_t i = 0; i < grid.cells; ++i) {
+        if (!grid.shows(i))
+            continue;
         const tg_gui_rect cell = grid.place_of(i);
-        if (cell.bottom() > grid.area.bottom())
-            break;
         if (state.emoji.by_keyboard && i == state.emoji.selected)
             ops.fill_rect(tg_pen_accent, cell);
         if (!ops.glyph_image(tg_gui_emoji_in_cell(state, grid, i), cell.x + margin, cell.y + margin,
                              grid.cell - 2 * margin))
             ops.fill_rect(tg_pen_text, {cell.x + grid.cell / 2 - 1, cell.y + grid.cell / 2 - 1, 2, 2});
     }
-    if (grid.recent > 0)
+    if (grid.recent > 0 && grid.top == 0)
         ops.fill_rect(tg_pen_accent,
                       {grid.area.x + grid.edge, grid.area.y + grid.edge + grid.cell - 1, grid.cell * grid.columns, 1});
 }
 
 }  // namespace
 
+namespace {
+
+// What is wrapped of a text.
+struct wrapped_part {
+    std::size_t start = 0;
+    std::size_t end = 0;
+};
+
+// Where a line begins between two places, else a word, else any letter.
+std::size_t start_between(std::string_view text, std::size_t first, std::size_t last)
+{
+    const std::string_view breakable = text.substr(0, last);
+    const std::size_t line = breakable.find('\n', first - 1);
+    const std::size_t word = breakable.find(' ', first);
+    const std::size_t unit = tg_cut_display::length(text, first) == first ? first : first + 1;
+    return line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
+}
+
+// The end of a long one, as long as the caret has lines above it there.
+wrapped_part part_to_wrap(std::string_view text, std::size_t caret)
+{
+    constexpr std::size_t longest = 1024;
+    constexpr std::size_t longest_line = 512;
+    // A line that has just ended would leave nothing to see.
+    constexpr std::size_t least_shown = 4;
+    if (text.size() <= longest)
+        return {0, text.size()};
+    const std::size_t start = start_between(text, text.size() - longest, text.size() - least_shown);
+    if (caret >= start + longest_line)
+        return {start, text.size()};
+    // It moves in steps, so that the lines stay as they are.
+    const std::size_t middle = caret / longest_line * longest_line;
+    const std::size_t end = tg_cut_display::length(text, std::min(middle + longest, text.size()));
+    return {middle > longest ? start_between(text, middle - longest, middle - longest_line) : 0, end};
+}
+
+}  // namespace
+
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
 {
-    constexpr std::size_t wrapped_tail = 1024;
-    constexpr std::size_t least_shown = 4;
     constexpr std::size_t most_line_ends = 64;
-    const std::string_view text = state.composer.text;
-    std::size_t start = 0;
-    if (text.size() > wrapped_tail) {
-        // From the start of a line, else of a word; one that has just ended would leave nothing to see.
-        const std::size_t tail = text.size() - wrapped_tail;
-        const std::string_view breakable = text.substr(0, text.size() - least_shown);
-        const std::size_t line = breakable.find('\n', tail - 1);
-        const std::size_t word = breakable.find(' ', tail);
-        const std::size_t unit = tg_cut_display::length(text, tail) == tail ? tail : tail + 1;
-        start = line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
-    }
+    const std::size_t caret = tg_gui_composer_caret(state.composer);
+    const wrapped_part part = part_to_wrap(state.composer.text, caret);
+    const std::string_view text = state.composer.text.view().substr(0, part.end);
+    std::size_t start = part.start;
     std::size_t line_ends = 0;
-    for (std::size_t place = text.size(); place-- > start;)
+    for (std::size_t place = caret; place-- > start;)
         if (text[place] == '\n' && ++line_ends > most_line_ends) {
             start = place + 1;
             break;
@@ -371,6 +402,22 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
     // The caret needs a line to stand on.
     if (text.ends_with('\n') && lines.count < lines.list.size())
         lines.list[lines.count++] = {static_cast<std::uint32_t>(text.size()), 0};
+}
+
+std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    // It stands on the line that begins last before it.
+    std::size_t line = lines.count - 1;
+    while (line > 0 && lines.list[line].start > tg_gui_composer_caret(state.composer))
+        --line;
+    return line;
+}
+
+std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    const std::size_t last = lines.count - std::min(lines.count, std::size_t{most_rows});
+    const std::size_t caret_line = tg_gui_input_caret_line(state, lines);
+    return std::min(last, caret_line > 0 ? caret_line - 1 : 0);
 }
 
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -450,10 +497,13 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
 
 tg_gui_rect tg_gui_emoji_grid::place_of(std::int32_t index) const
 {
-    const bool is_recent = index < recent;
-    const std::int32_t column = is_recent ? index : (index - recent) % columns;
-    const std::int32_t row = is_recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
-    return {area.x + edge + column * cell, area.y + edge + row * cell, cell, cell};
+    const std::int32_t column = index < recent ? index : (index - recent) % columns;
+    return {area.x + edge + column * cell, area.y + edge + (row_of(index) - top) * cell, cell, cell};
+}
+
+std::int32_t tg_gui_emoji_grid::row_of(std::int32_t index) const
+{
+    return index < recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
 }
 
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -471,6 +521,7 @@ tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_o
     const std::int32_t all_rows = (sheet + grid.columns - 1) / grid.columns + (grid.recent > 0 ? 1 : 0);
     const std::int32_t edges = 2 * grid.edge;
     grid.rows = std::clamp<std::int32_t>((bottom - edges) / grid.cell, 1, all_rows);
+    grid.top = std::clamp<std::int32_t>(state.emoji.top, 0, all_rows - grid.rows);
     const std::int32_t height = grid.cell * grid.rows + edges;
     grid.area = {frame.box.x, std::max<std::int32_t>(bottom - height, 0), grid.cell * grid.columns + edges, height};
     return grid;
@@ -489,6 +540,13 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
     const composer_frame frame = frame_of(state, ops);
     if (const std::int32_t picked = tg_gui_picked_count(state); picked > 0) {
         paint_pick_bar(state, ops, frame, picked);
+        return;
+    }
+    if (state.composer.is_closed()) {
+        ops.fill_rect(tg_pen_panel, frame.box);
+        tg_gui_draw_clipped(ops, tg_pen_dim, frame.box.x + margin_of(ops),
+                            tg_gui_centred_baseline(ops, frame.box.y, frame.line_band()), state.composer.closed,
+                            frame.box.width - 2 * margin_of(ops));
         return;
     }
     paint_reply_bar(state, ops, frame);

@@ -209,7 +209,7 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.extras.picture)
+    if (row.extras.picture && document != kind::sticker)
         add(save_photo, 1339, "Save photo as...");
 }
 
@@ -224,20 +224,18 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(buttons, 1452, "Buttons...");
     if (row.extras.comments)
         add(comments, 1454, "Comments...");
-    add(reply, 1332, "Reply");
+    if (!state_.composer.is_closed())
+        add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if (is_mine) {
-        if (row.extras.poll_id == 0)
-            add(edit, 8, "Edit");
+    if ((is_mine || menu.can_edit) && row.extras.poll_id == 0)
+        add(edit, 8, "Edit");
+    if (is_mine || menu.can_delete || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
-        if (row.own && chat.is_group())
-            add(who_read, 1449, "Who read...");
-    } else if (chat.is_group()) {
+    else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
-    } else if (chat) {
-        add(remove, 1333, "Delete");
-    }
+    if (row.own && chat.is_group())
+        add(who_read, 1449, "Who read...");
     write_files(row);
     if (!row.text.empty()) {
         add(copy_text, 1340, "Copy text");
@@ -292,26 +290,54 @@ void item_writer::write()
 
 // --- measures ---
 
-std::int32_t line_height_of(tg_gui_draw_ops& ops)
-{
-    return ops.line_height() + ops.sized(4);
-}
-
-// Of a reaction.
-std::int32_t cell_of(tg_gui_draw_ops& ops)
-{
-    return ops.line_height() + ops.sized(8);
-}
-
-// Above the first line, and below the last one.
-std::int32_t edge_of(tg_gui_draw_ops& ops)
-{
-    return ops.sized(2);
-}
-
 std::int32_t least_width_of(tg_gui_draw_ops& ops)
 {
     return ops.sized(108);
+}
+
+// Where its items are: reactions one beside the other, lines one below the other, in a second column where the window
+// has no room for them all.
+struct menu_shape {
+    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list);
+
+    tg_gui_rect place_of(std::int32_t index) const
+    {
+        const std::int32_t column = is_grid ? index % columns : index / rows;
+        const std::int32_t row = is_grid ? index / columns : index % rows;
+        return {box.x + margin + column * width, box.y + edge + row * height, width, height};
+    }
+
+    bool is_grid;
+    std::int32_t edge;    // above the first item, and below the last one
+    std::int32_t margin;  // at their sides
+    std::int32_t columns = 1;
+    std::int32_t rows = 1;
+    std::int32_t width = 0;  // of an item
+    std::int32_t height = 0;
+    tg_gui_rect box;
+};
+
+menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
+    : is_grid(list.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
+{
+    const std::int32_t count = std::max<std::int32_t>(list.count, 1);
+    const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
+    if (is_grid) {
+        width = height = ops.line_height() + ops.sized(8);
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, list.columns);
+        rows = parts(count, columns);
+    } else {
+        height = ops.line_height() + ops.sized(4);
+        const std::int32_t fitting = std::max<std::int32_t>((ops.height() - 2 - 2 * edge) / height, 1);
+        columns = parts(count, fitting);
+        rows = parts(count, columns);
+        width = state.menu.width > 0 ? state.menu.width : least_width_of(ops);
+        width = std::max<std::int32_t>(std::min(width, (ops.width() - 2) / columns), 1);
+    }
+    box = {state.menu.x, state.menu.y, columns * width + 2 * margin, rows * height + 2 * edge};
+    // Its frame lies around it.
+    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
+    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height - 1), 1);
 }
 
 // --- opening ---
@@ -334,8 +360,7 @@ void open_above(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    const std::int32_t height = list.count * line_height_of(ops) + 2 * edge_of(ops) + 2;
-    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - height, 0);
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - menu_shape(state, ops, list).box.height - 2, 0);
 }
 
 void open_above_composer(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
@@ -382,18 +407,7 @@ void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list)
 
 tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
 {
-    const std::int32_t edges = 2 * edge_of(ops);
-    tg_gui_rect box{state.menu.x, state.menu.y, state.menu.width > 0 ? state.menu.width : least_width_of(ops),
-                    list.count * line_height_of(ops) + edges};
-    if (list.is_grid()) {
-        const std::int32_t cell = cell_of(ops);
-        box.width = list.columns * cell + edges;
-        box.height = (list.count + list.columns - 1) / list.columns * cell + edges;
-    }
-    // Its frame lies around it.
-    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
-    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height - 1), 1);
-    return box;
+    return menu_shape(state, ops, list).box;
 }
 
 std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -414,17 +428,17 @@ std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_op
         return tg_gui_none;
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
-    if (list.count == 0 || !box.contains(x, y))
+    const menu_shape shape(state, ops, list);
+    if (!shape.box.contains(x, y))
         return tg_gui_none;
-    const std::int32_t edge = edge_of(ops);
-    const std::int32_t below = std::max<std::int32_t>(y - box.y - edge, 0);
-    if (!list.is_grid())
-        return std::min(below / line_height_of(ops), list.count - 1);
-    const std::int32_t cell = cell_of(ops);
-    const std::int32_t column = std::clamp<std::int32_t>((x - box.x - edge) / cell, 0, list.columns - 1);
-    const std::int32_t index = below / cell * list.columns + column;
-    return index < list.count ? index : tg_gui_none;
+    // The edges belong to the items beside them.
+    const tg_gui_rect last = shape.place_of(shape.columns * shape.rows - 1);
+    const std::int32_t inner_x = std::clamp(x, shape.box.x + shape.margin, last.right() - 1);
+    const std::int32_t inner_y = std::clamp(y, shape.box.y + shape.edge, last.bottom() - 1);
+    for (std::int32_t i = 0; i < list.count; ++i)
+        if (shape.place_of(i).contains(inner_x, inner_y))
+            return i;
+    return tg_gui_none;
 }
 
 tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x,
@@ -442,29 +456,24 @@ void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
         return;
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
-    const tg_gui_rect frame{box.x - 1, box.y - 1, box.width + 2, box.height + 2};
+    const menu_shape shape(state, ops, list);
+    const tg_gui_rect frame{shape.box.x - 1, shape.box.y - 1, shape.box.width + 2, shape.box.height + 2};
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_menu_frame, frame);
-    ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, box);
-    const std::int32_t edge = edge_of(ops);
-    const std::int32_t height = line_height_of(ops);
+    ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, shape.box);
     const std::int32_t margin = ops.sized(8);
     for (std::int32_t i = 0; i < list.count; ++i) {
         const tg_gui_context_item& item = list.items()[static_cast<std::size_t>(i)];
         const bool is_hovered = i == state.menu.hovered;
+        const tg_gui_rect place = shape.place_of(i);
         if (list.is_grid()) {
-            const std::int32_t cell = cell_of(ops);
-            const tg_gui_rect place{box.x + edge + i % list.columns * cell, box.y + edge + i / list.columns * cell,
-                                    cell, cell};
             paint_reaction(state, ops, item, place, is_hovered);
             continue;
         }
-        const tg_gui_rect line{box.x, box.y + edge + i * height, box.width, height};
         if (is_hovered)
-            ops.fill_rect(tg_pen_menu_hover, line);
-        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, line.x + margin,
-                            tg_gui_centred_baseline(ops, line.y, height), item.label, line.width - margin);
+            ops.fill_rect(tg_pen_menu_hover, place);
+        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, place.x + margin,
+                            tg_gui_centred_baseline(ops, place.y, place.height), item.label, place.width - margin);
     }
 }
 

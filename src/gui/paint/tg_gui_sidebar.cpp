@@ -251,6 +251,17 @@ const char* search_hint(const tg_gui_state& state)
     return state.sidebar.is_in_archive() ? tg_str(236, "Archive - ESC goes back") : tg_str(1303, "Search chats...");
 }
 
+std::int32_t search_text_room(tg_gui_draw_ops& ops)
+{
+    return tg_gui_sidebar_w(ops) - 2 * tg_gui_search_text_x(ops);
+}
+
+std::size_t search_caret(const tg_gui_state& state)
+{
+    return static_cast<std::size_t>(
+        std::clamp<std::int32_t>(state.search.caret, 0, static_cast<std::int32_t>(state.search.text.size())));
+}
+
 }  // namespace
 
 std::int32_t tg_gui_sidebar_w(tg_gui_draw_ops& ops)
@@ -270,6 +281,15 @@ std::int32_t tg_gui_search_text_x(tg_gui_draw_ops& ops)
 std::int32_t tg_gui_search_box_h(tg_gui_draw_ops& ops)
 {
     return tg_gui_navigation_line_height(ops) + ops.sized(10);
+}
+
+std::size_t tg_gui_search_first_shown(const tg_gui_state& state, tg_gui_draw_ops& ops)
+{
+    const std::string_view before = state.search.text.view().substr(0, search_caret(state));
+    std::size_t first = 0;
+    while (first < before.size() && ops.text_width(before.substr(first)) > search_text_room(ops))
+        first += tg_gui_text_unit_len(before, first);
+    return first;
 }
 
 std::int32_t tg_gui_folder_band_h(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -356,17 +376,17 @@ void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
     const std::int32_t baseline = tg_gui_navigation_baseline(ops, box.y, box.height);
     ops.fill_rect(tg_pen_panel, box);
     const std::string_view text = state.search.text;
-    const std::int32_t room = width - 2 * text_x;
+    const std::size_t first = tg_gui_search_first_shown(state, ops);
+    const std::string_view shown = text.substr(first);
+    const std::int32_t room = search_text_room(ops);
     if (!text.empty())
-        ops.draw_text(tg_pen_text, text_x, baseline, text.substr(0, tg_gui_fit(ops, text, room)));
+        ops.draw_text(tg_pen_text, text_x, baseline, shown.substr(0, tg_gui_fit(ops, shown, room)));
     else
         tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, search_hint(state), room);
     if (state.keys != tg_gui_keys::search_box || !state.composer.caret_shown)
         return;
-    const auto caret = static_cast<std::size_t>(
-        std::clamp<std::int32_t>(state.search.caret, 0, static_cast<std::int32_t>(text.size())));
-    const std::int32_t before = caret > 0 ? ops.text_width(text.substr(0, caret)) : 0;
-    tg_gui_draw_caret(ops, text_x + std::min(before, room) + 1, baseline);
+    const std::size_t before = search_caret(state) - first;
+    tg_gui_draw_caret(ops, text_x + (before > 0 ? ops.text_width(shown.substr(0, before)) : 0) + 1, baseline);
 }
 
 void tg_gui_chat_set_search_result(tg_gui_chat_row& row, std::string_view title, std::int32_t index)

@@ -8,6 +8,8 @@
 std::int32_t tg_gui_sidebar_w(tg_gui_draw_ops& ops);
 std::int32_t tg_gui_search_box_h(tg_gui_draw_ops& ops);
 std::int32_t tg_gui_search_text_x(tg_gui_draw_ops& ops);
+// The first byte that is in view of what was typed there: a long text is cut so that the caret can be seen.
+std::size_t tg_gui_search_first_shown(const tg_gui_state& state, tg_gui_draw_ops& ops);
 std::int32_t tg_gui_folder_band_h(const tg_gui_state& state, tg_gui_draw_ops& ops);
 std::int32_t tg_gui_archive_band_h(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // Of the first chat row.

@@ -107,11 +107,11 @@ bool put_utf8(display_writer& shown, std::string_view& utf8)
         const std::optional<character> next = take_character(utf8);
         if (!next)
             continue;
-        const char32_t code_point = next->code_point;
+        const char32_t code_point = tg_display_take_accents(next->code_point, utf8);
         const char byte = static_cast<char>(code_point);
         if (code_point == '\r' || (code_point == ' ' && shown.lacks_beginning()))
             continue;
-        if (code_point == '\n' || (next->bytes == 1 && tg_is_marker(byte)))
+        if (code_point == '\n' || tg_is_marker(from.front()))
             shown.put(byte);
         else if (code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0))
             shown.put(' ');

@@ -214,7 +214,7 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     tg_gui_emoji_close(state);
     state.mentions.open = false;
     window.state.unpainted.all = true;
-    if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_topic_needed(window))
+    if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_cannot_write(window))
         return;
     tg_gui_attach_menu_open(state, window.backend, event.x, event.y);
     finish_menu(window);

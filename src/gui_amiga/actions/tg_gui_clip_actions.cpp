@@ -127,6 +127,8 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
     if (state.keys != tg_gui_keys::composer) {
         const std::int32_t caret = state.composer.caret;
         tg_gui_window_write(window);
+        if (state.keys != tg_gui_keys::composer)
+            return;
         state.composer.caret = caret;
     }
     const std::size_t pasted = tg_gui_composer_insert(state.composer, clip);

@@ -116,6 +116,10 @@ void save_edited(tg_gui_chat_window& window)
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 {
     tg_gui_state& state = window.state;
+    if (state.composer.is_closed()) {
+        window.say_text(state.composer.closed);
+        return;
+    }
     tg_gui_give_keys(state, tg_gui_keys::composer);
     state.composer.selecting = false;
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
@@ -126,7 +130,7 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    if (!window.shows_chats())
+    if (!window.shows_chats() || state.composer.is_closed())
         return;
     window.state.unpainted.all = true;
     if (state.emoji.open) {

@@ -99,6 +99,7 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
         say_why_not(window, begun, is_photo);
         return false;
     }
+    tg_gui_window_jump_to_bottom(window);
     window.transfer.is_photo = is_photo;
     window.transfer.name = tg_gui_shown_name(path).view();
     return true;
@@ -140,7 +141,9 @@ void say_end(tg_gui_program& program, const tg_ended_transfer& end)
             program.say_text(end.text);
             break;
         case tg_upload_result::failed:
-            if (end.text.empty())
+            if (const auto refusal = tg_refusal_line(end.text); !refusal.empty())
+                program.say_text(refusal);
+            else if (end.text.empty())
                 program.say(337, "Upload failed");
             else
                 program.say_with({375, "Upload failed: %.100s"}, end.text);
@@ -156,6 +159,8 @@ void say_not_sent(tg_gui_program& program, std::string_view reason)
     const tg_gui_send_queue& queue = program.transfer.queue;
     if (queue.leaving > 0 && queue.next < queue.paths.size())
         program.say_with({387, "Album %d not sent: %.30s"}, queue.albums + 1, reason);
+    else if (const auto refusal = tg_refusal_line(reason); queue.albums == 0 && !refusal.empty())
+        program.say_text(refusal);
     else if (queue.albums == 0)
         program.say_with({385, "Album not sent: %.30s"}, reason);
     else
@@ -284,6 +289,7 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
     if (has_caption)
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
+    tg_gui_window_jump_to_bottom(window);
     window.announce(sending(window.transfer.queue));
     const tg_gui_transfer_request request(window);
     start_next(window);
@@ -315,11 +321,11 @@ void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)
 
 // --- what the user wants ---
 
-bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
+bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& no_chat)
 {
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
-    else if (tg_gui_window_topic_needed(window))
+    else if (tg_gui_window_cannot_write(window, kind))
         return false;
     else if (tg_gui_session_transfer_busy(window.session))
         window.say(137, "A transfer is already running");
@@ -330,7 +336,8 @@ bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
 
 void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_question& question)
 {
-    if (!window.shows_chats() || !may_send(window, {141, "Open a chat first"}))
+    if (!window.shows_chats() ||
+        !may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file, {141, "Open a chat first"}))
         return;
     // The menu that led here goes first.
     window.paint();
@@ -360,14 +367,19 @@ void tg_gui_window_send_photos(tg_gui_chat_window& window)
 void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, std::size_t count)
 {
     const auto is_photo = [](const tg_gui_path& path) { return tg_gui_attachment_is_photo(path.c_str()); };
-    if (!may_send(window, {326, "Open a chat first, then drop the file"}))
+    const bool are_photos = std::ranges::all_of(paths, is_photo);
+    if (!may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file,
+                  {326, "Open a chat first, then drop the file"}))
         return;
     if (count > most_files) {
         window.say_with({414, "Drop at most %d files at a time"}, most_files);
         return;
     }
-    const bool are_photos = std::ranges::all_of(paths, is_photo);
-    // Those whose path is too long count as skipped.
+    if (paths.empty()) {
+        window.say(2557, "Not sent: the path of that file is too long");
+        return;
+    }
+    // Others whose path is too long count as skipped.
     paths.resize(count);
     if (count > 1)
         begin_queue(window, std::move(paths), are_photos);

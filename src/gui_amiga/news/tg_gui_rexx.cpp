@@ -68,15 +68,6 @@ bool is_line(const RexxMsg& message)
     return (message.rm_Action & action) == RXCOMM && message.rm_Args[0] != nullptr;
 }
 
-// The open chat's title, with emoji as other programs write them.
-tg_plain_text<64> open_chat(const tg_gui_state& state)
-{
-    tg_plain_text<64> title;
-    if (state.mode == tg_gui_mode::chat)
-        tg_gui_emoji_expand_pairs(title, state.header.title.view());
-    return title;
-}
-
 // A topic or something found may be called like a chat.
 bool lists_chats(const tg_gui_state& state)
 {
@@ -266,7 +257,8 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
             tg_format(reply, "%lu", tg_gui_unread_total(state));
             break;
         case tg_gui_command::chat:
-            reply = open_chat(state).view();
+            if (state.mode == tg_gui_mode::chat)
+                reply = tg_gui_name_for_scripts(state.header.title).view();
             break;
         case tg_gui_command::version:
             reply = "Sorvane " TG_VERSION;
@@ -308,8 +300,7 @@ void tg_gui_rexx_tell_news(const tg_gui_state& state)
         tg_gui_log("arexx: no rexxsyslib.library, news script not started");
         return;
     }
-    tg_plain_text<96> name;
-    tg_gui_emoji_expand_pairs(name, state.notifications.last_title.view());
+    const tg_gui_told_name name = tg_gui_name_for_scripts(state.notifications.last_title);
     RexxMsg* const script = CreateRexxMsg(rexx.port, "rexx", rexx.port->ln_Name.c_str());
     script->rm_Args[0] = CreateArgstring(state.options.news_script.view());
     script->rm_Args[1] = CreateArgstring(name.view());

@@ -78,6 +78,31 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
     )");
 }
 
+TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
+{
+    write_file("map.txt", "here");
+    for (int i = 1; i <= 40; ++i)
+        datacentre.command("say otto garden Line " + std::to_string(i) + " of many");
+    const std::string deep = std::string(200, 'd') + '/' + std::string(200, 'f');
+    fs::create_directory(std::string(200, 'd'));
+    write_file(deep, "Where?");
+    play(R"(
+        move 500 300
+        wheel up 20
+        wait
+        drop )" +
+         deep + R"(
+        wait
+        see Not sent: the path of that file is too long
+        see Line 10 of many
+        drop map.txt
+        wait 5
+        see File sent
+        wait 30
+        see [File: map.txt
+    )");
+}
+
 TEST_F(window_with_files, says_when_the_system_has_no_requester)
 {
     own_desk::play(R"(
@@ -173,7 +198,7 @@ TEST_F(window_with_files, tells_what_was_not_sent)
         wait
         key return
         wait 5
-        see Upload failed: CHAT_WRITE_FORBIDDEN
+        see Not sent: you cannot write in this chat
         see Twelve again
         file letter.txt
         key amiga p
@@ -184,6 +209,45 @@ TEST_F(window_with_files, tells_what_was_not_sent)
         see Not sent as a photo: not a valid JPEG or PNG
         see Twelve again!
     )");
+}
+
+TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
+{
+    write_photos(1);
+    write_file("letter.txt", "Dear all");
+    const std::string deny =
+        "\ntell as otto messages.editChatDefaultBannedRights(peer: @garden, banned_rights: "
+        "chatBannedRights(until_date: 0, ";
+    play(R"(
+        key f5
+        wait 5
+        see You can only read here
+        key amiga f
+        wait
+        see Not sent: you cannot write in this chat
+        key return
+        type Hello
+        wait
+        see You can only read here
+        key f1
+        wait 5
+        see Write a message)" +
+         deny + R"(send_messages: true))
+        wait 100
+        see You can only read here)" +
+         deny + R"(send_docs: true))
+        wait 100
+        see Write a message
+        drop letter.txt
+        wait
+        see Not sent: this chat takes no files
+        drop 1.png
+        wait
+        key return
+        wait 5
+        see Photo sent
+    )");
+    EXPECT_EQ(1U, calls_of("upload.saveFilePart").size());
 }
 
 // With parts of the file that were answered before. The first one goes alone, and later ones eight at a time.

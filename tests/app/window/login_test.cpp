@@ -180,6 +180,22 @@ TEST_F(login_pages, begin_anew_when_telegram_has_ended_what_had_begun)
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
 }
 
+// A code counts once, and the answer to it may be lost.
+TEST_F(login_pages, know_who_is_in_already)
+{
+    for (const char* const last_step : {
+             "p9996620001\n key return\n tell script auth.signIn foreign answer; close\n type 22222",
+             "p9996620002\n key return\n type 22222\n key return\n key tab\n"
+             "tell script auth.recoverPassword foreign answer; close\n type 123456",
+         }) {
+        const std::string lines = last_step;
+        const std::string code = lines.substr(lines.rfind("type"));
+        play("wait\n type " + lines + "\n key return\n see Could not reach Telegram\n" + code + "\n key return\n" +
+             (code == "type 123456" ? "answer OK\n" : "") + "see Live - F1-F10 chats, Ctrl+Q quits\n close");
+        std::filesystem::remove("telegram-auth.bin");
+    }
+}
+
 TEST_F(login_pages, ask_for_another_code_when_the_time_has_come)
 {
     play(R"(

@@ -66,6 +66,8 @@ TEST_F(bot_updates, are_shown_as_items_of_an_inbox)
         "inbox log appended: log\ninbox next offset: 11\ntelegram offset saved: 11\n"
         "inbox processed: 2 update(s)\n",
         read(tg_bot_reading::inbox, hello + "," + no_message));
+    for (const char* const file : {"log", "chats"})
+        EXPECT_EQ(std::filesystem::perms{0600}, std::filesystem::status(file).permissions()) << file;
     EXPECT_EQ("0|inbox offset loaded: 11\ninbox: no update to process\n", read(tg_bot_reading::inbox, ""));
 }
 

@@ -126,6 +126,16 @@ TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, says_where_people_write_now)
+{
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program,
+         {{"7", "upgraded to a supergroup\r\nIt became a supergroup: people write there now"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
 {
     write_file("data/telegram-notify.txt", "beep=on\n");

@@ -269,6 +269,23 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     EXPECT_EQ("disk read failed at part 2", tg_mtproto_query_fail);
 }
 
+// Half of it would be the old one.
+TEST_F(upload, sends_no_file_that_was_changed_meanwhile)
+{
+    write_file("letter.txt", content(3 * part));
+    fs::last_write_time("letter.txt", fs::file_time_type::clock::now() - std::chrono::hours(1));
+    for (const bool is_removed : {false, true}) {
+        ASSERT_EQ(begun::started, begin("letter.txt"));
+        EXPECT_EQ(tg_transfer_step::more, tg_mtproto_upload_step(sending));
+        if (is_removed)
+            fs::remove("letter.txt");
+        else
+            write_file("letter.txt", std::string(3 * part, 'b'));
+        EXPECT_EQ(is_removed ? tg_upload_result::sent : tg_upload_result::failed, tg_mtproto_file_send(sending, {}));
+        EXPECT_EQ(is_removed ? 1U : 0U, calls_of("messages.sendMedia").size());
+    }
+}
+
 TEST_F(upload, puts_an_album_together)
 {
     const std::string png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41);

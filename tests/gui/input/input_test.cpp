@@ -73,6 +73,22 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
 }
 
+TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
+{
+    const auto other = std::make_unique<tg_gui_state>();
+    std::ranges::find(test_states(), "rich", &test_state::name)->fill(*other);
+    recorder large(1640, 1120, 2);
+    tg_gui_paint(*other, large);
+    for (std::int32_t y = 3; y < 560; y += 5)
+        for (std::int32_t x = 3; x < 820; x += 11) {
+            const tg_gui_hit found = hit(x, y);
+            // An edge may be a pixel further.
+            const bool is_near_edge = hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found ||
+                                      hit(x, y + 3) != found;
+            EXPECT_TRUE(is_near_edge || found == tg_gui_hit_test(*other, large, 2 * x, 2 * y)) << x << "," << y;
+        }
+}
+
 TEST_F(window_input, never_puts_a_caret_into_an_emoji)
 {
     state->composer.text = "a\x80!b";
@@ -87,6 +103,13 @@ TEST_F(window_input, never_puts_a_caret_into_an_emoji)
     EXPECT_EQ(0, tg_gui_search_click_caret(*state, window, 15, 5));
     EXPECT_EQ(2, tg_gui_search_click_caret(*state, window, 20, 5));
     EXPECT_EQ(tg_gui_none, tg_gui_search_click_caret(*state, window, 20, 60));
+    // Of a long one the end is shown, where the caret is.
+    state->search.text = std::string(50, 'a') + "zebra";
+    state->search.caret = 55;
+    EXPECT_EQ(55 - 34, tg_gui_search_click_caret(*state, window, 10, 5));
+    window.take();
+    paint();
+    EXPECT_NE(std::string::npos, window.take_texts().find("zebra"));
 }
 
 TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
@@ -171,6 +194,16 @@ TEST_F(window_input, puts_emoji_into_the_text)
     EXPECT_EQ(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 3).what);
     EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 1).what) << "a row out of sight";
     EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, grid.area.x - 1, grid.area.y + 20).what) << "its frame";
+
+    // The last one can be reached, too.
+    tg_gui_emoji_scroll(*state, low, 99);
+    EXPECT_TRUE(tg_gui_emoji_geometry(*state, low).shows(grid.cells - 1));
+    EXPECT_FALSE(tg_gui_emoji_geometry(*state, low).shows(0));
+    tg_gui_emoji_scroll(*state, low, -99);
+    for (int row = 0; row < 20; ++row)
+        tg_gui_emoji_move(*state, low, 0, 1);
+    EXPECT_GT(state->emoji.selected, grid.rows * grid.columns);
+    EXPECT_TRUE(tg_gui_emoji_geometry(*state, low).shows(state->emoji.selected));
 }
 
 TEST_F(window_input, lists_people_to_mention)

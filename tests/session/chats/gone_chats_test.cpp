@@ -85,12 +85,15 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
 {
     constexpr tg_peer new_garden{tg_peer_kind::channel, 9001};
     open();
+    world.command("say otto garden Anybody there?");
+    tick_until([this] { return row_of(garden)->unread == 1; });
     world.command("as otto messages.migrateChat(chat_id: 2001)");
     look_around();
     // Saved Messages are below all others.
     const std::span rows = state->chats.rows();
     EXPECT_EQ(new_garden, rows.front().peer) << chats();
     EXPECT_EQ(garden, rows[rows.size() - 2].peer) << chats();
+    EXPECT_EQ(0, row_of(garden)->unread);
 
     // A name that only those two have is still the name of one chat.
     const std::span all = tg_gui_session_all_chats(*session);
