@@ -35,7 +35,7 @@ protected:
     inline static const place parts[] = {
         {"workshop", workshop, {"mira", "otto"}, "Workshop", 1},
         {"workshop", workshop, {"mira", "otto"}, "Workshop", 3},
-        {"talk", talk, {"otto", "jonas"}, nullptr, 2},
+        {"talk", harbour_talk, {"otto", "jonas"}, nullptr, 2},
     };
 
     unsigned below(unsigned limit) { return static_cast<unsigned>(random() % limit); }
