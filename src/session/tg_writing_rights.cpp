@@ -29,7 +29,7 @@ std::string_view tg_gui_session_refusal_here(const tg_session& session, tg_sent_
     const right& rights = session.open.rights;
     const bool has_no_media = rights.forbids(right::media);
     if (session.open.has_ended)
-        return "CHANNEL_PRIVATE";
+        return session.open.chat.is_group() ? "CHANNEL_PRIVATE" : "INPUT_USER_DEACTIVATED";
     if (rights.forbids(right::writing))
         return "CHAT_WRITE_FORBIDDEN";
     if (is_topic_closed(session))

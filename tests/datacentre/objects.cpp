@@ -89,6 +89,8 @@ tl::value view::user(const person& other) const
                                {"access_hash", access_hash_of(other.id)},
                                {"first_name", other.first_name},
                                {"status", other.status}});
+    if (other.is_deleted)
+        return tl::object("user", {{"id", other.id}, {"access_hash", access_hash_of(other.id)}, {"deleted", true}});
     const bool is_contact = who_.contacts.contains(other.id);
     if (other.is_bot) {
         result.set("bot", true);

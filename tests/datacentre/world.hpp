@@ -40,6 +40,7 @@ struct person {
     std::string email = {};     // for those who forget it
     std::string about = {};
     bool is_bot = false;
+    bool is_deleted = false;
     std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
     // What he calls them, where that isn't their own name.

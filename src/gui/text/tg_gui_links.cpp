@@ -121,11 +121,23 @@ std::string_view target_of(std::string_view text, char number)
     return {};
 }
 
+std::string unmarked(std::string_view text)
+{
+    std::string plain(text);
+    std::erase_if(plain, tg_is_marker);
+    return plain;
+}
+
 std::string whole_address(std::string_view written)
 {
-    std::string whole = starts_like(written, "www.") ? "http://" : "";
-    std::ranges::copy_if(written, std::back_inserter(whole), [](char letter) { return !tg_is_marker(letter); });
-    return whole;
+    return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
+}
+
+bool can_be_shown(const std::string& utf8)
+{
+    tg_display_text<4096> shown;
+    tg_gui_driver_text_from_utf8(shown, utf8);
+    return tg_mtproto_latin1_to_utf8(shown) == utf8;
 }
 
 // Words behind which an address stands.
@@ -397,6 +409,26 @@ bool tg_gui_looks_like_another(std::string_view utf8)
             return true;
     }
     return false;
+}
+
+std::string tg_gui_with_whole_addresses(std::string_view utf8)
+{
+    std::string whole;
+    while (!utf8.empty()) {
+        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
+        const std::size_t place = std::min(word.find("://"), word.find("www."));
+        const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
+        if (const std::string plain = unmarked(address); can_be_shown(plain)) {
+            whole += word;
+        } else {
+            const auto begin = static_cast<std::size_t>(address.data() - word.data());
+            whole.append(word.substr(0, begin)).append(tg_gui_percent_encoded(plain));
+            whole += word.substr(begin + address.size());
+        }
+        whole += utf8.substr(word.size(), 1);
+        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
+    }
+    return whole;
 }
 
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)

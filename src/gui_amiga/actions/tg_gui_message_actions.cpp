@@ -66,11 +66,9 @@ void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
     tg_gui_state& state = window.state;
     if (message.text.empty())
         return;
-    const std::string_view selected = state.selection.is_in(message) ? tg_gui_selection_get(state) : std::string_view();
     state.messages.selected = state.menu.message;
-    window.say(tg_gui_clip_write_text(selected.empty() ? message.text.view() : selected)
-                   ? tg_wording{238, "Copied to clipboard"}
-                   : tg_wording{242, "Copy failed"});
+    window.say(tg_gui_clip_write_text(tg_gui_copied_text(state, message)) ? tg_wording{238, "Copied to clipboard"}
+                                                                          : tg_wording{242, "Copy failed"});
 }
 
 void forward(tg_gui_chat_window& window, const tg_gui_message_row& message)

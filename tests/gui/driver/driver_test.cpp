@@ -196,7 +196,7 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
         "\x1D"
         "Forwarded from Bob\x1D\nbody",
         row(2).text);
-    EXPECT_TRUE(tg_gui_driver_update_text_utf8(*state, 9, "other"));
+    EXPECT_TRUE(tg_gui_driver_update_text(*state, 9, "other"));
     EXPECT_EQ(
         "\x1D"
         "Forwarded from Bob\x1D\nother",
