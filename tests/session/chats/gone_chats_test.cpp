@@ -112,3 +112,26 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     tg_gui_session_visit(*session, new_garden);
     EXPECT_EQ("", state->header.subtitle.view());
 }
+
+TEST_F(gone_chats, say_where_people_would_write_why_nobody_does)
+{
+    open();
+    const struct {
+        tg_peer chat;
+        std::string end;
+        std::string_view why;
+    } cases[] = {
+        {evening, remove_nora, "You are not in this chat any more"},
+        {garden, "as otto messages.migrateChat(chat_id: 2001)", "It became a supergroup: people write there now"},
+        {otto, "as otto account.deleteAccount(reason: \"\")", "This account was deleted: nobody reads here"},
+    };
+    for (const auto& [chat, end, why] : cases) {
+        tg_gui_session_visit(*session, chat);
+        EXPECT_EQ("", state->composer.closed.view());
+        world.command(end);
+        tg_gui_session_visit(*session, mira);
+        EXPECT_EQ("", state->composer.closed.view());
+        tg_gui_session_visit(*session, chat);
+        EXPECT_EQ(why, state->composer.closed.view());
+    }
+}
