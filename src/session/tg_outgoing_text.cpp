@@ -103,6 +103,22 @@ tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string tex
     return out;
 }
 
+tg_message_text tg_text_as_read(const tg_outgoing_text& sent)
+{
+    using enum tg_entity_kind;
+    constexpr std::array kinds{none, bold, italic, code, code, strike, spoiler, link, underline};
+    std::vector<tg_message_entity> entities;
+    for (const tg_send_style& style : sent.entities.styles())
+        entities.push_back({.kind = kinds[style.style],
+                            .offset = style.offset,
+                            .length = style.length,
+                            .detail = style.text,
+                            .is_block = style.style == tg_send_style::pre});
+    tg_message_text text(sent.text);
+    tg_apply_entity_markers(text, entities);
+    return text;
+}
+
 void tg_name_again(const tg_session& session, std::vector<tg_named_person>& named, const tg_mtproto_rpc_result& answer,
                    const tg_mention_name& mention, std::uint32_t message_id)
 {

@@ -1,6 +1,7 @@
 // A typed text on its way to Telegram: what it says, how it is formatted, and whom it mentions.
 #pragma once
 
+#include "tg_entities.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_session.hpp"
 
@@ -9,6 +10,9 @@ tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typ
                                  std::span<const tg_named_person> named);
 tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
                                       std::span<const tg_named_person> named);
+
+// As it will come back, with markers.
+tg_message_text tg_text_as_read(const tg_outgoing_text& sent);
 
 // Somebody whom a text from Telegram mentions by name is to be mentioned again. The message that does so, where it is
 // one, also names strangers.

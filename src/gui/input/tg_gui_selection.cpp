@@ -4,6 +4,7 @@
 
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_text.hpp"
 
 namespace {
@@ -48,6 +49,18 @@ range selected_range(const tg_gui_text_selection& selection)
         return std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(wanted, 0)), text.size());
     };
     return {place(low), std::min(place(high) + tg_gui_text_unit_len(text, place(high)), text.size())};
+}
+
+// The line that says who has forwarded a message belongs to this program.
+range range_in_body(const tg_gui_message_row& message, const range& part)
+{
+    const std::size_t body = message.body_offset;
+    return {std::max(part.begin, body) - body, std::max(part.end, body) - body};
+}
+
+range range_in_sent(const tg_gui_message_row& message, const range& body)
+{
+    return {tg_gui_place_in_utf8(message.sent, body.begin), tg_gui_place_in_utf8(message.sent, body.end)};
 }
 
 // Without markers, and without the numbers of links.
@@ -102,6 +115,21 @@ std::string_view tg_gui_selection_get(const tg_gui_state& state)
     return state.selection.text.view().substr(begin, end - begin);
 }
 
+std::string tg_gui_copied_text(const tg_gui_state& state, const tg_gui_message_row& message)
+{
+    const range part = state.selection.is_in(message) ? selected_range(state.selection) : range{0, message.text.size()};
+    const std::string_view shown = message.text.view().substr(part.begin, part.end - part.begin);
+    const range body = range_in_body(message, part);
+    const auto [begin, end] = range_in_sent(message, body);
+    const std::string sent = message.sent.substr(begin, end - begin);
+    const std::string whole = tg_gui_with_whole_addresses(sent);
+    if (whole == sent)
+        return std::string(shown);
+    static tg_display_text<16384> text;
+    tg_gui_driver_text_from_utf8(text, whole);
+    return std::string(shown.substr(0, shown.size() - (body.end - body.begin))).append(text);
+}
+
 bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
 {
     tg_gui_reply& reply = state.reply;
@@ -110,15 +138,8 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     const tg_gui_message_row* const message = row_at(state, row);
     if (message == nullptr || !state.selection.is_in(*message))
         return false;
-    // The line that says who has forwarded it belongs to this program.
-    const auto place_in_body = [message](std::size_t place) {
-        return std::max<std::size_t>(place, message->body_offset) - message->body_offset;
-    };
-    const range selected = selected_range(state.selection);
-    const std::size_t begin = place_in_body(selected.begin);
-    const std::size_t end = place_in_body(selected.end);
-    reply.quote =
-        words_in(message->sent, {tg_gui_place_in_utf8(message->sent, begin), tg_gui_place_in_utf8(message->sent, end)});
+    const auto [begin, end] = range_in_body(*message, selected_range(state.selection));
+    reply.quote = words_in(message->sent, range_in_sent(*message, {begin, end}));
     if (reply.quote.empty())
         return false;
     reply.quote_id = message->id;
@@ -202,7 +223,7 @@ std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> 
     if (!state.picking.active)
         return 0;
     for (const tg_gui_message_row& row : state.messages.rows()) {
-        const bool is_own = row.own || is_self;
+        const bool is_own = row.own || is_self || state.messages.can_delete_all;
         const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
         if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
             ids[count++] = row.id;

@@ -121,11 +121,23 @@ std::string_view target_of(std::string_view text, char number)
     return {};
 }
 
+std::string unmarked(std::string_view text)
+{
+    std::string plain(text);
+    std::erase_if(plain, tg_is_marker);
+    return plain;
+}
+
 std::string whole_address(std::string_view written)
 {
-    std::string whole = starts_like(written, "www.") ? "http://" : "";
-    std::ranges::copy_if(written, std::back_inserter(whole), [](char letter) { return !tg_is_marker(letter); });
-    return whole;
+    return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
+}
+
+bool can_be_shown(const std::string& utf8)
+{
+    tg_display_text<4096> shown;
+    tg_gui_driver_text_from_utf8(shown, utf8);
+    return tg_mtproto_latin1_to_utf8(shown) == utf8;
 }
 
 // Words behind which an address stands.
@@ -180,11 +192,20 @@ bool is_host_letter(char letter)
            (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
 }
 
+// What people name their links after: no host ends so.
+bool is_file_name(std::string_view part)
+{
+    constexpr std::array<std::string_view, 18> endings{".adf",  ".dms", ".doc",  ".exe", ".gif", ".htm",
+                                                       ".html", ".iso", ".jpeg", ".jpg", ".js",  ".lha",
+                                                       ".lzx",  ".mp3", ".mp4",  ".pdf", ".png", ".txt"};
+    return std::ranges::any_of(endings, [part](std::string_view ending) { return tg_ascii_ends_with(part, ending); });
+}
+
 bool looks_like_host(std::string_view part)
 {
     const std::size_t dot = part.rfind('.');
     return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
-           part.find("..") == part.npos;
+           part.find("..") == part.npos && !is_file_name(part);
 }
 
 // What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.
@@ -291,6 +312,21 @@ bool take_message_id(std::string_view rest, std::uint32_t& id)
     return rest.empty() || rest == "/" || rest.front() == '?' || rest.front() == '#';
 }
 
+// Some mail programs take "?attach=telegram-auth.bin" for the user's wish.
+bool is_harmless_mail(std::string_view address)
+{
+    constexpr std::array<std::string_view, 5> known{"to", "cc", "bcc", "subject", "body"};
+    std::size_t before = address.find('?');
+    for (; before != address.npos; before = address.find('&', before)) {
+        const std::string_view field = address.substr(++before);
+        const std::string_view name = field.substr(0, field.find_first_of("=&"));
+        if (!name.empty() &&
+            std::ranges::none_of(known, [name](std::string_view each) { return tg_ascii_same(each, name); }))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
@@ -375,8 +411,30 @@ bool tg_gui_looks_like_another(std::string_view utf8)
     return false;
 }
 
+std::string tg_gui_with_whole_addresses(std::string_view utf8)
+{
+    std::string whole;
+    while (!utf8.empty()) {
+        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
+        const std::size_t place = std::min(word.find("://"), word.find("www."));
+        const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
+        if (const std::string plain = unmarked(address); can_be_shown(plain)) {
+            whole += word;
+        } else {
+            const auto begin = static_cast<std::size_t>(address.data() - word.data());
+            whole.append(word.substr(0, begin)).append(tg_gui_percent_encoded(plain));
+            whole += word.substr(begin + address.size());
+        }
+        whole += utf8.substr(word.size(), 1);
+        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
+    }
+    return whole;
+}
+
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 {
+    if (starts_like(utf8, "mailto:") && !is_harmless_mail(utf8))
+        return std::nullopt;
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
     const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
     return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;

@@ -29,6 +29,8 @@ tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_l
 // anything else, such as a file.
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);
 std::string tg_gui_percent_encoded(std::string_view utf8);
+// A text for other programs, in which addresses that display text can't say are written like that.
+std::string tg_gui_with_whole_addresses(std::string_view utf8);
 // Whether a host is written so that it reads as another one: with a Cyrillic letter among Latin ones, or one that the
 // charset lacks and shows as a plain one.
 bool tg_gui_looks_like_another(std::string_view utf8);

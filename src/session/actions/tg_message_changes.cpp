@@ -72,7 +72,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_mentions_sent(session, out, answer, false);
-    session.front.on_own_edit(message_id, text);
+    session.front.on_own_edit(message_id, tg_text_as_read(out));
     tg_session_take_updates(session, answer);
     tg_apply_edits(session);
     return tg_outcome::answered;

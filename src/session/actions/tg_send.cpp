@@ -1,11 +1,11 @@
 #include "tg_send.hpp"
 
 #include "tg_chat_list.hpp"
-#include "tg_entities.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_outgoing_text.hpp"
+#include "tg_scan.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -26,7 +26,7 @@ std::uint64_t random_id_of(std::uint64_t seed, std::string_view typed, const tg_
     tg_store_little(meant.data(), seed);
     tg_store_little(meant.data() + 8, how.reply_to);
     tg_store_little(meant.data() + 12, how.schedule_date);
-    return tg_load_little<std::uint64_t>(tg_mtproto_sha256(meant, tg_bytes_of(typed)).data());
+    return tg_load_little<std::uint64_t>(tg_mtproto_sha256(meant, tg_bytes_of(tg_trimmed(typed))).data());
 }
 
 tg_outcome ask(tg_session& session, const outgoing_message& message, const tg_send_options& options,
@@ -62,28 +62,22 @@ const tg_updates_summary& summary_of(const tg_mtproto_rpc_result& answer)
     return summary;
 }
 
-void keep_as_last(tg_session& session, const tg_peer& chat, const tg_outgoing_text& text, std::uint32_t id)
+void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view text, std::uint32_t id)
 {
     if (id == 0)
         return;
-    std::vector<tg_message_entity> spoilers;
-    for (const tg_send_style& style : text.entities.styles())
-        if (style.style == tg_send_style::spoiler)
-            spoilers.push_back({.kind = tg_entity_kind::spoiler, .offset = style.offset, .length = style.length});
-    tg_message_text marked(text.text);
-    tg_apply_entity_markers(marked, spoilers);
     tg_last_message last{.chat = session.peer_in(chat), .id = id, .own = true};
     last.date = static_cast<std::uint32_t>(session.server_time());
-    last.text = marked;
+    last.text = text;
     session.last_messages.take(last);
 }
 
 // The message stands there at once. When the others' messages are read next, it is among them, and known by its id.
-void show(tg_session& session, std::string_view typed, bool is_reply, const tg_updates_summary& summary)
+void show(tg_session& session, std::string_view text, bool is_reply, const tg_updates_summary& summary)
 {
     const tg_web_page& page = summary.web_page;
     session.front.on_sent({.id = summary.message_id,
-                           .typed = typed,
+                           .text = text,
                            .own_name = session.own_name,
                            .date = session.local_time(session.server_time()),
                            .is_reply = is_reply,
@@ -113,7 +107,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .entities = out.entities};
     if (how.reply_to != 0)
         options.quote = how.quote;
-    const std::uint64_t seed = tg_gui_draft_going(session, how.is_typed);
+    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const outgoing_message message{session.open.chat, out.text, random_id_of(seed, utf8, how)};
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = ask_with_quote(session, message, options, sent, answer);
@@ -121,16 +115,17 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    tg_gui_draft_sent(session, how.is_typed);
+    tg_gui_draft_sent(session, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;
+    const tg_message_text text_as_read = tg_text_as_read(out);
     const tg_updates_summary& summary = summary_of(answer);
     sent.message_id = summary.message_id;
     sent.preview = summary.web_page;
     if (!session.open.is_part())
-        keep_as_last(session, session.open.chat, out, summary.message_id);
-    show(session, text, how.reply_to != 0, summary);
+        keep_as_last(session, session.open.chat, text_as_read, summary.message_id);
+    show(session, text_as_read, how.reply_to != 0, summary);
     return outcome;
 }
 
@@ -148,7 +143,7 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
     session.script_texts.note_end(meant, message.random_id, outcome);
     // Nobody else tells the chat list what its newest message is.
     if (outcome == tg_outcome::answered && !is_in_topic)
-        keep_as_last(session, chat, {meant.text, {}}, summary_of(answer).message_id);
+        keep_as_last(session, chat, meant.text, summary_of(answer).message_id);
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

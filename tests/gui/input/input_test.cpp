@@ -143,6 +143,21 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
 }
 
+TEST_F(window_input, copies_no_address_of_somebody_else)
+{
+    tg_gui_message_row& message = state->messages.row_list[static_cast<std::size_t>(state->messages.count) - 1];
+    message.text = "Via Ann\nsee https://prezident.rf, \x1Ch\xE9!\x1C";
+    message.body_offset = 8;
+    message.sent = "see https://президент.рф, \x1Ché!\x1C";
+    const std::string address = "https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84";
+    EXPECT_EQ("Via Ann\nsee " + address + ", \x1Ch\xE9!\x1C", tg_gui_copied_text(*state, message));
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 31, .end = 12};
+    EXPECT_EQ(address, tg_gui_copied_text(*state, message));
+    // As it is shown, where nothing is lost.
+    message.sent = "see https://prezident.rf, \x1Ché!\x1C";
+    EXPECT_EQ("https://prezident.rf", tg_gui_copied_text(*state, message));
+}
+
 TEST_F(window_input, picks_messages)
 {
     const std::int32_t last = state->messages.count - 1;

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "tg_markers.hpp"
-
 namespace {
 
 // "text|kind start-end detail|..."
@@ -16,17 +14,6 @@ std::string parsed(std::string_view typed)
         result += "|" + std::to_string(run.style) + " " + std::to_string(run.start) + "-" + std::to_string(run.end) +
                   (run.detail.empty() ? "" : " ") + std::string(run.detail);
     return result;
-}
-
-// "{*}bold{*}"
-std::string readable(std::string_view shown)
-{
-    constexpr std::array<std::string_view, 9> names{"{+}", "{link}", "{note}", "{|}", "", "{*}", "{_}", "{`}", "{~}"};
-    std::string text;
-    for (const char letter : shown)
-        text += tg_is_marker(letter) ? names[static_cast<std::size_t>(letter - tg_marker_underline)]
-                                     : std::string_view(&letter, 1);
-    return text;
 }
 
 }  // namespace
@@ -52,21 +39,6 @@ TEST(markdown, becomes_styles)
              std::pair{"**b**.com", "**b**.com"},
          })
         EXPECT_EQ(result, parsed(typed)) << typed;
-}
-
-TEST(markdown, shows_as_it_will_be_read)
-{
-    for (const auto& [typed, shown] : {
-             std::pair{"**a __b__ c**", "{*}a {_}b{_} c{*}"},
-             std::pair{"||a|| ~~b~~ ++c++ `d`", "{|}a{|} {~}b{~} {+}c{+} {`}d{`}"},
-             std::pair{"```c++\nx+y\n```", "{`}c++{note}\nx+y{`}"},
-             std::pair{"look [here](https://abc) now", "look {link}here{link}[1] now\n{note}[1] https://abc"},
-             std::pair{"plain", "plain"},
-         }) {
-        tg_typed_text found;
-        EXPECT_EQ(std::string_view("plain") != typed, tg_gui_markdown_display(typed, found)) << typed;
-        EXPECT_EQ(shown, readable(found));
-    }
 }
 
 TEST(message_parts, end_between_lines_or_words)

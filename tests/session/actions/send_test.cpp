@@ -58,6 +58,23 @@ TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
     EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
 }
 
+TEST_F(sending, shows_a_text_as_it_comes_back)
+{
+    open();
+    state->options.markdown = true;
+    go_to(mira);
+    for (const std::string_view text : {"**a __b__ c** \xFC", "||a|| ~~b~~ ++c++ `d`", "```c++\nx+y\n```",
+                                        "look [here](https://abc.example) now", "  \x80!**plain**"}) {
+        EXPECT_EQ(tg_outcome::answered, send(text));
+        const std::string shown(state->messages.rows().back().text);
+        const std::string utf8 = state->messages.rows().back().sent;
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ(shown, state->messages.rows().back().text.view());
+        EXPECT_EQ(utf8, state->messages.rows().back().sent);
+    }
+}
+
 // Whatever happens to the line, nobody is told that a message isn't there that is.
 TEST_F(sending, tells_the_truth_about_a_send)
 {
