@@ -31,6 +31,9 @@ struct tg_draft {
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
     std::uint64_t seed = 0;
     std::vector<tg_named_person> named = {};
+    // Telegram doesn't want this text, and is asked less and less often.
+    std::uint32_t refusals = 0;
+    tg_countdown next_try = {};
 
     bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
     bool is_in_place_of(const tg_draft& other) const

@@ -31,11 +31,10 @@ std::size_t first_message(std::string_view text)
     return tg_gui_message_part(text, tg_longest_saved_draft).length;
 }
 
-// Whether Telegram only tells what it was given: of a long text, the first message.
+// Whether Telegram only tells what it was given: the first message of a text, without the blanks around it.
 bool is_beginning_of(std::string_view told, std::string_view whole)
 {
-    const std::size_t length = first_message(whole);
-    return length < whole.size() && tg_trimmed(whole.substr(0, length)) == tg_trimmed(told);
+    return tg_trimmed(whole.substr(0, first_message(whole))) == tg_trimmed(told);
 }
 
 // Telegram gives back words and their formatting, for which there are several ways to type them.
@@ -302,26 +301,30 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_follow(session);
 }
 
-std::uint64_t tg_gui_draft_going(tg_session& session, bool is_typed)
+tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     tg_draft draft = known != nullptr ? *known : empty_here(session);
     draft.is_unsaved = draft.is_unsaved || (is_typed && !draft.text.empty() && !draft.is_comment);
-    if (draft.seed == 0)
+    const bool is_first = draft.seed == 0;
+    if (is_first)
         draft.seed = tg_random_id();
     session.drafts.set(draft);
     // The program may be killed before there is an answer.
     tg_keep_drafts(session);
-    return draft.seed;
+    return {draft.seed, is_first};
 }
 
-void tg_gui_draft_sent(tg_session& session, bool is_typed)
+void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
 {
-    if (is_typed)
-        session.drafts.set(empty_here(session));
-    else
+    if (!is_typed) {
         tg_gui_draft_forget_seed(session);
+        return;
+    }
+    tg_draft draft = empty_here(session);
+    draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    session.drafts.set(std::move(draft));
 }
 
 void tg_gui_draft_forget_seed(tg_session& session)

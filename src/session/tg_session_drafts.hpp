@@ -40,10 +40,14 @@ void tg_gui_draft_write(tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and stands before what was typed there since.
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
 // A message begins to go out from the open place. Where it was typed, Telegram may clear its draft, and the answer be
-// lost. Gives the place's seed.
-std::uint64_t tg_gui_draft_going(tg_session& session, bool is_typed);
-// It has gone out. Where it was typed, Telegram has cleared its draft.
-void tg_gui_draft_sent(tg_session& session, bool is_typed);
+// lost.
+struct tg_draft_try {
+    std::uint64_t seed;
+    bool is_first;
+};
+tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
+// It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
+void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try);
 // Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
 void tg_gui_draft_forget_seed(tg_session& session);
 

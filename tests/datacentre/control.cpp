@@ -41,6 +41,10 @@ lines authorize(centre& all, std::string_view words)
 
 lines write_script(centre& all, std::string_view words)
 {
+    if (words.empty()) {
+        all.scripts = {};
+        return {};
+    }
     const std::string method(next_word(words));
     if (method != "*" && tl::telegram().find(method) == nullptr)
         throw tl::error("no method is called " + method);
@@ -147,7 +151,8 @@ constexpr command commands[] = {
          return lines{std::to_string(all.port), std::to_string(all.control_port)};
      }},
     {"authorize", "DC [PERSON]", "a key for a data centre, as an authorization file", authorize},
-    {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
+    {"script", "[METHOD STEPS]",
+     "what to do with the next call of a method, such as: ack; wait 500; answer. Alone, all is as usual again",
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"hang_up", "", "end all connections of clients", hang_up},

@@ -137,8 +137,8 @@ bool reads_oldest(const tg_gui_state& state)
            layout.scrollbar.largest - offset < layout.placed[0].to_end - layout.placed[1].to_end;
 }
 
-// Null when there is no place for the message now.
-tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
+// Null when there is no place for the message now. His own, such as a file that was long on its way, isn't news.
+tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id, bool is_own)
 {
     tg_gui_state& state = driver.state;
     tg_gui_transcript& messages = state.messages;
@@ -154,7 +154,7 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
         driver.insertion = place + 1;
         return &insert_row(messages, place);
     }
-    if (messages.newer_cut || messages.scroll_offset > 0)
+    if (!is_own && (messages.newer_cut || messages.scroll_offset > 0))
         ++messages.new_below;
     const bool is_full = messages.rows().size() == most;
     messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
@@ -320,7 +320,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     if (!insertion && take_echo(state, message))
         return;
     note_change(state);
-    tg_gui_message_row* const row = new_row(*this, message.id);
+    tg_gui_message_row* const row = new_row(*this, message.id, message.own);
     if (row == nullptr)
         return;
     row->id = message.id;

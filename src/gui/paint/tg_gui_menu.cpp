@@ -209,7 +209,7 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.extras.picture)
+    if (row.extras.picture && document != kind::sticker)
         add(save_photo, 1339, "Save photo as...");
 }
 

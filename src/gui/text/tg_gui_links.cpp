@@ -187,11 +187,20 @@ bool is_host_letter(char letter)
            (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
 }
 
+// What people name their links after: no host ends so.
+bool is_file_name(std::string_view part)
+{
+    constexpr std::array<std::string_view, 18> endings{".adf",  ".dms", ".doc",  ".exe", ".gif", ".htm",
+                                                       ".html", ".iso", ".jpeg", ".jpg", ".js",  ".lha",
+                                                       ".lzx",  ".mp3", ".mp4",  ".pdf", ".png", ".txt"};
+    return std::ranges::any_of(endings, [part](std::string_view ending) { return tg_ascii_ends_with(part, ending); });
+}
+
 bool looks_like_host(std::string_view part)
 {
     const std::size_t dot = part.rfind('.');
     return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
-           part.find("..") == part.npos;
+           part.find("..") == part.npos && !is_file_name(part);
 }
 
 // What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.
@@ -296,6 +305,21 @@ bool take_message_id(std::string_view rest, std::uint32_t& id)
         rest.remove_prefix(digits);
     }
     return rest.empty() || rest == "/" || rest.front() == '?' || rest.front() == '#';
+}
+
+// Some mail programs take "?attach=telegram-auth.bin" for the user's wish.
+bool is_harmless_mail(std::string_view address)
+{
+    constexpr std::array<std::string_view, 5> known{"to", "cc", "bcc", "subject", "body"};
+    std::size_t before = address.find('?');
+    for (; before != address.npos; before = address.find('&', before)) {
+        const std::string_view field = address.substr(++before);
+        const std::string_view name = field.substr(0, field.find_first_of("=&"));
+        if (!name.empty() &&
+            std::ranges::none_of(known, [name](std::string_view each) { return tg_ascii_same(each, name); }))
+            return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -404,6 +428,8 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
 
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 {
+    if (starts_like(utf8, "mailto:") && !is_harmless_mail(utf8))
+        return std::nullopt;
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
     const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
     return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;

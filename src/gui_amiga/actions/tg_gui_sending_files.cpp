@@ -99,6 +99,7 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
         say_why_not(window, begun, is_photo);
         return false;
     }
+    tg_gui_window_jump_to_bottom(window);
     window.transfer.is_photo = is_photo;
     window.transfer.name = tg_gui_shown_name(path).view();
     return true;
@@ -288,6 +289,7 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
     if (has_caption)
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
+    tg_gui_window_jump_to_bottom(window);
     window.announce(sending(window.transfer.queue));
     const tg_gui_transfer_request request(window);
     start_next(window);
@@ -373,7 +375,11 @@ void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_p
         window.say_with({414, "Drop at most %d files at a time"}, most_files);
         return;
     }
-    // Those whose path is too long count as skipped.
+    if (paths.empty()) {
+        window.say(2557, "Not sent: the path of that file is too long");
+        return;
+    }
+    // Others whose path is too long count as skipped.
     paths.resize(count);
     if (count > 1)
         begin_queue(window, std::move(paths), are_photos);

@@ -96,11 +96,9 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
 {
     std::array<char, tg_gui_path::capacity() + 1> path;
-    if (!tg_platform_console_drop_poll(path))
-        return;
     std::vector<tg_gui_path> paths;
-    do
+    for (bool is_there = tg_platform_console_drop_poll(path); is_there; is_there = tg_platform_console_drop_more(path))
         paths.emplace_back(path.data());
-    while (tg_platform_console_drop_more(path));
-    tg_gui_window_send_dropped(window, std::move(paths), tg_platform_console_drop_count());
+    if (const std::size_t count = tg_platform_console_drop_count(); count > 0)
+        tg_gui_window_send_dropped(window, std::move(paths), count);
 }

@@ -5,6 +5,7 @@
 #include "tg_message_news.hpp"
 #include "tg_mtproto_crypto.hpp"
 #include "tg_outgoing_text.hpp"
+#include "tg_scan.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -25,7 +26,7 @@ std::uint64_t random_id_of(std::uint64_t seed, std::string_view typed, const tg_
     tg_store_little(meant.data(), seed);
     tg_store_little(meant.data() + 8, how.reply_to);
     tg_store_little(meant.data() + 12, how.schedule_date);
-    return tg_load_little<std::uint64_t>(tg_mtproto_sha256(meant, tg_bytes_of(typed)).data());
+    return tg_load_little<std::uint64_t>(tg_mtproto_sha256(meant, tg_bytes_of(tg_trimmed(typed))).data());
 }
 
 tg_outcome ask(tg_session& session, const outgoing_message& message, const tg_send_options& options,
@@ -106,7 +107,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .entities = out.entities};
     if (how.reply_to != 0)
         options.quote = how.quote;
-    const std::uint64_t seed = tg_gui_draft_going(session, how.is_typed);
+    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const outgoing_message message{session.open.chat, out.text, random_id_of(seed, utf8, how)};
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = ask_with_quote(session, message, options, sent, answer);
@@ -114,7 +115,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    tg_gui_draft_sent(session, how.is_typed);
+    tg_gui_draft_sent(session, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;

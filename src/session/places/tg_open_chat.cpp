@@ -79,7 +79,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
-    tg_gui_photo_queue_reset(session);
+    tg_gui_photo_leave_place(session);
     session.mentions.read_again();
     session.pinned.read_again();
     session.front.on_place(is_other_place);

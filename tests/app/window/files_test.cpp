@@ -78,6 +78,31 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
     )");
 }
 
+TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
+{
+    write_file("map.txt", "here");
+    for (int i = 1; i <= 40; ++i)
+        datacentre.command("say otto garden Line " + std::to_string(i) + " of many");
+    const std::string deep = std::string(200, 'd') + '/' + std::string(200, 'f');
+    fs::create_directory(std::string(200, 'd'));
+    write_file(deep, "Where?");
+    play(R"(
+        move 500 300
+        wheel up 20
+        wait
+        drop )" +
+         deep + R"(
+        wait
+        see Not sent: the path of that file is too long
+        see Line 10 of many
+        drop map.txt
+        wait 5
+        see File sent
+        wait 30
+        see [File: map.txt
+    )");
+}
+
 TEST_F(window_with_files, says_when_the_system_has_no_requester)
 {
     own_desk::play(R"(

@@ -170,6 +170,11 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     driver.on_message(message(201, "newer"));
     EXPECT_EQ(199U, row(99).id);
     EXPECT_EQ(1U, state->messages.new_below);
+    // The user knows what he sent.
+    tg_chat_message_view file = message(202, "letter.txt");
+    file.own = true;
+    driver.on_message(file);
+    EXPECT_EQ(1U, state->messages.new_below);
 }
 
 TEST_F(gui_driver, quotes_what_a_message_answers)

@@ -39,6 +39,7 @@ TEST(link, is_found_under_a_letter)
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/bank_desc", 2, ""},
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/Bank_Desk/7", 2, "https://t.me/Bank_Desk/7"},
              place{"\x18...more: a.b@bank.org/a.html\x18[1]\n\x19[1] http://bank.org", 2, "http://bank.org"},
+             place{"\x18get Game.lha\x18[1]\n\x19[1] https://a.org/Game.lha", 2, "https://a.org/Game.lha"},
              place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
          }) {
         tg_gui_link found;
@@ -72,7 +73,10 @@ TEST(link, opens_what_was_sent)
     EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
     // The system's shell would run what stands between these.
     EXPECT_EQ("https://a.org/%60T:x%60%24y%2A", tg_gui_address_to_open("https://a.org/`T:x`$y*"));
-    EXPECT_EQ("mailto:a@b.org", tg_gui_address_to_open("mailto:a@b.org"));
+    for (const std::string_view mail : {"mailto:a@b.org", "mailto:a@b.org?Subject=An%20attach&body="})
+        EXPECT_EQ(mail, tg_gui_address_to_open(mail));
+    for (const std::string_view thief : {"mailto:a@b.org?attach=/etc/passwd", "Mailto:a@b.org?subject=a&%61ttach=b"})
+        EXPECT_FALSE(tg_gui_address_to_open(thief)) << thief;
     for (const std::string_view other :
          {"file:///etc/passwd", "smb://host/x", "/bin/sh", "SYS:Utilities", "", "http:x"})
         EXPECT_FALSE(tg_gui_address_to_open(other)) << other;
