@@ -157,6 +157,14 @@ void tg_session::note_forums(const tg_peer_cache& named)
             tg_mtproto_channel_note_forum(forums, chat.peer.id, *chat.is_forum);
 }
 
+void tg_session::say_ready() const
+{
+    if (tg_gui_state* const shown = state()) {
+        shown->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+        shown->unpainted.all = true;
+    }
+}
+
 std::string tg_session::utf8_of_typed(std::string_view text) const
 {
     return state() != nullptr ? tg_mtproto_latin1_to_utf8(text) : std::string(text);

@@ -72,7 +72,7 @@ struct tg_open_place {
     tg_user_status status = {};
     bool is_with_bot = false;
 
-    tg_display_text<48> failure = {};  // what the status line says of messages that didn't come
+    tg_display_text<80> failure = {};  // what the status line says of this place alone
 };
 
 // The post whose comments are open, in its channel.
@@ -246,6 +246,8 @@ public:
     tg_gui_chat_driver* const window;
     // For what only a window has: rows that stay, a composer, a sidebar. What happens is told to `front`.
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
+    // The status line of a window while there is nothing to tell.
+    void say_ready() const;
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;
 

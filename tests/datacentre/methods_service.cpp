@@ -81,12 +81,23 @@ tl::value update_profile(caller& who, const tl::value& call)
     return who.sees().user(user);
 }
 
+tl::value delete_account(caller& who, const tl::value&)
+{
+    person& user = who.user();
+    user.is_deleted = true;
+    for (auto& [id, key] : who.all.keys)
+        if (key.user == &user)
+            key.user = nullptr;
+    return true;
+}
+
 tl::value ping(caller& who, const tl::value& call)
 {
     return tl::object("pong", {{"msg_id", who.message_id}, {"ping_id", call["ping_id"].number()}});
 }
 
 constexpr method_entry entries[] = {
+    {"account.deleteAccount", delete_account},
     {"account.getAuthorizations", get_authorizations},
     {"account.updateProfile", update_profile},
     {"auth.resetAuthorizations", reset_authorizations},

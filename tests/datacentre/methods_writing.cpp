@@ -243,6 +243,8 @@ void check_right(const person& writer, const chat& where, int thread)
     if ((!where.has(writer) && !is_comment) || where.moved_to != nullptr ||
         ((where.what == chat::kind::channel || where.denied.contains("send_messages")) && where.maker() != &writer))
         throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
+    if (where.what == chat::kind::dialogue && where.other_than(writer).is_deleted)
+        throw refusal{400, "INPUT_USER_DEACTIVATED"};
     if (!where.is_forum())
         return;
     const topic* const open = where.find_topic(thread == 0 ? 1 : thread);

@@ -64,6 +64,7 @@ void tg_peer_cache_entry::learn(const tg_user_record& user)
     set_hash(*this, user.access_hash, is_min);
     self = user.is(tg_user_is_self);
     bot = user.is(tg_user_is_bot);
+    has_ended = user.is(tg_user_is_deleted);
     if (!is_min)
         kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
     // What the user calls somebody comes only with the full record.

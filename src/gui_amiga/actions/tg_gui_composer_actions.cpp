@@ -118,6 +118,7 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
     tg_gui_state& state = window.state;
     if (state.composer.is_closed()) {
         window.say_text(state.composer.closed);
+        window.session.open.failure = state.status;
         return;
     }
     tg_gui_give_keys(state, tg_gui_keys::composer);

@@ -62,7 +62,7 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
 }
 
 // Nobody is offered to write where he only reads.
-void show_composer(tg_session& session, const tg_wording& end)
+void show_rights(tg_session& session, const tg_wording& end)
 {
     tg_gui_state* const state = session.state();
     if (state == nullptr)
@@ -73,8 +73,12 @@ void show_composer(tg_session& session, const tg_wording& end)
                                                               : tg_str(2551, "You can only read here"));
     state->unpainted.all |= closed != state->composer.closed;
     state->composer.closed = closed;
-    if (!is_open && state->keys == tg_gui_keys::composer)
+    state->messages.can_edit_all = session.open.rights.can_edit;
+    state->messages.can_delete_all = session.open.rights.can_delete;
+    if (!is_open && state->keys == tg_gui_keys::composer) {
         tg_gui_give_keys(*state, tg_gui_keys::nobody);
+        session.say_ready();
+    }
 }
 
 // Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
@@ -92,8 +96,9 @@ void heed_rights(tg_session& session, tg_outcome outcome)
         open.rights = *chat->rights;
     const tg_wording end = chat != nullptr && chat->moved_to != 0
                                ? tg_wording{2530, "It became a supergroup: people write there now"}
-                               : tg_wording{2531, "You are not in this chat any more"};
-    show_composer(session, end);
+                           : open.chat.is_group() ? tg_wording{2531, "You are not in this chat any more"}
+                                                  : tg_wording{2632, "This account was deleted: nobody reads here"};
+    show_rights(session, end);
     if (std::exchange(open.told_end, open.has_ended) != open.has_ended)
         session.front.on_place_end(open.has_ended ? tg_locale_utf8(tg_str(end)) : "");
 }

@@ -66,6 +66,7 @@ void enter(tg_session& session, const tg_open_place& place)
         // Its row has no number since the user came, but he couldn't read there.
         if (session.window != nullptr && session.open.chat && session.open.told_read == 0)
             session.news.chats_stale = true;
+        tg_take_back_failure(session);
         session.forget<tg_place_memory>();
     }
     session.open = place;
@@ -122,9 +123,10 @@ void ask_for_topic(tg_session& session)
 void tell_failure(tg_session& session, tg_outcome outcome)
 {
     tg_gui_state* const state = session.state();
-    if (state == nullptr || !session.open.chat || outcome == tg_outcome::answered)
+    // Why there is nothing more to read stands where he would write.
+    if (state == nullptr || !session.open.chat || session.open.has_ended || outcome == tg_outcome::answered)
         return;
-    tg_display_text<48>& failure = session.open.failure;
+    tg_display_text<80>& failure = session.open.failure;
     if (outcome == tg_outcome::refused)
         tg_format(failure, "Telegram refused: %.29s", session.refusal());
     else
@@ -248,12 +250,10 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 
 void tg_take_back_failure(tg_session& session)
 {
-    tg_gui_state* const state = session.state();
-    const tg_display_text<48> failure = std::exchange(session.open.failure, {});
-    if (state == nullptr || failure.empty() || state->status != failure)
-        return;
-    state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
-    state->unpainted.all = true;
+    const tg_gui_state* const state = session.state();
+    const tg_display_text<80> failure = std::exchange(session.open.failure, {});
+    if (state != nullptr && !failure.empty() && state->status == failure)
+        session.say_ready();
 }
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

@@ -8,6 +8,34 @@ using talking_window = own_desk;
 
 }  // namespace
 
+// Nobody's name stands over a post, his neither.
+TEST_F(talking_window, lets_a_channels_author_change_his_posts)
+{
+    write_file("telegram-auth.bin", datacentre.authorize(4, "jonas").file_text);
+    play(R"(
+        key f4
+        wait 5
+        tell say jonas harbournews The ferry is late
+        wait 50
+        move 400 480
+        right-click 400 480
+        click Edit
+        wait 5
+        type !
+        key return
+        wait 20
+        tell history jonas harbournews 1
+        hear The ferry is late!
+        right-click 400 480
+        click Delete
+        answer Delete
+        wait 20
+        tell history jonas harbournews 1
+        hear every half hour
+        close
+    )");
+}
+
 TEST_F(talking_window, opens_the_address_that_was_sent)
 {
     setenv("PATH", std::filesystem::current_path().c_str(), 1);

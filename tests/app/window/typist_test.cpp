@@ -20,7 +20,9 @@ namespace {
 class restless_typist : public own_desk {
 protected:
     struct place {
-        const char* name;
+        const char* name;            // of its chat
+        std::size_t row = 0;         // of its chat in the list
+        const char* topic = "";      // in a forum
         bool is_edited = false;      // there messages change, and their words may go
         bool may_have_sent = false;  // nobody knows. Whoever types on means another message
         std::size_t length = 0;      // of what is typed, at most. There isn't room for all
@@ -30,10 +32,10 @@ protected:
     restless_typist()
     {
         // They keep their rows.
-        for (auto each = places.rbegin(); each != places.rend(); ++each)
+        for (auto chat = chats.rbegin(); chat != chats.rend(); ++chat)
             datacentre.command(
-                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") +
-                each->name + "))");
+                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") + *chat +
+                "))");
     }
 
     std::size_t below(std::size_t limit) { return random() % limit; }
@@ -47,8 +49,14 @@ protected:
 
     void go_to(place& next)
     {
+        const auto click_row = [this](std::size_t row) { script << "click 100 " << 52 + 48 * row << "\nwait 3\n"; };
+        // From a forum's topics back to the chats.
+        if (*here->topic != '\0')
+            click_row(0);
         here = &next;
-        script << "click 100 " << 52 + 48 * (here - places.data()) << "\nwait 3\n";
+        click_row(here->row);
+        if (*here->topic != '\0')
+            script << "try click " << here->topic << "\nwait 3\n";
     }
 
     std::string new_word()
@@ -130,7 +138,7 @@ protected:
     // One of the two texts gives way to the other.
     void leave_draft_on_phone()
     {
-        if (here->may_have_sent)
+        if (here->may_have_sent || *here->topic != '\0')
             return;
         const std::string word = new_word();
         script << "tell draft nora " << here->name << ' ' << word << "\nwait " << below(30) << '\n';
@@ -276,23 +284,28 @@ protected:
 
     // --- what came of it ---
 
-    // In how many messages each word is, by chat.
-    std::map<int, std::vector<const place*>> sent_words()
+    std::vector<std::string> history(const std::string& chat)
     {
-        std::map<int, std::vector<const place*>> found;
-        for (const place& each : places)
-            for (const std::string& line : datacentre.command(std::string("history nora ") + each.name + " 10000"))
+        return datacentre.command("history nora " + chat + " 10000");
+    }
+
+    // The chats of all messages that have the word.
+    std::map<int, std::vector<std::string_view>> sent_words()
+    {
+        std::map<int, std::vector<std::string_view>> found;
+        for (const char* const chat : chats)
+            for (const std::string& line : history(chat))
                 for (std::size_t at = line.find("word"); at != line.npos; at = line.find("word", at + 4))
-                    found[std::atoi(line.c_str() + at + 4)].push_back(&each);
+                    found[std::atoi(line.c_str() + at + 4)].emplace_back(chat);
         return found;
     }
 
     void expect_words(bool all_are_sent)
     {
-        std::map<int, std::vector<const place*>> found = sent_words();
+        std::map<int, std::vector<std::string_view>> found = sent_words();
         for (const auto& [word, chat] : meant_for) {
-            const std::vector<const place*>& in = found[word];
-            EXPECT_TRUE(std::ranges::all_of(in, [chat = chat](const place* each) { return each == chat; }))
+            const std::vector<std::string_view>& in = found[word];
+            EXPECT_EQ(std::ssize(in), std::ranges::count(in, chat->name))
                 << "word" << word << " isn't in " << chat->name;
             const bool is_sent = !in.empty() || (all_are_sent && !given_up.contains(word));
             if (!chat->is_edited && is_sent) {
@@ -307,13 +320,19 @@ protected:
         std::istringstream lines(played);
         for (std::string line; std::getline(lines, line);)
             std::printf("%s\n", line.substr(0, most).c_str());
-        for (const place& each : places)
-            for (const std::string& line : datacentre.command(std::string("history nora ") + each.name + " 10000"))
-                std::printf("%s: %s\n", each.name, line.substr(0, most).c_str());
+        for (const char* const chat : chats)
+            for (const std::string& line : history(chat))
+                std::printf("%s: %s\n", chat, line.substr(0, most).c_str());
     }
 
     static constexpr const char* composer = "click 731 518\n";
-    std::array<place, 4> places{{{"mira"}, {"otto"}, {"garden"}, {.name = "amigaevening", .is_edited = true}}};
+    static constexpr std::array chats{"mira", "otto", "garden", "amigaevening", "workshop"};
+    std::array<place, 6> places{{{chats[0], 0},
+                                 {chats[1], 1},
+                                 {chats[2], 2},
+                                 {.name = chats[3], .row = 3, .is_edited = true},
+                                 {chats[4], 4, "General"},
+                                 {chats[4], 4, "Soldering"}}};
     place* here = places.data();
     std::map<int, const place*> meant_for;
     std::set<int> given_up;

@@ -273,11 +273,19 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     world.command("script messages.sendMessage foreign answer; close");
     play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
+    // Nobody has looked yet, and so it is the same message.
+    play(program, {{"Did it arrive?", "[ok]"}});
+    EXPECT_EQ(std::string::npos, world.command("history mira nora 2").back().find("Did it arrive?"));
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program, {{"Once more", "Message not confirmed. Press Enter to refresh."}, {"", "You: Once more"}});
+    play(program, {{"Once more", "[ok]"}});
+    EXPECT_NE(std::string::npos, world.command("history mira nora 2").back().find("Once more"));
     world.command("script messages.sendMedia foreign answer; close");
     play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
-    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: Did it arrive?"}});
+    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: [Location"}});
+    play(program, {{"3", "Otto Brandt: "}, {"2", "Draft: Again"}});
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
