@@ -81,7 +81,17 @@ TEST(message, carries_its_formatting_in_the_text)
          })
         EXPECT_EQ(text, shown(message(fields)->text)) << fields;
 
-    // Without room for the targets, no link is marked; the text stays.
+    std::string many = "message: \"";
+    std::string links;
+    for (int i = 0; i < 12; ++i) {
+        many += 'a';
+        links += "messageEntityTextUrl(offset: " + std::to_string(i) + ", length: 1, url: \"https://b/" +
+                 std::to_string(i) + "\")" + (i < 11 ? ", " : "");
+    }
+    const std::string listed = shown(message(many + '"' + entities(links))->text);
+    EXPECT_TRUE(listed.find("{link}a{link}[12]\n{note}[1] https://b/0\n") != std::string::npos) << listed;
+    EXPECT_TRUE(listed.ends_with("\n[12] https://b/11")) << listed;
+    // Without room for its target, no link is marked; the text stays.
     const std::string full(8100, 'a');
     EXPECT_EQ(
         "{bold}aa{bold}" + full.substr(2),
