@@ -39,6 +39,7 @@ inline constexpr std::uint32_t auth_sentCodeTypeSmsPhrase = 0xb37794af;
 inline constexpr std::uint32_t auth_sentCodeTypeSmsWord = 0xa416ac81;
 inline constexpr std::uint32_t authorization = 0xad01d61d;
 inline constexpr std::uint32_t channel = 0xfe685355;
+inline constexpr std::uint32_t channelFull = 0xe4e0b29d;
 inline constexpr std::uint32_t channelForbidden = 0x17d493d5;
 inline constexpr std::uint32_t channelParticipantsRecent = 0xde3f3c79;
 inline constexpr std::uint32_t channelParticipantsSearch = 0x0656ac4b;

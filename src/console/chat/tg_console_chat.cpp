@@ -428,6 +428,9 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     if (outcome != tg_outcome::answered) {
         say_not_sent(outcome);
         console.print(log);
+        // It isn't there, and so it waits as the chat's draft.
+        if (outcome != tg_outcome::no_answer)
+            tg_gui_draft_write(session, tg_console_utf8(text));
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);

@@ -223,7 +223,7 @@ std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> 
     if (!state.picking.active)
         return 0;
     for (const tg_gui_message_row& row : state.messages.rows()) {
-        const bool is_own = row.own || is_self;
+        const bool is_own = row.own || is_self || state.messages.can_delete_all;
         const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
         if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
             ids[count++] = row.id;

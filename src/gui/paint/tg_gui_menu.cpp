@@ -228,9 +228,9 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if ((is_mine || menu.can_edit) && row.extras.poll_id == 0)
+    if ((is_mine || state_.messages.can_edit_all) && row.extras.poll_id == 0)
         add(edit, 8, "Edit");
-    if (is_mine || menu.can_delete || (chat && !chat.is_group()))
+    if (is_mine || state_.messages.can_delete_all || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
     else if (chat.is_group())
         add(hide_message, 1334, "Hide message");

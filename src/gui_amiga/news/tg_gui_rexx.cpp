@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <vector>
 
 #include "dos.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_text.hpp"
@@ -79,15 +81,25 @@ tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
     return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
 }
 
+// Wherever they are listed.
+std::vector<tg_peer> chats_named(tg_session& session, std::string_view name)
+{
+    std::vector<tg_peer> found;
+    for (const tg_session_chat_row& chat : tg_gui_session_all_chats(session))
+        if (tg_gui_is_called(tg_gui_row_title(chat), name))
+            found.push_back(chat.peer);
+    return found;
+}
+
 // Whom a script writes to. A stranger can take anybody's name, and his chat is the newest: a name that two known chats
-// have, wherever they are listed, is nobody's.
+// have is nobody's.
 tg_peer only_chat_named(const tg_gui_state& state, tg_session& session, std::string_view name)
 {
     const tg_peer listed = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, name)) : tg_peer();
-    const bool is_shared =
-        listed && std::ranges::any_of(tg_gui_session_all_chats(session), [&](const tg_session_chat_row& chat) {
-            return chat.peer != listed && tg_gui_is_called(tg_gui_row_title(chat), name);
-        });
+    std::vector<tg_peer> all = listed ? chats_named(session, name) : std::vector<tg_peer>();
+    if (all.size() > 1 && tg_gui_session_find_moved(session, all))
+        all = chats_named(session, name);
+    const bool is_shared = std::ranges::any_of(all, [&listed](const tg_peer& chat) { return chat != listed; });
     if (is_shared)
         tg_gui_log("arexx: more than one chat has that name, nothing sent");
     return is_shared ? tg_peer() : listed;

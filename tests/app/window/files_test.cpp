@@ -246,6 +246,14 @@ TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
         key return
         wait 5
         see Photo sent
+
+        tell as mira channels.toggleSlowMode(channel: @amigaevening, seconds: 900)
+        key f4
+        wait 5
+        tell say nora amigaevening Good evening
+        drop letter.txt
+        wait
+        see Not sent: slow mode, wait
     )");
     EXPECT_EQ(1U, calls_of("upload.saveFilePart").size());
 }

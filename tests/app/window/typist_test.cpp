@@ -20,7 +20,9 @@ namespace {
 class restless_typist : public own_desk {
 protected:
     struct place {
-        const char* name;
+        const char* name;  // of its chat
+        std::string way;
+        bool is_part = false;        // a forum's topic, or the comments on a post
         bool is_edited = false;      // there messages change, and their words may go
         bool may_have_sent = false;  // nobody knows. Whoever types on means another message
         std::size_t length = 0;      // of what is typed, at most. There isn't room for all
@@ -30,10 +32,10 @@ protected:
     restless_typist()
     {
         // They keep their rows.
-        for (auto each = places.rbegin(); each != places.rend(); ++each)
+        for (const char* const chat : {"workshop", "amigaevening", "garden", "otto", "mira"})
             datacentre.command(
-                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") +
-                each->name + "))");
+                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") + chat +
+                "))");
     }
 
     std::size_t below(std::size_t limit) { return random() % limit; }
@@ -45,10 +47,14 @@ protected:
 
     // --- what she does ---
 
-    void go_to(place& next)
+    // Without a link there are no topics to choose from, and no comments.
+    void go_to(place& wanted)
     {
-        here = &next;
-        script << "click 100 " << 52 + 48 * (here - places.data()) << "\nwait 3\n";
+        // From a forum's topics back to the chats.
+        if (here->is_part)
+            script << row(0);
+        here = is_linked || !wanted.is_part ? &wanted : places.data();
+        script << here->way;
     }
 
     std::string new_word()
@@ -77,10 +83,12 @@ protected:
     void type()
     {
         constexpr std::size_t most = 9000;
+        static const std::array<std::string, 5> before{"", "", "", "gr\u00FCn ", "**a** "};
+        static const std::array<std::string, 5> behind{"", "", "", " `b`", " ||c||"};
         if (here->may_have_sent || here->length > most)
             send("");
         else
-            write(below(10) == 0 ? long_text() : new_word());
+            write(below(10) == 0 ? long_text() : any_of(before) + new_word() + any_of(behind));
     }
 
     void send(const std::string& trouble)
@@ -130,7 +138,7 @@ protected:
     // One of the two texts gives way to the other.
     void leave_draft_on_phone()
     {
-        if (here->may_have_sent)
+        if (here->may_have_sent || here->is_part)
             return;
         const std::string word = new_word();
         script << "tell draft nora " << here->name << ' ' << word << "\nwait " << below(30) << '\n';
@@ -145,6 +153,8 @@ protected:
 
     void write_on_phone()
     {
+        if (here->is_part)
+            return;
         script << "tell as nora messages.sendMessage(peer: @" << here->name << ", random_id: " << words + 1
                << ", message: \"";
         script << new_word() << "\")\n";
@@ -276,23 +286,28 @@ protected:
 
     // --- what came of it ---
 
-    // In how many messages each word is, by chat.
-    std::map<int, std::vector<const place*>> sent_words()
+    std::vector<std::string> history(const std::string& chat)
     {
-        std::map<int, std::vector<const place*>> found;
-        for (const place& each : places)
-            for (const std::string& line : datacentre.command(std::string("history nora ") + each.name + " 10000"))
+        return datacentre.command("history nora " + chat + " 10000");
+    }
+
+    // The chats of all messages that have the word.
+    std::map<int, std::vector<std::string_view>> sent_words()
+    {
+        std::map<int, std::vector<std::string_view>> found;
+        for (const char* const chat : chats)
+            for (const std::string& line : history(chat))
                 for (std::size_t at = line.find("word"); at != line.npos; at = line.find("word", at + 4))
-                    found[std::atoi(line.c_str() + at + 4)].push_back(&each);
+                    found[std::atoi(line.c_str() + at + 4)].emplace_back(chat);
         return found;
     }
 
     void expect_words(bool all_are_sent)
     {
-        std::map<int, std::vector<const place*>> found = sent_words();
+        std::map<int, std::vector<std::string_view>> found = sent_words();
         for (const auto& [word, chat] : meant_for) {
-            const std::vector<const place*>& in = found[word];
-            EXPECT_TRUE(std::ranges::all_of(in, [chat = chat](const place* each) { return each == chat; }))
+            const std::vector<std::string_view>& in = found[word];
+            EXPECT_EQ(std::ssize(in), std::ranges::count(in, chat->name))
                 << "word" << word << " isn't in " << chat->name;
             const bool is_sent = !in.empty() || (all_are_sent && !given_up.contains(word));
             if (!chat->is_edited && is_sent) {
@@ -307,13 +322,23 @@ protected:
         std::istringstream lines(played);
         for (std::string line; std::getline(lines, line);)
             std::printf("%s\n", line.substr(0, most).c_str());
-        for (const place& each : places)
-            for (const std::string& line : datacentre.command(std::string("history nora ") + each.name + " 10000"))
-                std::printf("%s: %s\n", each.name, line.substr(0, most).c_str());
+        for (const char* const chat : chats)
+            for (const std::string& line : history(chat))
+                std::printf("%s: %s\n", chat, line.substr(0, most).c_str());
     }
 
     static constexpr const char* composer = "click 731 518\n";
-    std::array<place, 4> places{{{"mira"}, {"otto"}, {"garden"}, {.name = "amigaevening", .is_edited = true}}};
+    static constexpr std::array chats{"mira", "otto", "garden", "amigaevening", "workshop", "talk"};
+    static std::string row(int number) { return "click 100 " + std::to_string(52 + 48 * number) + "\nwait 3\n"; }
+    std::array<place, 7> places{{
+        {chats[0], row(0)},
+        {chats[1], row(1)},
+        {chats[2], row(2)},
+        {.name = chats[3], .way = row(3), .is_edited = true},
+        {chats[4], row(4) + "try click General\nwait 3\n", true},
+        {chats[4], row(4) + "try click Soldering\nwait 3\n", true},
+        {chats[5], "click Harbour news\nwait 3\nright-click 450 480\ntry click Comments\nwait 3\n", true},
+    }};
     place* here = places.data();
     std::map<int, const place*> meant_for;
     std::set<int> given_up;

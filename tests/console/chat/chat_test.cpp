@@ -1,8 +1,11 @@
 // Nora at the console, while others write to her.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <filesystem>
+#include <random>
 #include <thread>
 #include <vector>
 
@@ -288,13 +291,54 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     world.command("script messages.sendMessage foreign answer; close");
     play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
+    // Nobody has looked yet, and so it is the same message.
+    play(program, {{"Did it arrive?", "[ok]"}});
+    EXPECT_EQ(std::string::npos, world.command("history mira nora 2").back().find("Did it arrive?"));
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program, {{"Once more", "Message not confirmed. Press Enter to refresh."}, {"", "You: Once more"}});
+    play(program, {{"Once more", "[ok]"}});
+    EXPECT_NE(std::string::npos, world.command("history mira nora 2").back().find("Once more"));
     world.command("script messages.sendMedia foreign answer; close");
     play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
-    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: Did it arrive?"}});
+    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: [Location"}});
+    play(program, {{"3", "Otto Brandt: "}, {"2", "Draft: Again"}});
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// He types a line again until it is there.
+TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
+{
+    constexpr std::array chats{std::pair{"1", "garden"}, std::pair{"2", "mira"}, std::pair{"3", "otto"}};
+    constexpr std::array ends{std::pair{"answer", "[ok]"}, std::pair{"foreign answer; close", "not confirmed"},
+                              std::pair{"close", "not confirmed"}, std::pair{"error 400 PEER_FLOOD", "Not sent"}};
+    std::minstd_rand random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) + 1);
+    std::vector<std::pair<std::string, std::string>> lines;
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (int i = 0; i < 30; ++i) {
+        const auto& [number, chat] = chats[random() % chats.size()];
+        play(program, {{number, "Current chat: "}});
+        const std::string line = "line " + std::to_string(i) + '.';
+        lines.emplace_back(chat, line);
+        const auto& [steps, said] = ends[random() % ends.size()];
+        world.script("messages.sendMessage", steps);
+        play(program, {{line, said}});
+        if (said == std::string_view("Not sent"))
+            play(program, {{"0", "Current chat: "}, {number, "Draft: " + line}});
+        if (said != std::string_view("[ok]"))
+            play(program, {{line, "[ok]"}});
+    }
+    play(program, {{"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    for (const auto& [chat, line] : lines) {
+        const std::vector<std::string> there = world.command("history nora " + chat + " 100");
+        EXPECT_EQ(1, std::ranges::count_if(there, [&](const std::string& each) { return each.ends_with(line); }))
+            << line;
+    }
 }

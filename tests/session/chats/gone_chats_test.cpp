@@ -1,9 +1,11 @@
+#include <array>
 #include <functional>
 #include <thread>
 
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_found_chat.hpp"
 
 namespace {
@@ -99,6 +101,11 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     const std::span all = tg_gui_session_all_chats(*session);
     EXPECT_EQ(0, std::ranges::count(all, garden, &tg_session_chat_row::peer));
     EXPECT_EQ(1, std::ranges::count(all, new_garden, &tg_session_chat_row::peer));
+    // After a new start, the list's first pages may not tell of the old one.
+    session->chats.outlived.clear();
+    EXPECT_FALSE(tg_gui_session_find_moved(*session, std::array{new_garden, otto}));
+    EXPECT_TRUE(tg_gui_session_find_moved(*session, std::array{new_garden, garden}));
+    EXPECT_EQ(0, std::ranges::count(tg_gui_session_all_chats(*session), garden, &tg_session_chat_row::peer));
 
     tg_gui_session_visit(*session, garden);
     EXPECT_EQ("It became a supergroup: people write there now", state->header.subtitle.view());
