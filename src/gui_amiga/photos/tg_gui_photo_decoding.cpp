@@ -374,6 +374,7 @@ bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backe
     if (!slot.next_pens->is_complete())
         return false;
     slot.pens = std::move(slot.next_pens);
+    slot.fitted = {};
     if (is_next)
         return finish_pass(slot);
     if (slot.pass == nullptr)
