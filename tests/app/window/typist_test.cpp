@@ -275,7 +275,7 @@ protected:
         begin();
         if (below(4) == 0) {
             datacentre.command("link lost");
-            script << "wait 50\ntell link works\nwait 150\n";
+            script << "wait 50\ntell link works\nwait 700\n";
         }
         go_to(places[below(places.size())]);
         while (steps-- > 0)
