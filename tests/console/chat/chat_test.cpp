@@ -139,6 +139,21 @@ TEST_F(console_chat, says_where_people_write_now)
     EXPECT_EQ(0, program.wait());
 }
 
+// Their list isn't his to see.
+TEST_F(console_chat, ends_when_somebody_else_has_logged_in)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"", "> "}});
+    write_file("auth", world.authorize(4, "jonas").file_text);
+    program.type("/list\r");
+    const std::string said = program.read_until("Log in again?");
+    EXPECT_NE(said.npos, said.find("Another Sorvane has logged out here, or somebody in (LOGIN_REMOVED).")) << said;
+    EXPECT_EQ(said.npos, said.find("Garden club")) << said;
+    program.type("\r");
+    program.wait();
+}
+
 TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
 {
     write_file("data/telegram-notify.txt", "beep=on\n");
