@@ -333,6 +333,12 @@ TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)
     for (const tg_gui_rect& badge : badges)
         EXPECT_TRUE(layout.to_bottom_button.contains(badge.x + badge.width / 2, badge.y) ||
                     layout.mentions_button.contains(badge.x + badge.width / 2, badge.y));
+
+    // The newest message ends above them.
+    state->messages.scroll_offset = 0;
+    tg_gui_paint(*state, window);
+    const std::int32_t newest = layout.row_top[39];
+    EXPECT_LT(newest + (newest - layout.row_top[38]), layout.mentions_button.y);
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)
