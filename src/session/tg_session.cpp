@@ -83,7 +83,7 @@ void tg_session::look_again()
     news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
     schedule.archive.until.start(at_once);
     schedule.reactions.stop();
-    topics.read_at = 0;
+    topics.read.stop();
     blocked.clear();
     pinned.read_again();
 }

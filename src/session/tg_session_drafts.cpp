@@ -183,19 +183,21 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
 
 void tg_gui_draft_note(tg_session& session)
 {
-    const tg_gui_state* const state = composing(session);
+    tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
         return;
-    session.drafts.shown.reset();
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    // He has typed on, and what came from elsewhere meanwhile is a line to recall.
+    if (std::exchange(session.drafts.shown, std::nullopt) && known != nullptr)
+        tg_gui_history_add(state->history, known->text);
     tg_draft draft = tg_gui_draft_here(session, text);
     if (!text.empty()) {
         draft.reply_to = state->reply.id;
         draft.named = session.mentions.named;
     }
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
         set_typed(session, std::move(draft));
     else if (state->composer.text.empty())

@@ -11,6 +11,7 @@
 #include "tg_log.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_service_message.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -268,12 +269,13 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
+    constexpr std::int64_t usual_pause = 30;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
     // Later the first page is enough: there is what has changed.
     const int pages = topics.list.count == 0 ? most_pages : 1;
-    topics.read_at = session.server_time();
+    topics.read.start(usual_pause);
     fresh.count = 0;
     for (int page = 0; page < pages; ++page) {
         const std::uint32_t before = fresh.count;
@@ -288,6 +290,7 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
     keep_missing(session, fresh, messages);
     log_topics(fresh, topics.list);
     topics.list = fresh;
+    tg_gui_session_show_rights(session);
     topics.messages = messages;
     return tg_outcome::answered;
 }

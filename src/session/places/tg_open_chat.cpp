@@ -158,7 +158,7 @@ void show_topics(tg_session& session, tg_gui_state& state)
     constexpr std::int64_t stay_fresh = 10;
     const tg_session_topics& topics = session.topics;
     const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
-                           topics.list.count > 0 && session.server_time() - topics.read_at < stay_fresh;
+                           topics.list.count > 0 && topics.read.began_within(stay_fresh);
     session.chats.shows_topics = true;
     if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
         tg_gui_topics_project(session);

@@ -35,11 +35,13 @@ bool tells_only_part(const tg_session& session, const tg_message_record& message
     return message.action != 0 || (message.outgoing && !is_as_known);
 }
 
+// A difference also tells of messages that were read with the place.
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
     constexpr std::size_t most = 16;  // some 10 KB each
     const tg_open_place& open = session.open;
-    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && session.news.pushed.size() < most)
+    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && message.id > open.newest_id &&
+        session.news.pushed.size() < most)
         session.news.pushed.push_back(message);
 }
 

@@ -10,6 +10,7 @@
 #include "test_canvas.hpp"
 #include "test_states.hpp"
 #include "tg_gui_driver.hpp"
+#include "tg_gui_sidebar.hpp"
 
 TEST(paint, shows_the_same_twice)
 {
@@ -131,14 +132,33 @@ TEST(paint, shows_lines_that_the_edge_cuts_below_the_header)
     }
 }
 
-TEST(paint, names_the_chats_in_the_smallest_window)
+TEST(paint, names_the_chats_in_narrow_windows)
 {
     const auto state = std::make_unique<tg_gui_state>();
     state->chats.count = 1;
-    state->chats.row_list[0].title = "Ada";
     state->chats.row_list[0].preview = "Yes";
     state->chats.row_list[0].time = "12:30";
-    recorder window(320, 200);
-    tg_gui_paint(*state, window);
-    EXPECT_NE(std::string::npos, window.take_texts().find("Ada"));
+    for (const auto& [width, name] : {std::pair{320, "Ada"}, {480, "Garden club"}}) {
+        state->chats.row_list[0].title = name;
+        recorder window(width, 200);
+        tg_gui_paint(*state, window);
+        EXPECT_NE(std::string::npos, window.take_texts().find(name)) << width;
+    }
+}
+
+TEST(paint, shows_what_to_search_beside_the_caret)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    tg_gui_give_keys(*state, tg_gui_keys::search_box);
+    state->composer.caret_shown = true;
+    recorder window(820, 560);
+    tg_gui_paint_search_box(*state, window);
+    const std::vector<std::string> calls = window.take();
+    int hint = 0;
+    int caret = 0;
+    int width = 0;
+    ASSERT_LE(2U, calls.size());
+    EXPECT_EQ(1, std::sscanf(calls[calls.size() - 2].c_str(), "text 3 %d,%*d Type a name...", &hint));
+    EXPECT_EQ(2, std::sscanf(calls.back().c_str(), "fill 2 %d,%*d %dx", &caret, &width));
+    EXPECT_GT(hint, caret + width);
 }

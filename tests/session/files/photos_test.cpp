@@ -80,6 +80,21 @@ TEST_F(photos, arrive_from_wherever_they_lie)
     EXPECT_EQ(tg_photo_there::nothing, tg_gui_session_request_inline_photo(*session, last_picture()));
 }
 
+TEST_F(photos, arrive_without_an_address_of_their_own)
+{
+    for (const std::string refusal : {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone"}) {
+        world.command("media " + refusal);
+        start();
+        state->options.inline_photos.value = 1;
+        open();
+        go_to(mira);
+        for (const std::string lies_at : {"2", "4"})
+            tg_gui_session_request_inline_photo(*session, send(lies_at + " 1200 900"));
+        EXPECT_EQ(2, fetch_all()) << refusal;
+        EXPECT_EQ("", tg_gui_session_closed_reason()) << refusal;
+    }
+}
+
 TEST_F(photos, come_in_the_order_in_which_the_user_looks_at_them)
 {
     open();

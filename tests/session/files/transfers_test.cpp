@@ -73,11 +73,12 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
 TEST_F(transfers, go_on_when_the_address_for_files_does_not_take_the_login)
 {
     write_file("letter.txt", std::string(400'000, 'a'));
-    for (const char* const steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -429; close", "transport -444"}) {
+    for (const std::string steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -404; close", "transport -429; close",
+                                    "transport -444", "gone"}) {
+        world.command("media " + steps);
         start();
         open();
         go_to(mira);
-        world.script("upload.saveFilePart", steps);
         ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
         EXPECT_EQ(tg_upload_result::sent, run_to_end().upload) << steps;
         const std::uint32_t id = newest_id("mira");

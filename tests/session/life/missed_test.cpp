@@ -135,6 +135,37 @@ TEST_F(missed, a_chat_that_could_not_be_read_is_unread_when_the_user_goes_on)
     tick_until([&] { return row_of(otto)->unread == 1; });
 }
 
+TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
+{
+    constexpr int page = 60;
+    tick();
+    world.command("link lost");
+    tick();
+    for (int number = 0; number < page + 20; ++number)
+        world.command("say otto nora message " + std::to_string(number));
+    world.command("link works");
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ(page, state->messages.count);
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_9");
+    tick(3);
+    EXPECT_EQ("message 20", state->messages.rows().front().body());
+}
+
+TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)
+{
+    tg_unheard_messages& unheard = session->news.unheard;
+    for (const auto& [chat, id] : {std::pair{otto, 7U}, {garden, 3U}, {otto, 5U}, {garden, 8U}, {otto, 6U}}) {
+        tg_chat_notify_slot message;
+        message.peer = chat;
+        message.message_id = id;
+        unheard.add(message);
+    }
+    std::string order;
+    for (const tg_chat_notify_slot& message : unheard.all())
+        order += std::to_string(message.message_id);
+    EXPECT_EQ("56738", order);
+}
+
 TEST_F(missed, only_what_was_missed_is_asked_for)
 {
     const auto was_asked = [this] {
