@@ -138,7 +138,7 @@ protected:
     void look_at_an_old_line()
     {
         script << composer << "key up\nwait " << below(30) << '\n';
-        go_to(here == places.data() ? places.back() : here[-1]);
+        go_to(here == places.data() ? places[1] : places[0]);
     }
 
     // She comes back to the news, wherever they are.
