@@ -118,6 +118,17 @@ TEST_F(transcript, leaves_no_room_for_the_name_of_a_channel_that_posts)
     EXPECT_EQ(of_post + 18 + 9, height());
 }
 
+TEST_F(transcript, shows_all_lines_of_the_longest_message_in_a_narrow_window)
+{
+    std::string text;
+    for (int word = 0; word < 500; ++word)
+        text += "letters ";
+    add(text + "end");
+    recorder window(300, 400);
+    tg_gui_paint(*state, window);
+    EXPECT_NE(std::string::npos, window.take_texts().find(" end "));
+}
+
 TEST_F(transcript, joins_an_album)
 {
     for (int i = 0; i < 3; ++i) {
