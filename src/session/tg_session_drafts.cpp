@@ -131,6 +131,21 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     return !tells_the_same(session, told, known);
 }
 
+// Telegram never had more of a long text than its first message. Wherever that went, the rest stays: it is no line to
+// recall either.
+tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_draft* known)
+{
+    const std::string whole = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
+    const std::size_t had = tg_gui_message_part(whole, tg_longest_saved_draft).next;
+    if (had >= whole.size())
+        return told;
+    tg_draft draft = told;
+    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), whole.substr(known->is_unsaved ? 0 : had)));
+    draft.time = session.server_time();
+    draft.is_unsaved = true;
+    return draft;
+}
+
 // --- the drawer ---
 
 bool has_to_be_kept(const tg_draft& draft)
@@ -435,6 +450,6 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {
-        replace(session, draft);
+        replace(session, with_rest(session, draft, known));
     }
 }

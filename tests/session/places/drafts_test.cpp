@@ -145,6 +145,22 @@ TEST_F(drafts, stay_whole_however_long_they_are)
     EXPECT_EQ(text, composer());
 }
 
+TEST_F(drafts, keep_what_telegram_never_had_of_a_long_text)
+{
+    const std::string rest(3000, 'b');
+    open();
+    tick();
+    go_to(mira);
+    type(std::string(3000, 'a') + ' ' + rest);
+    go_to(otto);
+    clock.pass(std::chrono::seconds(5));
+    // On the phone, it is sent.
+    world.command("draft nora mira");
+    tick(2);
+    go_to(mira);
+    EXPECT_EQ(rest, composer());
+}
+
 TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
 {
     open();
