@@ -410,6 +410,9 @@ void tg_set_message_reply(tg_message_record& message, const tg_reply_header& rep
 {
     message.reply_to_id = reply.message_id;
     message.reply_quote = reply.quote;
+    message.quotes_elsewhere = reply.is_elsewhere;
+    message.quoted = reply.source.from;
+    message.quoted_name = reply.source.name;
     message.topic_id = reply.topic_id;
     message.is_reply = reply.topic_id == 0 || reply.message_id != 0;
 }

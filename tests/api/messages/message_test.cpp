@@ -81,7 +81,17 @@ TEST(message, carries_its_formatting_in_the_text)
          })
         EXPECT_EQ(text, shown(message(fields)->text)) << fields;
 
-    // Without room for the targets, no link is marked; the text stays.
+    std::string many = "message: \"";
+    std::string links;
+    for (int i = 0; i < 12; ++i) {
+        many += 'a';
+        links += "messageEntityTextUrl(offset: " + std::to_string(i) + ", length: 1, url: \"https://b/" +
+                 std::to_string(i) + "\")" + (i < 11 ? ", " : "");
+    }
+    const std::string listed = shown(message(many + '"' + entities(links))->text);
+    EXPECT_TRUE(listed.find("{link}a{link}[12]\n{note}[1] https://b/0\n") != std::string::npos) << listed;
+    EXPECT_TRUE(listed.ends_with("\n[12] https://b/11")) << listed;
+    // Without room for its target, no link is marked; the text stays.
     const std::string full(8100, 'a');
     EXPECT_EQ(
         "{bold}aa{bold}" + full.substr(2),
@@ -186,6 +196,7 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
              answer{"messageReplyHeader(reply_to_msg_id: 3)", 3, 0, true},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3)", 0, 3, false},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3, reply_to_top_id: 2)", 3, 2, true},
+             answer{"messageReplyHeader(reply_to_msg_id: 3, reply_to_peer_id: peerUser(user_id: 5))", 0, 0, true},
              answer{"messageReplyHeader(reply_to_msg_id: 3, reply_media: messageMediaDice(emoticon: \"x\"))", 3, 0,
                     true},
              answer{"messageReplyStoryHeader(peer: peerUser(user_id: 1), story_id: 2)", 0, 0, true},
