@@ -144,7 +144,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // What was announced is over. A question follows, and this stands behind it.
     void end_announcement()
     {
-        state.status.clear();
+        say_ready();
         paint();
     }
     void paint();
