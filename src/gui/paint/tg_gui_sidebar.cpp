@@ -213,7 +213,7 @@ void chat_row_painter::paint_texts(std::int32_t limit)
     // In a narrow window the chat's name counts more.
     const bool has_time = time_width > 0 && time_x - gap - text_x_ >= 2 * time_width;
     tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, upper, row_->title,
-                        (has_time ? time_x : width_ - margin_) - gap - text_x_);
+                        (has_time ? time_x - gap : width_ - margin_) - text_x_);
     if (has_time)
         ops_.draw_text(pen, time_x, upper, row_->time);
 

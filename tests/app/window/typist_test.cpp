@@ -101,6 +101,19 @@ protected:
             begin_anew();
     }
 
+    // What was typed meanwhile is a message of its own. The one before is a line to recall where it didn't go out.
+    void type_ahead(const std::string& trouble)
+    {
+        constexpr std::size_t longest_line = 4000;
+        if (here->may_have_sent || here->length > longest_line || !is_linked)
+            return;
+        script << composer << "tell script messages.sendMessage wait 300; " << trouble << "\nkey return\n";
+        if (trouble != "answer")
+            given_up.insert(here->typed.begin(), here->typed.end());
+        begin_anew();
+        script << "now type " << new_word() << " \nwait " << below(30) << "\ntell script\n";
+    }
+
     void begin_anew()
     {
         here->may_have_sent = false;
@@ -173,7 +186,7 @@ protected:
                                             "error 420 SLOWMODE_WAIT_9", "error 500 RANDOM_ID_DUPLICATE"};
         static constexpr std::array others{"messages.saveDraft close", "messages.saveDraft error 500 NO_LUCK",
                                            "messages.getAllDrafts close", "messages.getHistory close"};
-        switch (below(24)) {
+        switch (below(26)) {
             case 0:
             case 1:
             case 2:
@@ -217,6 +230,12 @@ protected:
             case 15:
                 leave_draft_on_phone();
                 break;
+            case 16:
+                type_ahead("answer");
+                break;
+            case 17:
+                type_ahead(any_of(trouble));
+                break;
             default:
                 type();
         }
@@ -254,6 +273,10 @@ protected:
     {
         is_linked = true;
         begin();
+        if (below(4) == 0) {
+            datacentre.command("link lost");
+            script << "wait 50\ntell link works\nwait 700\n";
+        }
         go_to(places[below(places.size())]);
         while (steps-- > 0)
             do_something();

@@ -91,6 +91,24 @@ TEST(paint, keeps_the_lines_of_the_login_pages_apart)
         }
 }
 
+TEST(paint, leaves_room_below_the_code_for_all_lines)
+{
+    constexpr int tails = 5;  // of letters such as g
+    for (std::int32_t height = 200; height < 600; height += 7) {
+        const auto state = std::make_unique<tg_gui_state>();
+        state->mode = tg_gui_mode::qr;
+        state->status = "Status";
+        state->login.qr_link = "tg://login?token=AQIDBAUGBwg";
+        recorder window(820, height);
+        tg_gui_paint(*state, window);
+        for (const std::string& call : window.take()) {
+            int baseline = 0;
+            std::ignore = std::sscanf(call.c_str(), "text %*d %*d,%d", &baseline);
+            EXPECT_LE(baseline + tails, height) << call;
+        }
+    }
+}
+
 TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
 {
     const auto state = std::make_unique<tg_gui_state>();
