@@ -61,9 +61,10 @@ struct tg_open_place {
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
-    // Up to which message Telegram knows the place as read, and up to which it couldn't be told.
+    // Up to which message Telegram knows the place as read, and up to which it couldn't be told, for now.
     std::uint32_t told_read = 0;
     std::uint32_t untold_read = 0;
+    tg_countdown untold_pause = {};
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
