@@ -34,6 +34,14 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
         session.news.pushed.push_back(message);
 }
 
+// Telegram also counts that somebody came or pinned something, and whoever writes on another device has read the rest.
+void note_uncounted(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    const tg_peer_cache_entry* const known = session.known.find(chat);
+    if (message.outgoing ? known != nullptr && known->unread != 0 : message.action != 0)
+        session.news.read_elsewhere.note({chat});
+}
+
 }  // namespace
 
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
@@ -44,6 +52,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
     keep_for_open_place(session, message, chat);
+    note_uncounted(session, message, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (!message.has_text || is_own || message.action != 0)
