@@ -19,7 +19,7 @@ inline bool told(const char* failure, bool is_fine)
 inline bool upload(const tg_mtproto_op_context& chat, const char* path)
 {
     tg_upload file;
-    return told("an upload", tg_mtproto_upload_begin(file, chat, "", path, stdout, tg_upload_kind::file) ==
+    return told("an upload", tg_mtproto_upload_begin(file, chat, {}, path, stdout, tg_upload_kind::file) ==
                                      tg_upload_begun::started &&
                                  tg_mtproto_file_send(file, {}) == tg_upload_result::sent);
 }

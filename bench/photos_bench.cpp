@@ -128,7 +128,8 @@ result open_page()
     tg_gui_chat_driver driver(*state);
     const auto session = std::make_unique<tg_session>(driver, &driver);
     tg_gui_photo_disk_cache files(50);
-    tg_gui_chat_window window(*state, *session, files);
+    tg_gui_transfer_notes transfer;
+    tg_gui_chat_window window(*state, *session, files, transfer);
     WindowTags tags;
     tags.WA_InnerWidth = 820;
     tags.WA_InnerHeight = 1700;

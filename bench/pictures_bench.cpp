@@ -28,6 +28,31 @@ bool steps(tg_bytes_in file, tg_image_out target)
     return best < limit;
 }
 
+// What it costs that a photo isn't only made smaller meanwhile, but each pixel is the mean of those that it stands for.
+bool means(tg_bytes_in file, tg_image_out target)
+{
+    constexpr double limit = 0.25;  // of the decoding
+    const auto best_of = [&](tg_image_size size, bool is_smooth) {
+        const tg_image_jpeg_choice choice{.largest_side = form.width, .is_smooth = is_smooth};
+        microseconds best = std::numeric_limits<double>::max();
+        for (int turn = 0; turn < 20; ++turn)
+            best = std::min(best, time_of([&] {
+                                std::ignore = tg_image_decode_jpeg_scaled(file, {target.rgb, size}, choice);
+                            }));
+        return best;
+    };
+    const microseconds decoding = best_of(target.size, true);
+    bool is_good = true;
+    for (const int part : {95, 75, 35}) {
+        const tg_image_size size{part * form.width / 100, part * form.height / 100};
+        const double share = (best_of(size, true) - best_of(size, false)) / decoding;
+        std::printf("means, at %d %% of its size %10.0f %% (up to %.0f) %s\n", part, 100 * share, 100 * limit,
+                    share < limit ? "ok" : "TOO SLOW");
+        is_good = is_good && share < limit;
+    }
+    return is_good;
+}
+
 }  // namespace
 
 int main()
@@ -47,5 +72,6 @@ int main()
         std::printf("The pictures differ\n");
         good = false;
     }
+    good = means(file, target) && good;
     return steps(file, target) && good ? 0 : 1;
 }

@@ -40,6 +40,22 @@ constexpr terminal_charset latin1{
 
 const terminal_charset* charset = &latin1;
 
+// Of a letter that is written with accents of their own; 0 for any other.
+std::size_t accented_length(std::string_view text)
+{
+    const auto is_accent = [](char32_t character) { return character >= 0x300 && character < 0x370; };
+    const char32_t first = first_character(text);
+    if (first < 'A' || (first > 'z' && first < 0xC0))
+        return 0;
+    std::size_t letter = 1;
+    while (letter < text.size() && (static_cast<std::uint8_t>(text[letter]) & 0xC0) == 0x80)
+        ++letter;
+    std::size_t end = letter;
+    while (is_accent(first_character(text.substr(end))))
+        end += 2;
+    return end > letter ? end : 0;
+}
+
 }  // namespace
 
 void use_display_charset(const terminal_charset& wanted)
@@ -68,8 +84,15 @@ std::string from_utf8(std::string_view text)
 {
     std::string out;
     terminal_reader reader;
-    for (const char byte : text)
-        out += reader.take(byte, charset);
+    while (!text.empty()) {
+        std::array<char, 32> bytes;
+        const std::size_t accented = reader.waits_for_more() ? 0 : accented_length(text);
+        if (accented > 0)
+            out.append(bytes.data(), charset->from_utf8(text.substr(0, accented), bytes));
+        else
+            out += reader.take(text.front(), charset);
+        text.remove_prefix(std::max<std::size_t>(accented, 1));
+    }
     out += reader.give_up();
     return out;
 }

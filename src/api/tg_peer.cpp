@@ -44,6 +44,8 @@ tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_channel
 
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_input_user& user)
 {
+    if (user.seen_message != 0)
+        return tg_mtproto_tl_write(out, tg_id::inputUserFromMessage, user.seen_in, user.seen_message, user.id);
     return tg_mtproto_tl_write(out, tg_id::inputUser, user.id, user.access_hash);
 }
 

@@ -51,6 +51,9 @@ struct tg_input_channel {
 struct tg_input_user {
     std::uint64_t id;
     std::uint64_t access_hash;
+    // Without the hash, a message that he has to do with tells who he is.
+    tg_input_peer seen_in = {};
+    std::uint32_t seen_message = 0;
 };
 
 // The peer's id and access hash alone; a hash of 0 when there is none.

@@ -109,7 +109,7 @@ std::string to_latin1(std::string_view text, tg_line_breaks line_breaks)
         return tg_str(1817, "(another alphabet)");
     latin1_writer writer;
     while (!text.empty()) {
-        const char32_t received = tg_mtproto_utf8_read_codepoint(text);
+        const char32_t received = tg_display_take_accents(tg_mtproto_utf8_read_codepoint(text), text);
         if (received == '\r')
             continue;
         if (received == '\n' && line_breaks == tg_line_breaks::kept)

@@ -69,10 +69,10 @@ struct tg_message_edit {
     bool shows_edit = false;
 };
 
-// A message that the user has just sent, as he typed it.
+// A message that the user has just sent.
 struct tg_sent_message {
     std::uint32_t id = 0;
-    std::string_view typed = {};
+    std::string_view text = {};  // as it comes from others
     std::string_view own_name = {};
     std::int64_t date = 0;  // by the local clock
     bool is_reply = false;
@@ -124,8 +124,7 @@ public:
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
     virtual void on_edit(const tg_message_edit&) {}
-    // By the user, as he typed it.
-    virtual void on_own_edit(std::uint32_t /*message_id*/, std::string_view /*typed*/) {}
+    virtual void on_own_edit(std::uint32_t /*message_id*/, std::string_view /*text*/) {}
     virtual void on_deletion(std::uint32_t /*message_id*/) {}
     virtual void on_pin(std::uint32_t /*message_id*/, bool /*is_pinned*/) {}
     // An edit repeats those that are there.

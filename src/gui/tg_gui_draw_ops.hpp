@@ -67,6 +67,14 @@ enum tg_gui_style : std::uint32_t {
     tg_style_note = 0x40,
 };
 
+// Measures are given in pixels for the usual letters. Larger ones make everything larger, so that a window looks the
+// same at any resolution.
+constexpr std::int32_t tg_gui_sized(std::int32_t pixels, std::int32_t font_height)
+{
+    constexpr std::int32_t usual = 16;
+    return font_height > usual ? (pixels * font_height + usual / 2) / usual : pixels;
+}
+
 // Texts are display text without markers; an emoji's two-byte code is drawn as its picture.
 // A rectangle without a width or height draws nothing.
 class tg_gui_draw_ops {
@@ -100,6 +108,8 @@ public:
     {
         return false;
     }
+
+    std::int32_t sized(std::int32_t pixels) { return tg_gui_sized(pixels, font_height()); }
 
     // What lies under the next avatar or pill, whose edges are blended with it.
     std::int32_t background_pen = tg_pen_page;

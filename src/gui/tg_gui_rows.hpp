@@ -34,9 +34,9 @@ struct tg_gui_message_row {
     tg_display_text<48> sender;
     // A forwarded message begins with a line that says so, in italics.
     tg_display_text<4096> text;
-    std::uint32_t body_offset = 0;       // behind that line
-    std::vector<std::string> addresses;  // in the text, as they were sent
-    tg_display_text<60> time_line;       // views, comments, "edited" and the clock
+    std::uint32_t body_offset = 0;  // behind that line
+    std::string sent;               // what stands there, in UTF-8
+    tg_display_text<60> time_line;  // views, comments, "edited" and the clock
     tg_display_text<6> clock;
     std::uint32_t day = 0;  // since 1970, and 1
     bool edited = false;

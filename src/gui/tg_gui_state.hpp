@@ -31,7 +31,6 @@ struct tg_gui_chat_list {
     bool cursor_frame = false;
     std::int32_t top = 0;
     bool bring_into_view = false;  // at the next paint
-    std::int32_t line_height = 0;  // of the last paint; 0 before the first one
     tg_gui_scrollbar scrollbar;
 
     std::optional<tg_row_id> pressed;
@@ -98,8 +97,6 @@ struct tg_gui_pinned_bar {
 struct tg_gui_transcript {
     std::array<tg_gui_message_row, 100> row_list;
     std::int32_t count = 0;
-    // Grows with every change of the rows. What was measured or selected before is stale then.
-    std::uint32_t changes = 0;
     std::int32_t selected = tg_gui_none;  // highlighted, or jumped to
     std::uint32_t read_mark = 0;          // the highest own message that the peer has read
     std::uint32_t today = 0;              // as the rows count days; 0 while it isn't known
@@ -110,6 +107,9 @@ struct tg_gui_transcript {
     std::uint32_t held_id = 0;       // stays in the middle until the user scrolls
     bool more_older = false;
     bool newer_cut = false;  // older pages pushed the newest rows out
+    // Not only the user's own, as he can in his channel.
+    bool can_edit_all = false;
+    bool can_delete_all = false;
     std::uint32_t new_below = 0;
     std::uint32_t unread_mentions = 0;
 
@@ -141,21 +141,26 @@ struct tg_gui_transcript_layout {
     tg_gui_rect mentions_button;
 };
 
+// A part of a message's text, wherever its row moves.
 struct tg_gui_text_selection {
     bool active = false;
-    std::int32_t row = tg_gui_none;
+    std::uint32_t message_id = 0;
+    tg_display_text<4096> text = {};  // the whole message's, as it was
     // Of the first and the last selected unit, in either order.
     std::int32_t anchor = 0;
     std::int32_t end = 0;
-    std::uint32_t changes = 0;  // of the rows, when it was made
+
+    bool is_in(const tg_gui_message_row& row) const
+    {
+        return active && row.id == message_id && row.text.view() == text.view();
+    }
 };
 
 // The button went down on a message. It becomes a click when it comes up there, and a selection when the
 // mouse moves first.
 struct tg_gui_message_press {
     bool pending = false;
-    std::int32_t row = tg_gui_none;
-    std::uint32_t changes = 0;  // of the rows, when it went down
+    std::uint32_t message_id = 0;
 };
 
 struct tg_gui_picking {
@@ -178,6 +183,9 @@ struct tg_gui_composer {
     std::int32_t selection_anchor = 0;
     std::int32_t area_height = 0;  // of the last paint
     std::uint32_t edited_id = 0;   // the message that is edited
+    // Why there is none, where the user can only read.
+    tg_display_text<80> closed = {};
+    bool is_closed() const { return !closed.empty() && edited_id == 0; }
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;
@@ -189,7 +197,7 @@ struct tg_gui_reply {
     tg_display_text<48> sender;
     tg_display_text<96> text;
     std::uint32_t quote_id = 0;  // the message that the quote is from
-    tg_display_text<512> quote;
+    std::string quote;           // in UTF-8, as it was sent
 };
 
 // Lines that were sent, for the cursor keys.
@@ -211,6 +219,7 @@ struct tg_gui_mentions {
 struct tg_gui_emoji_picker {
     bool open = false;
     std::int32_t selected = 0;
+    std::int32_t top = 0;  // the first row in view
     bool by_keyboard = false;
     std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
     std::int32_t recent_count = 0;

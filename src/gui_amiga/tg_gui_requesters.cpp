@@ -5,8 +5,10 @@
 
 #include "tg_format.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_menu.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_gui_typing.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 
@@ -164,6 +166,19 @@ bool tg_gui_amiga_confirm_block(Window* window, std::string_view person, bool is
 bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_leaving what)
 {
     return confirm(window, what == tg_gui_leaving::basic_group ? leave_basic_group : leave_group_or_channel, chat);
+}
+
+bool tg_gui_amiga_confirm_link(Window* window, const tg_wording& question, std::string_view utf8)
+{
+    constexpr std::size_t width = 60;
+    // The host may stand at the end.
+    constexpr std::int32_t most_lines = 16;
+    const std::string address = tg_gui_percent_encoded(utf8);
+    std::string text = tg_str(question);
+    for (std::size_t start = 0; start < address.size(); start += width)
+        text.append(address, start, width).append("\n");
+    return tg_gui_amiga_easyreq_args(window, {tg_str(656, "Open link"), tg_gui_requester_text(text, most_lines).c_str(),
+                                              tg_str(657, "Open|Cancel")}) == 1;
 }
 
 tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person)

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "intuition.hpp"
+#include "tg_locale.hpp"
 #include "tg_text.hpp"
 
 // Gives the button: 0 for the rightmost, the others from 1 at the left.
@@ -25,6 +26,9 @@ std::int32_t tg_gui_requester_lines(const Screen& screen);
 enum class tg_gui_sides { cancelled, mine, both };
 tg_gui_sides tg_gui_amiga_ask_both_sides(Window* window, const char* title, const char* text, std::string_view person);
 tg_gui_sides tg_gui_amiga_confirm_delete(Window* window, std::string_view person);
+// Whether an address, in UTF-8, shall be opened. It is shown as the browser gets it: in no letters that only look like
+// others, and with no line of its writer's own.
+[[nodiscard]] bool tg_gui_amiga_confirm_link(Window* window, const tg_wording& question, std::string_view utf8);
 
 enum class tg_gui_leaving { basic_group, group_or_channel };
 [[nodiscard]] bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_leaving what);

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "graphics.hpp"
+#include "tg_gui_draw_ops.hpp"
 #include "tg_gui_library.hpp"
 
 namespace {
@@ -50,11 +51,12 @@ code_layout layout_of(int size, const Screen& screen)
     constexpr int easy_to_read = 3;
     const tg_qr_room room{screen.Width / 2, screen.Height / 2};
     const int aspect = tg_qr_screen_ratio(screen);
+    const int largest_width = tg_gui_sized(6, screen.Font->ta_YSize);
     code_layout layout{size};
-    layout.module = tg_qr_module_size(room, layout.modules(), aspect, smallest_width);
+    layout.module = tg_qr_module_size(room, layout.modules(), aspect, smallest_width, largest_width);
     if (layout.module.width < easy_to_read) {
         layout.quiet = 2;
-        layout.module = tg_qr_module_size(room, layout.modules(), aspect, smallest_width);
+        layout.module = tg_qr_module_size(room, layout.modules(), aspect, smallest_width, largest_width);
     }
     return layout;
 }

@@ -51,12 +51,19 @@ public:
 [[nodiscard]] tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
                                 const tg_mtproto_report& report);
 
-// After a request: whether its answer was larger than what can be read. Strangers write long messages, so whoever reads
-// some of them asks again for fewer.
+// After a request: whether its answer was larger than what can be read.
 bool tg_is_answer_too_large(tg_outcome outcome);
-constexpr std::uint32_t tg_fewer(std::uint32_t limit)
+// Strangers write long messages. So whoever reads a list of them asks for fewer where so many are too large; `limit` is
+// then how many it were.
+template <class function>
+tg_outcome tg_ask_for_fewer(std::uint32_t& limit, const function& ask)
 {
-    return limit < 4 ? 1 : limit * 2 / 3;
+    tg_outcome outcome = ask();
+    while (tg_is_answer_too_large(outcome) && limit > 1) {
+        limit = limit < 4 ? 1 : limit * 2 / 3;
+        outcome = ask();
+    }
+    return outcome;
 }
 
 // The number by which Telegram knows a message that is sent twice.

@@ -35,6 +35,29 @@ constexpr code_points symbol_blocks[] = {
 constexpr char32_t middle_dot = 0xB7;
 constexpr char32_t bullets[] = {0x0387, 0x2022, 0x2023, 0x2043, 0x25E6};
 
+// An accent, letters, and the same letters with it.
+struct accented_letters {
+    char32_t accent;
+    std::u32string_view plain;
+    std::u32string_view accented;
+};
+
+constexpr accented_letters accents[] = {
+    {0x0300, U"AEIOUaeiou", U"ÀÈÌÒÙàèìòù"},
+    {0x0301, U"AEIOUYaeiouyCcLlNnRrSsZz", U"ÁÉÍÓÚÝáéíóúýĆćĹĺŃńŔŕŚśŹź"},
+    {0x0301, U"ΑΕΗΙΟΥΩαεηιουωϊϋГКгк", U"ΆΈΉΊΌΎΏάέήίόύώΐΰЃЌѓќ"},
+    {0x0302, U"AEIOUaeiou", U"ÂÊÎÔÛâêîôû"},
+    {0x0303, U"ANOano", U"ÃÑÕãñõ"},
+    {0x0306, U"AaGgУИуи", U"ĂăĞğЎЙўй"},
+    {0x0307, U"IZz", U"İŻż"},
+    {0x0308, U"AEIOUYaeiouyΙΥιυЕІеі", U"ÄËÏÖÜŸäëïöüÿΪΫϊϋЁЇёї"},
+    {0x030A, U"AaUu", U"ÅåŮů"},
+    {0x030B, U"OoUu", U"ŐőŰű"},
+    {0x030C, U"CcDdEeLlNnRrSsTtZz", U"ČčĎďĚěĽľŇňŘřŠšŤťŽž"},
+    {0x0327, U"CcSsTt", U"ÇçŞşŢţ"},
+    {0x0328, U"AaEe", U"ĄąĘę"},
+};
+
 // Flags are written as two of these letters.
 constexpr code_points regional_indicators{0x1F1E6, 0x1F1FF};
 
@@ -143,6 +166,23 @@ char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text)
         code_point = (code_point << 6) | (static_cast<std::uint8_t>(byte) & 0x3F);
     text.remove_prefix(length);
     return code_point;
+}
+
+char32_t tg_display_take_accents(char32_t letter, std::string_view& rest)
+{
+    constexpr char first_byte = '\xCC';  // of all of them
+    while (rest.starts_with(first_byte)) {
+        std::string_view behind = rest;
+        const char32_t accent = tg_mtproto_utf8_read_codepoint(behind);
+        const auto* const found = std::ranges::find_if(accents, [&](const accented_letters& each) {
+            return each.accent == accent && each.plain.find(letter) != each.plain.npos;
+        });
+        if (found == std::end(accents))
+            break;
+        letter = found->accented[found->plain.find(letter)];
+        rest = behind;
+    }
+    return letter;
 }
 
 bool tg_mtproto_is_utf8(std::string_view text)

@@ -36,6 +36,9 @@ std::string_view tg_mtproto_text_to_send(std::string_view text, std::span<char> 
 // Takes the first character off a text that isn't empty. A byte that begins no UTF-8
 // character counts as one by itself.
 char32_t tg_mtproto_utf8_read_codepoint(std::string_view& text);
+// The letter that was read, with the accents that follow it in the text: some systems write "ü" as "u" and two dots.
+// Accents that no display charset has on this letter stay there.
+char32_t tg_display_take_accents(char32_t letter, std::string_view& rest);
 // Whether a text can be sent as it is.
 bool tg_mtproto_is_utf8(std::string_view text);
 

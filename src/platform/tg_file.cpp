@@ -237,6 +237,20 @@ void tg_file_remove_all(const char* drawer, std::string_view beginning)
     }
 }
 
+std::optional<tg_file_stamp> tg_file_stamp_of(const char* path)
+{
+    constexpr std::int64_t minutes_in_a_day = 1440;
+    constexpr std::int64_t ticks_in_a_minute = 3000;
+    const BPTR lock = Lock(path, SHARED_LOCK);
+    const tg_at_scope_end unlock([lock] { UnLock(lock); });
+    FileInfoBlock file;
+    if (lock == nullptr || !Examine(lock, &file))
+        return std::nullopt;
+    const DateStamp_t& date = file.fib_Date;
+    const std::int64_t minutes = date.ds_Days * minutes_in_a_day + date.ds_Minute;
+    return tg_file_stamp{minutes * ticks_in_a_minute + date.ds_Tick, file.fib_Size};
+}
+
 bool tg_file_is_same(const char* one, const char* other)
 {
     const BPTR first = Lock(one, SHARED_LOCK);

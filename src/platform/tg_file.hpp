@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -54,6 +55,16 @@ void tg_file_remove_all(const char* drawer, std::string_view beginning);
 // Whether a file belongs to somebody else by now. Then this program saves nothing in it, and doesn't remove it. Whoever
 // knows of such files sets this; null when there are none.
 extern bool (*tg_file_is_anothers)(std::string_view path);
+
+// When a file was changed last, and how long it is: as long as that stays, so does its content. Nothing where there is
+// no file.
+struct tg_file_stamp {
+    std::int64_t time = 0;  // in fiftieths of a second
+    std::uint64_t size = 0;
+
+    bool operator==(const tg_file_stamp&) const = default;
+};
+std::optional<tg_file_stamp> tg_file_stamp_of(const char* path);
 
 // Whether two paths lead to one file or drawer.
 bool tg_file_is_same(const char* one, const char* other);

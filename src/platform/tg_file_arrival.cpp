@@ -21,20 +21,22 @@ const char* separator_of(std::string_view drawer)
 
 }  // namespace
 
-bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
+void tg_file_arrival::tidy(const char* drawer)
 {
     drop();
-    const auto choose_name = [&](int number) {
-        tg_format(beside_, "%s%sarriving-%d.tg-new", drawer, separator_of(drawer), number);
-    };
-    // What several killed programs left there would otherwise stay until as many run again.
     for (int number = 1; number <= most_at_a_time; ++number) {
-        choose_name(number);
+        choose_name(drawer, number);
         if (tg_file_exists(beside_.c_str()) && has_turn())
             newlib::remove_left_behind(beside_.c_str());
     }
+    turn_ = {};
+}
+
+bool tg_file_arrival::open(const char* drawer, std::span<char> buffer)
+{
+    tidy(drawer);
     for (int number = 1; number <= most_at_a_time; ++number) {
-        choose_name(number);
+        choose_name(drawer, number);
         if (!has_turn())
             continue;
         errno = 0;
@@ -60,6 +62,11 @@ tg_file_settled tg_file_arrival::settle(const char* path, tg_file_taken other)
         return tg_file_settled::yes;
     }
     return other == tg_file_taken::left && tg_file_exists(path) ? tg_file_settled::name_taken : tg_file_settled::failed;
+}
+
+void tg_file_arrival::choose_name(const char* drawer, int number)
+{
+    tg_format(beside_, "%s%sarriving-%d.tg-new", drawer, separator_of(drawer), number);
 }
 
 bool tg_file_arrival::has_turn()

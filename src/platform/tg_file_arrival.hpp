@@ -33,8 +33,11 @@ public:
     // When the name is taken, another one may be tried.
     [[nodiscard]] tg_file_settled settle(const char* path, tg_file_taken other);
     void drop();
+    // Removes what killed programs have left in a drawer. Opening one does it, too.
+    void tidy(const char* drawer);
 
 private:
+    void choose_name(const char* drawer, int number);
     bool has_turn();
     bool take_name(const char* path, tg_file_taken other);
 

@@ -3,15 +3,19 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <map>
 #include <memory>
 #include <span>
+#include <string>
 
+#include "amiga_key.hpp"
 #include "locale.hpp"
 #include "newlib.hpp"
 #include "tg_catalog.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
+#include "tg_scan.hpp"
 #include "tg_terminal.hpp"
 
 namespace {
@@ -86,6 +90,35 @@ std::optional<tg_charset> named_charset()
     return tg_charset_from_mib(static_cast<std::int32_t>(GetDiskFontCtrl(DFCTRL_CHARSET)));
 }
 
+// --- the Amiga key ---
+
+std::string with_key_name(std::string_view text)
+{
+    std::string named;
+    while (!text.empty()) {
+        const bool begins_word = named.empty() || named.back() == ' ' || named.back() == '(' || named.back() == '\n';
+        if (begins_word && (tg_take_piece(text, "Amiga+") || tg_take_piece(text, "A+"))) {
+            named += amiga_key_name;
+            named += '+';
+        } else {
+            named += text.front();
+            text.remove_prefix(1);
+        }
+    }
+    return named;
+}
+
+// The few texts that name it are kept, as all others are.
+const char* name_keys(const char* text)
+{
+    static std::map<std::string, std::string, std::less<>> known;
+    const std::string_view whole = text;
+    if (amiga_key_name == "Amiga" || (whole.find("A+") == whole.npos && whole.find("Amiga+") == whole.npos))
+        return text;
+    const auto found = known.find(whole);
+    return (found != known.end() ? found : known.emplace(whole, with_key_name(whole)).first)->second.c_str();
+}
+
 }  // namespace
 
 void tg_locale_open()
@@ -124,7 +157,7 @@ const char* tg_str(std::uint32_t id, const char* english)
         text = GetCatalogStr(opened.system_catalog, static_cast<std::int32_t>(id), english);
     else if (opened.own_catalog != nullptr)
         text = opened.own_catalog->text(id);
-    return text != nullptr && tg_format_same_arguments(text, english) ? text : english;
+    return name_keys(text != nullptr && tg_format_same_arguments(text, english) ? text : english);
 }
 
 const char* tg_locale_language()

@@ -14,7 +14,8 @@
 void tg_locale_open();
 void tg_locale_close();
 
-// A translation whose arguments differ from the English text's is not used.
+// A translation whose arguments differ from the English text's is not used. Where a text names the Amiga key, "Amiga+Q"
+// or "A+Q", the user reads what it's called on his keyboard.
 const char* tg_str(std::uint32_t id, const char* english);
 // The same for tables of texts.
 struct tg_wording {

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <ctime>
 
-#include "newlib.hpp"
+#include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_platform.hpp"
 #include "tg_status_word.hpp"
@@ -56,11 +56,9 @@ void tg_gui_log(std::string_view line)
     tg_platform_debug(line);
     if (!gui_log_enabled)
         return;
-    // Opened and closed for each line, so that a crash loses none.
-    std::FILE* const file = newlib::fopen(gui_log_file, "ab");
-    if (file == nullptr)
-        return;
     const std::int64_t now = std::time(nullptr);
-    tg_print(file, "[%05lu] %s\n", now % 100000, line);
-    std::fclose(file);
+    tg_plain_text<256> entry;
+    tg_format(entry, "[%05lu] %.240s\n", now % 100000, line);
+    // Opened and closed for each line, so that a crash loses none. It says with whom the user talks, and when.
+    (void)tg_file_append_text(gui_log_file, entry, tg_file_access::owner);
 }

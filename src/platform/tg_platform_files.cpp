@@ -35,9 +35,10 @@ void tg_platform_set_executable(const char* path)
 std::string tg_platform_file_name(std::string_view name)
 {
     std::string own = FileNameFromUTF8(name);
-    // What stands there for a character that the disk doesn't know could lead elsewhere, such as ":)".
+    // What stands there for a character that the disk doesn't know could lead elsewhere, such as ":)", or end the name
+    // in a command.
     std::ranges::replace_if(
-        own, [](char letter) { return letter == '/' || letter == ':'; }, '-');
+        own, [](char letter) { return std::string_view("/:\"*`").find(letter) != std::string_view::npos; }, '-');
     return own;
 }
 

@@ -12,7 +12,7 @@ namespace {
 // What the display charset lacks comes as its stand-in, as it would from a message.
 std::size_t from_utf8(std::string_view character, std::span<char> bytes)
 {
-    const char32_t code_point = tg_mtproto_utf8_read_codepoint(character);
+    const char32_t code_point = tg_display_take_accents(tg_mtproto_utf8_read_codepoint(character), character);
     tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
     if (shown.empty() && !tg_mtproto_display_codepoint_is_invisible(code_point))
         shown = "?";

@@ -78,6 +78,7 @@ constexpr symbols symbol_texts[] = {
     {0x201A, 0x201A, ","},     // ‚
     {0x201C, 0x201E, "\""},    // “ ” „
     {0x2026, 0x2026, "..."},   // …
+    {0x2028, 0x2029, " "},     // ends of lines and paragraphs
     {0x202F, 0x202F, " "},     // narrow no-break space
     {0x2032, 0x2032, "'"},     // ′
     {0x2033, 0x2033, "\""},    // ″

@@ -58,7 +58,8 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
     std::uint32_t kind = 0;
     std::uint32_t named = 0;
     if (tg_take_fields(head, tg_hex(kind), tg_hex_halves(draft.chat.id), draft.topic, draft.reply_to, draft.time,
-                       draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, named) != 10)
+                       draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, named,
+                       tg_hex_halves(draft.seed)) < 10)
         return false;
     draft.chat.kind = static_cast<tg_peer_kind>(kind);
     for (; named > 0 && !line.empty(); --named) {
@@ -75,9 +76,10 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
 
 void tg_write_entry(std::FILE* file, const tg_draft& draft)
 {
-    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu\t", static_cast<std::uint32_t>(draft.chat.kind),
-             tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id), draft.topic, draft.reply_to, draft.time,
-             draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, draft.named.size());
+    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx\t",
+             static_cast<std::uint32_t>(draft.chat.kind), tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id),
+             draft.topic, draft.reply_to, draft.time, draft.is_unsaved, draft.is_there, draft.is_comment,
+             draft.is_blind, draft.named.size(), tg_upper_half(draft.seed), tg_lower_half(draft.seed));
     for (const tg_named_person& each : draft.named)
         tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
                  tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);

@@ -11,6 +11,7 @@
 
 #include "tg_kept_list.hpp"
 #include "tg_mtproto_session.hpp"
+#include "tg_original_text.hpp"
 #include "tg_session_mentions.hpp"
 #include "tg_session_schedule.hpp"
 
@@ -19,13 +20,20 @@ struct tg_draft {
     std::uint32_t topic = 0;  // of a forum; 0 also for its general one. Under a post its thread's first message
     // As the front end lets it be typed: display text with markdown in a window, UTF-8 on a console and in the drawer.
     std::string text = {};
+    // In a window, what the text stands for where it came from Telegram, with the letters that can't be shown here.
+    tg_original_text original = {};
     std::uint32_t reply_to = 0;
     std::int64_t time = 0;    // by the service's clock
     bool is_unsaved = false;  // Telegram hasn't taken it
     bool is_there = false;    // Telegram has a text in this place, as far as is known
     bool is_comment = false;  // Telegram isn't told: it would take it for the group's
     bool is_blind = false;    // typed before anybody knew what Telegram has there
+    // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
+    std::uint64_t seed = 0;
     std::vector<tg_named_person> named = {};
+    // Telegram doesn't want this text, and is asked less and less often.
+    std::uint32_t refusals = 0;
+    tg_countdown next_try = {};
 
     bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
     bool is_in_place_of(const tg_draft& other) const

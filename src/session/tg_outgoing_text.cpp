@@ -73,6 +73,16 @@ void mention(const tg_session& session, std::span<const tg_named_person> named, 
     out.text = text;
 }
 
+std::optional<std::uint64_t> access_hash_of(const tg_session& session, const tg_mtproto_rpc_result& answer,
+                                            std::uint64_t user_id)
+{
+    tg_user_record user;
+    if (tg_mtproto_find_user(answer, user_id, user) && user.access_hash && !user.is(tg_user_is_min))
+        return user.access_hash;
+    const tg_known_person* const known = session.mentions.people.find(user_id);
+    return known != nullptr ? known->access_hash : std::nullopt;
+}
+
 }  // namespace
 
 tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
@@ -93,15 +103,34 @@ tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string tex
     return out;
 }
 
-void tg_name_again(std::vector<tg_named_person>& named, const tg_mtproto_rpc_result& answer,
-                   const tg_mention_name& mention)
+tg_message_text tg_text_as_read(const tg_outgoing_text& sent)
 {
-    tg_user_record user;
+    using enum tg_entity_kind;
+    constexpr std::array kinds{none, bold, italic, code, code, strike, spoiler, link, underline};
+    std::vector<tg_message_entity> entities;
+    for (const tg_send_style& style : sent.entities.styles())
+        entities.push_back({.kind = kinds[style.style],
+                            .offset = style.offset,
+                            .length = style.length,
+                            .detail = style.text,
+                            .is_block = style.style == tg_send_style::pre});
+    tg_message_text text(sent.text);
+    tg_apply_entity_markers(text, entities);
+    return text;
+}
+
+void tg_name_again(const tg_session& session, std::vector<tg_named_person>& named, const tg_mtproto_rpc_result& answer,
+                   const tg_mention_name& mention, std::uint32_t message_id)
+{
     const auto is_same = [&mention](const tg_named_person& each) { return each.user.id == mention.user_id; };
-    if (std::ranges::any_of(named, is_same) || !tg_mtproto_find_user(answer, mention.user_id, user) ||
-        !user.access_hash || user.is(tg_user_is_min))
+    const std::optional<std::uint64_t> hash = access_hash_of(session, answer, mention.user_id);
+    if (std::ranges::any_of(named, is_same) || (!hash && message_id == 0))
         return;
-    tg_named_person person{{user.id, *user.access_hash}, {}};
+    tg_named_person person{{mention.user_id, hash.value_or(0)}, {}};
+    if (!hash) {
+        person.user.seen_in = session.open.chat;
+        person.user.seen_message = message_id;
+    }
     tg_gui_driver_text_from_utf8(person.word, mention.name);
     if (!person.word.empty())
         named.push_back(person);

@@ -83,7 +83,7 @@ void tg_session::look_again()
     news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
     schedule.archive.until.start(at_once);
     schedule.reactions.stop();
-    topics.read_at = 0;
+    topics.read.stop();
     blocked.clear();
     pinned.read_again();
 }
@@ -155,6 +155,14 @@ void tg_session::note_forums(const tg_peer_cache& named)
     for (const tg_peer_cache_entry& chat : named.entries())
         if (chat.is_forum)
             tg_mtproto_channel_note_forum(forums, chat.peer.id, *chat.is_forum);
+}
+
+void tg_session::say_ready() const
+{
+    if (tg_gui_state* const shown = state()) {
+        shown->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+        shown->unpainted.all = true;
+    }
 }
 
 std::string tg_session::utf8_of_typed(std::string_view text) const

@@ -27,6 +27,7 @@
 #include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
+#include "tg_session_scripts.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
@@ -55,6 +56,8 @@ struct tg_open_place {
     bool is_thread = false;       // the comments on a post
     bool has_ended = false;       // the user isn't in there any more, or nobody is
     bool told_end = false;        // and he knows it
+    tg_chat_rights rights = {};   // as far as they were told
+    bool is_left = false;         // the user is on his way to another place, and writes nowhere
     std::uint32_t newest_id = 0;  // of the messages that were read
     // A forum's topic or a post's comments, and not the whole chat.
     bool is_part() const { return is_forum || is_thread; }
@@ -69,6 +72,8 @@ struct tg_open_place {
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
     bool is_with_bot = false;
+
+    tg_display_text<80> failure = {};  // what the status line says of this place alone
 };
 
 // The post whose comments are open, in its channel.
@@ -116,6 +121,7 @@ struct tg_account_memory {
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
+    tg_unconfirmed_script_texts script_texts;
     tg_saved_files saved_files;
     tg_session_avatars avatars;
     tg_told_presence told;
@@ -242,6 +248,8 @@ public:
     tg_gui_chat_driver* const window;
     // For what only a window has: rows that stay, a composer, a sidebar. What happens is told to `front`.
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
+    // The status line of a window while there is nothing to tell.
+    void say_ready() const;
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;
 

@@ -14,19 +14,16 @@ namespace {
 
 // --- texts ---
 
-// As it can be typed here.
-std::string typed(const tg_session& session, const tg_message_text& text)
+bool has_markdown(const tg_session& session)
 {
-    static tg_typed_text typed;
-    static tg_display_text<16384> shown;
-    const tg_gui_state* const state = session.state();
-    if (state != nullptr)
-        tg_gui_driver_text_from_utf8(shown, text);
-    else
-        shown = text;
-    // What markdown can't say is typed without its formatting.
-    (void)tg_gui_edit_text(state != nullptr && state->options.markdown, shown, typed);
-    return std::string(typed.view());
+    return session.state() != nullptr && session.state()->options.markdown;
+}
+
+// As it can be typed here.
+void set_text(const tg_session& session, tg_draft& draft, const std::string& utf8)
+{
+    draft.original = session.state() != nullptr ? tg_original_text(utf8) : tg_original_text();
+    draft.text = session.state() != nullptr ? draft.original.shown() : utf8;
 }
 
 std::size_t first_message(std::string_view text)
@@ -34,11 +31,30 @@ std::size_t first_message(std::string_view text)
     return tg_gui_message_part(text, tg_longest_saved_draft).length;
 }
 
-// Whether Telegram only tells what it was given: of a long text, the first message.
+// Whether Telegram only tells what it was given: the first message of a text, without the blanks around it.
 bool is_beginning_of(std::string_view told, std::string_view whole)
 {
-    const std::size_t length = first_message(whole);
-    return length < whole.size() && tg_trimmed(whole.substr(0, length)) == tg_trimmed(told);
+    return tg_trimmed(whole.substr(0, first_message(whole))) == tg_trimmed(told);
+}
+
+// Telegram gives back words and their formatting, for which there are several ways to type them.
+bool means_the_same(const tg_session& session, const tg_draft& one, const tg_draft& other)
+{
+    static tg_gui_styled_text styled;
+    static tg_gui_styled_text other_styled;
+    const std::string text = tg_gui_draft_utf8(session, one);
+    const std::string other_text = tg_gui_draft_utf8(session, other);
+    if (tg_trimmed(text) == tg_trimmed(other_text))
+        return true;
+    return has_markdown(session) && tg_gui_markdown_parse(text, styled) &&
+           tg_gui_markdown_parse(other_text, other_styled) && styled.text == other_styled.text &&
+           std::ranges::is_permutation(styled.runs(), other_styled.runs());
+}
+
+bool tells_the_same(const tg_session& session, const tg_draft& told, const tg_draft& known)
+{
+    return told.reply_to == known.reply_to &&
+           (means_the_same(session, told, known) || is_beginning_of(told.text, known.text));
 }
 
 std::string joined(const std::string& first, const std::string& second)
@@ -57,6 +73,13 @@ tg_gui_state* composing(const tg_session& session)
     return shows_draft ? state : nullptr;
 }
 
+tg_draft empty_here(const tg_session& session)
+{
+    tg_draft draft = tg_gui_draft_here(session, {});
+    draft.is_unsaved = false;
+    return draft;
+}
+
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -69,6 +92,7 @@ void set_typed(tg_session& session, tg_draft draft)
     const bool was_empty = known == nullptr || known->text.empty();
     draft.is_blind = was_empty ? !session.drafts.read_on : known->is_blind;
     draft.is_there = known != nullptr && known->is_there;
+    draft.seed = known != nullptr && !draft.text.empty() ? known->seed : 0;
     // There is nothing to delete.
     if (draft.text.empty() && !draft.is_there)
         draft.is_unsaved = false;
@@ -96,30 +120,30 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
     if (known.is_unsaved && (is_being_written || told.time <= known.time))
         return false;
-    return told.reply_to != known.reply_to || (told.text != known.text && !is_beginning_of(told.text, known.text));
+    return !tells_the_same(session, told, known);
 }
 
 // --- the drawer ---
 
 bool has_to_be_kept(const tg_draft& draft)
 {
-    return draft.is_unsaved || (draft.is_comment && !draft.text.empty()) ||
+    const bool may_have_arrived = draft.seed != 0;
+    return draft.is_unsaved || ((draft.is_comment || may_have_arrived) && !draft.text.empty()) ||
            first_message(draft.text) < draft.text.size();
 }
 
 tg_draft in_utf8(const tg_session& session, tg_draft draft)
 {
-    draft.text = session.utf8_of_typed(draft.text);
+    draft.text = tg_gui_draft_utf8(session, draft);
+    draft.original = {};
+    // The drawer has no place for the message that names a stranger.
+    std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
     return draft;
 }
 
 tg_draft as_typed(const tg_session& session, tg_draft draft)
 {
-    static tg_display_text<16384> shown;
-    if (session.state() == nullptr)
-        return draft;
-    tg_gui_driver_text_from_utf8(shown, draft.text);
-    draft.text = shown.view();
+    set_text(session, draft, std::string(draft.text));
     return draft;
 }
 
@@ -128,7 +152,7 @@ tg_draft as_typed(const tg_session& session, tg_draft draft)
 bool tg_gui_session_can_write(const tg_session& session)
 {
     const tg_open_place& open = session.open;
-    return open.chat && !(open.is_forum && open.topic == 0);
+    return open.chat && !open.is_left && !(open.is_forum && open.topic == 0);
 }
 
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
@@ -140,12 +164,21 @@ const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
 {
     const tg_open_place& open = session.open;
-    return {.chat = session.chat_with(open.chat),
-            .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
-            .text = std::string(text),
-            .time = session.server_time(),
-            .is_unsaved = !open.is_thread,
-            .is_comment = open.is_thread};
+    tg_draft draft{.chat = session.chat_with(open.chat),
+                   .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
+                   .text = std::string(text),
+                   .time = session.server_time(),
+                   .is_unsaved = !open.is_thread,
+                   .is_comment = open.is_thread};
+    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    if (!text.empty() && known != nullptr && !known->original.utf8().empty())
+        draft.original = tg_original_text(known->original.utf8_of(text));
+    return draft;
+}
+
+std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
+{
+    return session.state() != nullptr ? draft.original.utf8_of(draft.text) : draft.text;
 }
 
 void tg_gui_draft_note(tg_session& session)
@@ -165,6 +198,8 @@ void tg_gui_draft_note(tg_session& session)
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
         set_typed(session, std::move(draft));
+    else if (state->composer.text.empty())
+        tg_gui_draft_forget_seed(session);
 }
 
 void tg_gui_draft_enter(tg_session& session)
@@ -225,11 +260,17 @@ void tg_gui_draft_end_edit(tg_session& session)
         return;
     const std::string text(state->composer.text.view());
     const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
-    if (is_lost && state->composer.text.empty())
-        tg_gui_composer_set(*state, text);
-    else if (is_lost)
+    if (is_lost && !state->composer.text.empty())
         tg_gui_history_add(state->history, text);
+    if (!is_lost || !state->composer.text.empty() || !tg_gui_session_can_write(session))
+        return;
+    tg_draft draft = tg_gui_draft_here(session, {});
+    set_text(session, draft, session.edited.text.utf8_of(text));
+    draft.named = named;
+    set_typed(session, std::move(draft));
+    tg_gui_draft_enter(session);
 }
 
 void tg_gui_draft_leave(tg_session& session)
@@ -252,31 +293,48 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_note(session);
     const tg_draft* const known = session.drafts.find_in_place_of(unsent);
     tg_draft draft = known != nullptr ? *known : unsent;
-    draft.text = joined(unsent.text, known != nullptr ? known->text : "");
+    set_text(session, draft,
+             joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
     draft.time = session.server_time();
     draft.is_unsaved = !draft.is_comment;
     replace(session, draft);
     tg_gui_draft_follow(session);
 }
 
-void tg_gui_draft_going(tg_session& session)
+tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known == nullptr || known->text.empty() || known->is_comment)
+    tg_draft draft = known != nullptr ? *known : empty_here(session);
+    draft.is_unsaved = draft.is_unsaved || (is_typed && !draft.text.empty() && !draft.is_comment);
+    const bool is_first = draft.seed == 0;
+    if (is_first)
+        draft.seed = tg_random_id();
+    session.drafts.set(draft);
+    // The program may be killed before there is an answer.
+    tg_keep_drafts(session);
+    return {draft.seed, is_first};
+}
+
+void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
+{
+    if (!is_typed) {
+        tg_gui_draft_forget_seed(session);
         return;
-    tg_draft draft = *known;
-    draft.is_unsaved = true;
+    }
+    tg_draft draft = empty_here(session);
+    draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_sent(tg_session& session)
+void tg_gui_draft_forget_seed(tg_session& session)
 {
-    tg_draft draft = tg_gui_draft_here(session, {});
-    draft.is_unsaved = false;
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known != nullptr && (known->is_unsaved || !known->text.empty()))
-        session.drafts.set(std::move(draft));
+    if (known == nullptr || known->seed == 0)
+        return;
+    tg_draft draft = *known;
+    draft.seed = 0;
+    session.drafts.set(std::move(draft));
 }
 
 void tg_keep_drafts(tg_session& session)
@@ -325,15 +383,15 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
     static tg_draft_update update;
     if (tg_mtproto_read_update_draft(in, update) != tg_mtproto_tl_status::ok)
         return false;
-    const bool has_reply = !update.text.empty() && update.reply_to_id != update.topic_id;
+    const bool has_reply = !update.words.empty() && update.reply_to_id != update.topic_id;
     draft = {.chat = session.chat_with(update.peer),
              .topic = tg_draft_topic(update.topic_id),
-             .text = typed(session, update.text),
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
-             .is_there = !update.text.empty()};
-    for (const tg_mention_name& mention : update.mentions)
-        tg_name_again(draft.named, users, mention);
+             .is_there = !update.words.empty()};
+    set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
+    for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
+        tg_name_again(session, draft.named, users, mention);
     return true;
 }
 
@@ -348,7 +406,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
     if (known == nullptr || known->is_unsaved || known->time < draft.time)
         tg_gui_draft_take(session, draft);
-    else if (!known->says_the_same(draft))
+    else if (!tells_the_same(session, draft, *known))
         session.news.drafts_stale = true;
 }
 
@@ -360,10 +418,10 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         return;
     if (known != nullptr && known->is_blind) {
         // Neither knew of the other, and so both stay.
-        tg_draft both = known->text.empty() || draft.text == known->text ? draft : *known;
+        tg_draft both = known->text.empty() || means_the_same(session, draft, *known) ? draft : *known;
         both.is_blind = false;
         if (both.is_unsaved)
-            both.text = joined(draft.text, known->text);
+            set_text(session, both, joined(tg_gui_draft_utf8(session, draft), tg_gui_draft_utf8(session, *known)));
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {

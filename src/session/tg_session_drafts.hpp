@@ -33,14 +33,23 @@ void tg_gui_draft_show_reply(tg_session& session);
 
 // A text as the open place's draft, typed now.
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
+// It as Telegram gets it.
+std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
 // The user typed it in the open place: on a console.
 void tg_gui_draft_write(tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and stands before what was typed there since.
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
-// A message that was typed begins to go out. Telegram may clear its draft, and the answer be lost.
-void tg_gui_draft_going(tg_session& session);
-// A message that was typed has gone out from the open place, and Telegram has cleared its draft.
-void tg_gui_draft_sent(tg_session& session);
+// A message begins to go out from the open place. Where it was typed, Telegram may clear its draft, and the answer be
+// lost.
+struct tg_draft_try {
+    std::uint64_t seed;
+    bool is_first;
+};
+tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
+// It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
+void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try);
+// Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
+void tg_gui_draft_forget_seed(tg_session& session);
 
 // --- elsewhere ---
 

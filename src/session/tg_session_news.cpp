@@ -11,6 +11,14 @@ bool tg_unheard_messages::is_new(const tg_message_place& message)
     return true;
 }
 
+void tg_unheard_messages::add(const tg_chat_notify_slot& message)
+{
+    const auto is_newer = [&message](const tg_chat_notify_slot& each) {
+        return each.peer == message.peer && each.message_id > message.message_id;
+    };
+    messages_.insert(std::ranges::find_if(messages_, is_newer), message);
+}
+
 void tg_unheard_messages::heed_count(const tg_peer& chat, std::uint32_t read_up_to)
 {
     std::erase_if(messages_, [&](const tg_chat_notify_slot& message) {

@@ -152,7 +152,8 @@ class tg_unheard_messages {
 public:
     // False for one that was noted before, by an update or by the difference that repeats it.
     [[nodiscard]] bool is_new(const tg_message_place& message);
-    void add(const tg_chat_notify_slot& message) { messages_.push_back(message); }
+    // Before newer ones of its chat, which may have been pushed before the difference told of it.
+    void add(const tg_chat_notify_slot& message);
 
     // Telegram says how much is unread in a chat, and that the user has read it up to some message.
     void heed_count(const tg_peer& chat, std::uint32_t read_up_to);

@@ -22,15 +22,18 @@ public:
 
     bool is_set() const { return begin_.has_value(); }
     // Time is left. A clock that is put back ends it.
-    bool runs() const
-    {
-        const std::int64_t passed = tg_platform_milliseconds() - begin_.value_or(0);
-        return is_set() && passed >= 0 && passed < length_;
-    }
+    bool runs() const { return has_begun_within(length_); }
+    bool began_within(std::int64_t seconds) const { return has_begun_within(seconds * 1000); }
     // It was started, and its time has come.
     bool is_due() const { return is_set() && !runs(); }
 
 private:
+    bool has_begun_within(std::int64_t milliseconds) const
+    {
+        const std::int64_t passed = tg_platform_milliseconds() - begin_.value_or(0);
+        return is_set() && passed >= 0 && passed < milliseconds;
+    }
+
     std::optional<std::int64_t> begin_;
     std::int64_t length_ = 0;
 };
@@ -55,13 +58,13 @@ struct tg_session_schedule {
     std::uint32_t read_mark_polls = 0;
     // Each connection is a session of its own. What came before it began isn't pushed later.
     tg_mtproto_session_id connection{};
-    tg_mtproto_session_id caught_up{};  // on which all was asked for that had been missed
-    bool catches_up = true;             // a console's user can do without
+    tg_mtproto_session_id caught_up{};     // on which all was asked for that had been missed
+    bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
-    tg_mtproto_session_id looked_on{};  // on which the messages that are shown were read
-    tg_countdown look_again;            // at them
-    tg_planned_reading chats;           // the top of the chat list
-    bool reads_all_chats = false;       // after a new connection
+    tg_mtproto_session_id looked_on{};     // on which the messages that are shown were read
+    tg_countdown look_again;               // at them
+    tg_planned_reading chats;              // the top of the chat list
+    bool reads_all_chats = false;          // after a new connection
     tg_countdown chats_pause;
     tg_planned_reading archive;  // after the start
     tg_countdown drafts_pause;   // before those are saved that Telegram didn't take

@@ -5,6 +5,7 @@
 #include "tg_message_list.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
+#include "tg_session_schedule.hpp"
 
 // Named by its first message, as all are. Every forum has it.
 inline constexpr std::uint32_t tg_general_topic = 1;
@@ -39,6 +40,6 @@ using tg_topic_messages = std::array<tg_topic_message, 128>;
 struct tg_session_topics {
     tg_forum_topic_list list;
     tg_topic_messages messages;       // in the list's order
-    std::int64_t read_at = 0;         // by the service's clock
+    tg_countdown read;                // runs until they are read again
     std::uint32_t joined_logged = 0;  // when the user came to the forum, as the debug log knows it
 };

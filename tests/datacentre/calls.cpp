@@ -132,7 +132,8 @@ void run(const std::shared_ptr<call>& one, script steps)
 
 }  // namespace
 
-void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped)
+void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped,
+                 const script& usual)
 {
     all.check_due();
     const auto one = std::make_shared<call>(call{all, from, request, unwrapped(all, *from, wrapped)});
@@ -140,6 +141,10 @@ void answer_call(centre& all, const std::shared_ptr<session>& from, const messag
     all.log.call(from->key().dc_id, user == nullptr ? "" : std::string(user->first_name), one->what, wrapped);
     if (std::optional<script> steps = all.scripts.take(one->what.name())) {
         run(one, std::move(*steps));
+        return;
+    }
+    if (!usual.empty()) {
+        run(one, usual);
         return;
     }
     outgoing result = answer(*one, {}, packing::when_it_helps);

@@ -6,8 +6,9 @@
 #include "script.hpp"
 #include "session.hpp"
 
-// Takes the wrappers off and answers, as the script or the world has it.
-void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped);
+// Takes the wrappers off and answers, as the script or the world has it, or by the steps that each call meets there.
+void answer_call(centre& all, const std::shared_ptr<session>& from, const message& request, const tl::value& wrapped,
+                 const script& usual = {});
 
 // The service's notice that a message can't be accepted.
 outgoing notice(const session& to, const message& about, int code);

@@ -85,6 +85,10 @@ struct centre {
     link_state link = link_state::works;
     int link_changes = 0;
 
+    // What the addresses for media do with each call, and whether anybody listens at those that clients are told.
+    script media_steps;
+    bool media_listens = true;
+
     // The most events in one answer.
     int longest_slice = 100;
 

@@ -159,7 +159,7 @@ void client::in_session(const std::shared_ptr<session>& where, const message& ne
     else if (is_note())
         all_.log.call(dc_id_, "", content, content);
     else
-        answer_call(all_, where, next, content);
+        answer_call(all_, where, next, content, is_for_media_ ? all_.media_steps : script());
 }
 
 // The test fails, but the client goes on: a person who tries something that the data centre

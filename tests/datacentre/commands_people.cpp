@@ -139,7 +139,8 @@ lines call_as(centre& all, std::string_view words)
         if (call[i] != '@' || is_quoted)
             continue;
         const std::size_t end = std::min(call.find_first_of(",)] ", i), call.size());
-        std::string names = who.phone + ' ' + call.substr(i + 1, end - i - 1);
+        // A bot has no number.
+        std::string names = (who.is_bot ? who.username : who.phone) + ' ' + call.substr(i + 1, end - i - 1);
         std::string_view rest = names;
         const std::string peer = tl::print(view(all.people, who).input_peer(next_speaker(all, rest).second));
         call.replace(i, end - i, peer);
@@ -161,8 +162,11 @@ lines history(centre& all, std::string_view words)
 {
     const auto [reader, where] = next_speaker(all, words);
     const view seen(all.people, reader);
+    const auto count = static_cast<std::size_t>(words.empty() ? 20 : next_number(words));
     std::vector<const post*> posts = seen.posts_of(where);
-    posts.resize(std::min(posts.size(), words.empty() ? 20 : static_cast<std::size_t>(next_number(words))));
+    if (const int thread = words.empty() ? 0 : next_number(words); thread != 0)
+        std::erase_if(posts, [&where = where, thread](const post* each) { return !is_in(where, thread, *each); });
+    posts.resize(std::min(posts.size(), count));
     lines result;
     for (const post* each : posts)
         result.push_back(std::to_string(seen.number_of(where, *each).id) + ' ' + each->from->first_name + ": " +
@@ -235,7 +239,9 @@ constexpr command commands[] = {
      [](centre& all, std::string_view words) { return set_online(all, words, false); }},
     {"as", "PERSON CALL", "let somebody call any method; @NAME stands for a chat's InputPeer", call_as},
     {"crowd", "PERSON COUNT", "let somebody have so many more chats", crowd},
-    {"history", "PERSON WHERE [COUNT]", "a chat's newest messages with their ids, as somebody sees them", history},
+    {"history", "PERSON WHERE [COUNT [ID]]",
+     "a chat's newest messages with their ids, as somebody sees them, or those below the first one of a topic",
+     history},
     {"chats", "PERSON", "somebody's chats, the latest first, and what he makes of them", chats},
 };
 

@@ -41,6 +41,10 @@ lines authorize(centre& all, std::string_view words)
 
 lines write_script(centre& all, std::string_view words)
 {
+    if (words.empty()) {
+        all.scripts = {};
+        return {};
+    }
     const std::string method(next_word(words));
     if (method != "*" && tl::telegram().find(method) == nullptr)
         throw tl::error("no method is called " + method);
@@ -132,6 +136,13 @@ lines set_link(centre& all, std::string_view words)
     return all.link == link_state::dead ? lines{} : hang_up(all, {});
 }
 
+lines set_media(centre& all, std::string_view words)
+{
+    all.media_listens = words != "gone";
+    all.media_steps = all.media_listens ? read_script(words) : script();
+    return {};
+}
+
 lines set_slice(centre& all, std::string_view words)
 {
     all.longest_slice = std::max(1, next_number(words));
@@ -147,11 +158,13 @@ constexpr command commands[] = {
          return lines{std::to_string(all.port), std::to_string(all.control_port)};
      }},
     {"authorize", "DC [PERSON]", "a key for a data centre, as an authorization file", authorize},
-    {"script", "METHOD STEPS", "what to do with the next call of a method, such as: ack; wait 500; answer",
+    {"script", "[METHOD STEPS]",
+     "what to do with the next call of a method, such as: ack; wait 500; answer. Alone, all is as usual again",
      write_script},
     {"push", "OBJECT", "send an object, such as updatesTooLong(), to everybody", push},
     {"hang_up", "", "end all connections of clients", hang_up},
     {"link", "works|lost|dead", "end all connections from now on, or let them wait for ever", set_link},
+    {"media", "[gone|STEPS]", "what each call meets at the addresses for media; gone: nobody listens there", set_media},
     {"scan", "PERSON", "let somebody scan the QR code for a login that was shown last", scan},
     {"expire_codes", "", "let all login codes expire that were sent", expire_codes},
     {"password", "PERSON [TEXT]", "change somebody's cloud password, or take it away", set_password},

@@ -1,4 +1,4 @@
-// Groups and channels: who is there, and leaving.
+// Groups and channels: what they are called, who is there, joining and leaving.
 #include <algorithm>
 
 #include "methods.hpp"
@@ -71,6 +71,11 @@ tl::value get_full_channel(caller& who, const tl::value& call)
                                     {"available_reactions", allowed_reactions(channel)}});
     if (channel.linked != nullptr)
         full.set("linked_chat_id", channel.linked->id);
+    const auto last = std::ranges::find(channel.posts.rbegin(), channel.posts.rend(), &who.user(), &post::from);
+    if (channel.slow_mode != 0)
+        full.set("slowmode_seconds", channel.slow_mode);
+    if (channel.slow_mode != 0 && last != channel.posts.rend())
+        full.set("slowmode_next_send_date", last->date + channel.slow_mode);
     for (const char* const name :
          {"read_inbox_max_id", "read_outbox_max_id", "unread_count", "notify_settings", "folder_id", "pts"})
         full.set(name, dialog[name]);
@@ -119,6 +124,95 @@ tl::value get_participants(caller& who, const tl::value& call)
 tl::value get_onlines(caller& who, const tl::value& call)
 {
     return tl::object("chatOnlines", {{"onlines", online_in(who.sees().chat_of(call["peer"]))}});
+}
+
+// --- joining ---
+
+void join(person& who, chat& where)
+{
+    where.members.push_back(&who);
+    // What was written before isn't news.
+    where.of(who).read = where.posts.size();
+}
+
+// What each of them hears beside the message that says so.
+void tell_of_channel(caller& who, person& member, const chat& channel)
+{
+    const tl::object update("updateChannel", {{"channel_id", channel.id}});
+    who.all.tell(member, [update](const view&) { return update; });
+}
+
+tl::value join_channel(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& channel = seen.chat_of(call["channel"]);
+    if (channel.has(who.user()))
+        throw refusal{400, "USER_ALREADY_PARTICIPANT"};
+    if (channel.banned.contains(&who.user()))
+        throw refusal{400, "CHANNEL_PRIVATE"};
+    join(who.user(), channel);
+    tell_of_channel(who, who.user(), channel);
+    if (channel.what == chat::kind::channel)
+        return seen.news({tl::object("updateChannel", {{"channel_id", channel.id}})}, who.all.log_date());
+    return write_post(
+        who, channel,
+        {.from = &who.user(), .action = tl::object("messageActionChatAddUser", {{"users", tl::list{who.user().id}}})});
+}
+
+tl::value add_user(caller& who, chat& where, person& added)
+{
+    if (!where.has(who.user()))
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    if (where.has(added))
+        throw refusal{400, "USER_ALREADY_PARTICIPANT"};
+    where.banned.erase(&added);
+    join(added, where);
+    if (where.is_channel())
+        tell_of_channel(who, added, where);
+    const tl::value updates = write_post(
+        who, where,
+        {.from = &who.user(), .action = tl::object("messageActionChatAddUser", {{"users", tl::list{added.id}}})});
+    return tl::object("messages.invitedUsers", {{"updates", updates}});
+}
+
+tl::value add_chat_user(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    return add_user(who, seen.chat_of(tl::object("inputPeerChat", {{"chat_id", call["chat_id"]}})),
+                    seen.person_of(call["user_id"]));
+}
+
+tl::value invite_to_channel(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    if (call["users"].items().size() != 1)
+        throw refusal{501, "NOT_IMPLEMENTED"};
+    return add_user(who, seen.chat_of(call["channel"]), seen.person_of(call["users"].items().front()));
+}
+
+// --- the title ---
+
+tl::value rename(caller& who, chat& where, const std::string& title)
+{
+    if (!where.has(who.user()) || (where.is_channel() && where.maker() != &who.user()))
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    if (title.empty())
+        throw refusal{400, "CHAT_TITLE_EMPTY"};
+    if (std::exchange(where.title, title) == title)
+        throw refusal{400, "CHAT_NOT_MODIFIED"};
+    return write_post(who, where,
+                      {.from = &who.user(), .action = tl::object("messageActionChatEditTitle", {{"title", title}})});
+}
+
+tl::value edit_chat_title(caller& who, const tl::value& call)
+{
+    return rename(who, who.sees().chat_of(tl::object("inputPeerChat", {{"chat_id", call["chat_id"]}})),
+                  call["title"].text());
+}
+
+tl::value edit_title(caller& who, const tl::value& call)
+{
+    return rename(who, who.sees().chat_of(call["channel"]), call["title"].text());
 }
 
 // --- leaving ---
@@ -176,8 +270,37 @@ tl::value edit_banned(caller& who, const tl::value& call)
     if (call["banned_rights"]["view_messages"].truth()) {
         leave(member, channel);
         channel.banned.insert(&member);
-        who.all.tell(member, [update](const view&) { return update; });
+        tell_of_channel(who, member, channel);
     }
+    return seen.news({update}, who.all.log_date());
+}
+
+tl::value toggle_slow_mode(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(call["channel"]);
+    if (group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    group.slow_mode = static_cast<int>(call["seconds"].number());
+    const tl::object update("updateChannel", {{"channel_id", group.id}});
+    return seen.news({update}, who.all.log_date());
+}
+
+tl::value edit_default_rights(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(call["peer"]);
+    if (group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    group.denied.clear();
+    for (const char* const right : {"send_messages", "send_media", "send_photos", "send_docs"})
+        if (call["banned_rights"][right].truth())
+            group.denied.insert(right);
+    const tl::object update(
+        "updateChatDefaultBannedRights",
+        {{"peer", seen.peer(group)}, {"default_banned_rights", call["banned_rights"]}, {"version", 1}});
+    for (person* const member : group.members)
+        who.all.tell(*member, [update](const view&) { return update; });
     return seen.news({update}, who.all.log_date());
 }
 
@@ -206,10 +329,21 @@ tl::value migrate_chat(caller& who, const tl::value& call)
 }
 
 constexpr method_entry entries[] = {
-    {"channels.editBanned", edit_banned},          {"messages.migrateChat", migrate_chat},
-    {"channels.getFullChannel", get_full_channel}, {"channels.getParticipants", get_participants},
-    {"channels.leaveChannel", leave_channel},      {"messages.deleteChatUser", delete_chat_user},
-    {"messages.getFullChat", get_full_chat},       {"messages.getOnlines", get_onlines},
+    {"channels.editBanned", edit_banned},
+    {"channels.editTitle", edit_title},
+    {"channels.getFullChannel", get_full_channel},
+    {"channels.getParticipants", get_participants},
+    {"channels.inviteToChannel", invite_to_channel},
+    {"channels.joinChannel", join_channel},
+    {"channels.leaveChannel", leave_channel},
+    {"channels.toggleSlowMode", toggle_slow_mode},
+    {"messages.addChatUser", add_chat_user},
+    {"messages.deleteChatUser", delete_chat_user},
+    {"messages.editChatDefaultBannedRights", edit_default_rights},
+    {"messages.editChatTitle", edit_chat_title},
+    {"messages.getFullChat", get_full_chat},
+    {"messages.getOnlines", get_onlines},
+    {"messages.migrateChat", migrate_chat},
 };
 
 }  // namespace

@@ -6,13 +6,15 @@ namespace {
 
 tl::value get_config(caller& who, const tl::value&)
 {
+    constexpr int unused_port = 1;
     tl::list centres;
     for (int id = 1; id <= 5; ++id)
         for (const bool is_for_media : {false, true})
-            centres.push_back(tl::object("dcOption", {{"media_only", is_for_media},
-                                                      {"id", id},
-                                                      {"ip_address", centre::address_of(id, is_for_media)},
-                                                      {"port", who.all.port}}));
+            centres.push_back(tl::object(
+                "dcOption", {{"media_only", is_for_media},
+                             {"id", id},
+                             {"ip_address", centre::address_of(id, is_for_media)},
+                             {"port", is_for_media && !who.all.media_listens ? unused_port : who.all.port}}));
     const std::uint32_t now = who.all.now();
     return tl::object("config", {{"date", now},
                                  {"expires", now + 3600},
@@ -81,12 +83,23 @@ tl::value update_profile(caller& who, const tl::value& call)
     return who.sees().user(user);
 }
 
+tl::value delete_account(caller& who, const tl::value&)
+{
+    person& user = who.user();
+    user.is_deleted = true;
+    for (auto& [id, key] : who.all.keys)
+        if (key.user == &user)
+            key.user = nullptr;
+    return true;
+}
+
 tl::value ping(caller& who, const tl::value& call)
 {
     return tl::object("pong", {{"msg_id", who.message_id}, {"ping_id", call["ping_id"].number()}});
 }
 
 constexpr method_entry entries[] = {
+    {"account.deleteAccount", delete_account},
     {"account.getAuthorizations", get_authorizations},
     {"account.updateProfile", update_profile},
     {"auth.resetAuthorizations", reset_authorizations},

@@ -131,6 +131,8 @@ post take_frame(caller& who, const chat& where, const tl::value& call)
     take_reply(who.sees(), where, call["reply_to"], frame);
     check_right(who.user(), where, frame.thread);
     check_peace(who.user(), where);
+    if (who.user().is_bot)
+        frame.buttons = call["reply_markup"];
     return frame;
 }
 
@@ -239,8 +241,10 @@ void check_right(const person& writer, const chat& where, int thread)
     // Comments are open to those who read the channel.
     const bool is_comment = where.linked != nullptr && where.what == chat::kind::supergroup && thread != 0;
     if ((!where.has(writer) && !is_comment) || where.moved_to != nullptr ||
-        (where.what == chat::kind::channel && where.maker() != &writer))
+        ((where.what == chat::kind::channel || where.denied.contains("send_messages")) && where.maker() != &writer))
         throw refusal{403, "CHAT_WRITE_FORBIDDEN"};
+    if (where.what == chat::kind::dialogue && where.other_than(writer).is_deleted)
+        throw refusal{400, "INPUT_USER_DEACTIVATED"};
     if (!where.is_forum())
         return;
     const topic* const open = where.find_topic(thread == 0 ? 1 : thread);

@@ -89,6 +89,8 @@ tl::value view::user(const person& other) const
                                {"access_hash", access_hash_of(other.id)},
                                {"first_name", other.first_name},
                                {"status", other.status}});
+    if (other.is_deleted)
+        return tl::object("user", {{"id", other.id}, {"access_hash", access_hash_of(other.id)}, {"deleted", true}});
     const bool is_contact = who_.contacts.contains(other.id);
     if (other.is_bot) {
         result.set("bot", true);
@@ -167,6 +169,12 @@ tl::value view::chat_object(const chat& where) const
         result.set("creator", true);
     if (!where.has(who_))
         result.set("left", true);
+    if (!where.denied.empty()) {
+        tl::object rights("chatBannedRights", {{"until_date", 0}});
+        for (const std::string& right : where.denied)
+            rights.set(right, true);
+        result.set("default_banned_rights", rights);
+    }
     if (!where.is_channel()) {
         result.set("version", 1);
         if (where.moved_to != nullptr) {
@@ -179,6 +187,8 @@ tl::value view::chat_object(const chat& where) const
     }
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);
     result.set("forum", where.is_forum());
+    result.set("has_link", where.linked != nullptr);
+    result.set("slowmode_enabled", where.slow_mode != 0);
     result.set("access_hash", access_hash_of(where.id));
     if (!where.username.empty())
         result.set("username", where.username);

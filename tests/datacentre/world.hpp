@@ -40,6 +40,7 @@ struct person {
     std::string email = {};     // for those who forget it
     std::string about = {};
     bool is_bot = false;
+    bool is_deleted = false;
     std::string answer = {};  // to whoever writes a private message; empty for none
     std::set<std::int64_t> contacts = {};
     // What he calls them, where that isn't their own name.
@@ -174,6 +175,8 @@ struct chat {
     const stored_file* photo = nullptr;
     chat* moved_to = nullptr;  // the supergroup that a basic group became
     std::set<const person*> banned = {};
+    int slow_mode = 0;                  // seconds between two messages of a member
+    std::set<std::string> denied = {};  // to everybody but its maker, as chatBannedRights calls it
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;
     // Of a channel. What is written in other chats stands in the logs of their members.

@@ -429,6 +429,8 @@ constexpr std::array commands{
             tell_datacentre},
     command{"hear", "TEXT", "ends everything unless the data centre has just said it", line_for::window, expect_answer},
     command{"break", "", "Ctrl-C", line_for::anybody, [](script&, words&) { std::raise(SIGINT); }},
+    command{"crash", "", "the program is gone at once, and nobody tidies up", line_for::anybody,
+            [](script&, words&) { std::_Exit(0); }},
 
     command{"see", "TEXT", "ends everything unless the window shows it", line_for::window, expect_text},
     command{"colour", "X Y RRGGBB", "ends everything unless it is about so coloured there", line_for::window,

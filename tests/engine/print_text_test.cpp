@@ -25,6 +25,7 @@ TEST(received_text, shows_on_a_console_and_never_drives_it)
         {"hi \U0001F9A9", "hi \U0001F9A9", "hi"},
         // Names don't turn round what stands behind them.
         {"\u202Eevil\u2066\u2069 \u200Fname\u2028two", "evil \u200Fname two", "evil name two"},
+        {"Zoe\u0308", "Zoe\u0308", "Zo\xeb"},
         {"trailing   ", "trailing   ", "trailing  "},
         {"", "", ""},
     };

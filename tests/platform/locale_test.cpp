@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "display_charset.hpp"
 #include "streams.hpp"
 #include "test_drawer.hpp"
 #include "tg_locale.hpp"
@@ -160,6 +161,28 @@ TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
     EXPECT_EQ(tg_charset::iso_8859_1, tg_charset_current());
 }
 
+TEST_F(locale, writes_in_the_users_own_letters)
+{
+    for (const auto& [name, charset] : {
+             std::pair{"ru_RU.UTF-8", tg_charset::amiga_1251},
+             std::pair{"uk_UA", tg_charset::windows_1251},
+             std::pair{"el_GR.UTF-8", tg_charset::iso_8859_7},
+             std::pair{"pl_PL", tg_charset::iso_8859_2},
+             std::pair{"tr_TR.UTF-8", tg_charset::iso_8859_9},
+             std::pair{"sr_RS.UTF-8@latin", tg_charset::iso_8859_2},
+             std::pair{"de_DE.UTF-8", tg_charset::iso_8859_1},
+             std::pair{"C.UTF-8", tg_charset::iso_8859_1},
+         }) {
+        setenv("LANG", name, 1);
+        tg_locale_open();
+        EXPECT_EQ(charset, tg_charset_current()) << name;
+        tg_locale_close();
+    }
+    choose_charset("KOI8-R");
+    tg_locale_open();
+    EXPECT_EQ(tg_charset::koi8_r, tg_charset_current());
+}
+
 TEST_F(locale, tells_terminals_what_the_display_charset_means)
 {
     choose_charset("ISO-8859-2");
@@ -173,6 +196,11 @@ TEST_F(locale, tells_terminals_what_the_display_charset_means)
     std::array<char, 32> bytes{};
     EXPECT_EQ(1U, charset->from_utf8("ą", bytes));
     EXPECT_STREQ("\xB1", bytes.data());
+    // Some systems write accents by themselves. No control sequence gets in with one.
+    EXPECT_EQ(
+        "L\xF3"
+        "d\xBC, x  ",
+        host::from_utf8("Lo\u0301dz\u0301, x\u0302 \u009B\u0301"));
 }
 
 TEST_F(locale, remembers_the_chosen_charset)

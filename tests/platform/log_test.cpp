@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <regex>
 #include <string>
 
@@ -25,6 +26,7 @@ TEST(gui_log, keeps_every_line_on_disk_once_it_is_on)
     tg_gui_log_enable();
     tg_gui_log("window open");
     const std::string first = read_file("tg-gui-debug.log");
+    EXPECT_EQ(std::filesystem::perms{0600}, std::filesystem::status("tg-gui-debug.log").permissions());
     EXPECT_TRUE(std::regex_match(first, std::regex("\\[[0-9]{5}\\] window open\n"))) << first;
     tg_gui_log("100%s");
     EXPECT_TRUE(read_file("tg-gui-debug.log").ends_with("] 100%s\n"));

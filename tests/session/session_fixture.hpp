@@ -68,7 +68,8 @@ protected:
     static constexpr tg_peer garden{tg_peer_kind::chat, 2001};
     static constexpr tg_peer evening{tg_peer_kind::channel, 3001};
     static constexpr tg_peer harbour{tg_peer_kind::channel, 3002};
-    static constexpr tg_peer workshop{tg_peer_kind::channel, 3004};  // a forum
+    static constexpr tg_peer workshop{tg_peer_kind::channel, 3004};      // a forum
+    static constexpr tg_peer harbour_talk{tg_peer_kind::channel, 3005};  // where the comments on Harbour news are
 
     session_fixture()
     {

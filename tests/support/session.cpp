@@ -319,8 +319,7 @@ const call calls[] = {
              const tg_upload_begun begun = tg_gui_session_transfer_start_batch_photo(*user.session, path.c_str());
              finish_transfer(user, begun == tg_upload_begun::started);
          }
-         const tg_upload_result sent = tg_gui_session_batch_send_album(*user.session, "");
-         std::puts(sent == tg_upload_result::sent ? "sent" : tg_mtproto_upload_failure_text());
+         finish_transfer(user, tg_gui_session_batch_send_album(*user.session, "") == tg_upload_begun::started);
          tg_gui_session_batch_end(*user.session);
      }},
     {"open", "ID",

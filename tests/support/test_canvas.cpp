@@ -66,7 +66,7 @@ std::uint32_t colour_of(std::int32_t pen)
 std::int32_t test_window::text_width(std::string_view text)
 {
     // An emoji's two bytes are as wide as any other two.
-    return 8 * static_cast<std::int32_t>(text.size());
+    return 8 * times_ * static_cast<std::int32_t>(text.size());
 }
 
 std::int32_t recorder::text_width(std::string_view text)

@@ -8,16 +8,20 @@
 
 #include "tg_gui_draw_ops.hpp"
 
-// A byte is 8 pixels wide, an emoji 16. Lines are 18 high, letters 16, 13 of them above the baseline.
+// A byte is 8 pixels wide, an emoji 16. Lines are 18 high, letters 16, 13 of them above the baseline, unless they are
+// so many times as large.
 class test_window : public tg_gui_draw_ops {
 public:
-    test_window(std::int32_t width, std::int32_t height) : width_(width), height_(height) {}
+    test_window(std::int32_t width, std::int32_t height, std::int32_t times = 1)
+        : width_(width), height_(height), times_(times)
+    {
+    }
 
     std::int32_t width() override { return width_; }
     std::int32_t height() override { return height_; }
-    std::int32_t line_height() override { return 18; }
-    std::int32_t font_height() override { return 16; }
-    std::int32_t font_ascent(std::int32_t) override { return 13; }
+    std::int32_t line_height() override { return 18 * times_; }
+    std::int32_t font_height() override { return 16 * times_; }
+    std::int32_t font_ascent(std::int32_t) override { return 13 * times_; }
     std::int32_t text_width(std::string_view text) override;
 
 protected:
@@ -26,6 +30,7 @@ protected:
 private:
     std::int32_t width_;
     std::int32_t height_;
+    std::int32_t times_;
 };
 
 // "text 2 10,13 Hello", "fill 1 0,0 20x10": pen, place and what.

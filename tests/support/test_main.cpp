@@ -7,6 +7,7 @@
 #include <array>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <span>
 #include <string_view>
 
@@ -39,10 +40,13 @@ void say_where(int)
     _exit(EXIT_FAILURE);
 }
 
-// Tests and the programs that they start don't read the keyboard of whoever runs them, and get the
-// signals that `nohup` and a shell's "&" have turned off.
+// Tests and the programs that they start don't read the keyboard of whoever runs them, don't speak his language, and
+// get the signals that `nohup` and a shell's "&" have turned off.
 void leave_the_user_alone()
 {
+    for (const char* const setting : {"LC_ALL", "LC_MESSAGES", "LC_CTYPE", "LANGUAGE"})
+        unsetenv(setting);
+    setenv("LANG", "C.UTF-8", 1);
     [[maybe_unused]] const std::FILE* const input = std::freopen("/dev/null", "r", stdin);
     for (const int signal : {SIGHUP, SIGINT, SIGQUIT})
         std::signal(signal, SIG_DFL);

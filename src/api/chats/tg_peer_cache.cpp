@@ -64,6 +64,7 @@ void tg_peer_cache_entry::learn(const tg_user_record& user)
     set_hash(*this, user.access_hash, is_min);
     self = user.is(tg_user_is_self);
     bot = user.is(tg_user_is_bot);
+    has_ended = user.is(tg_user_is_deleted);
     if (!is_min)
         kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
     // What the user calls somebody comes only with the full record.
@@ -82,6 +83,8 @@ void tg_peer_cache_entry::learn(const tg_chat_record& chat)
         kind = chat.is(tg_chat_is_broadcast) ? tg_chat_kind::channel : tg_chat_kind::group;
     has_ended = chat.has_ended();
     moved_to = chat.moved_to;
+    if (!is_min && !chat.is_closed())
+        rights = chat.rights();
     // A `min` one may be a forum without saying so.
     if (is_channel && !chat.is_closed() && (chat.is(tg_chat_is_forum) || !is_min))
         is_forum = chat.is(tg_chat_is_forum);

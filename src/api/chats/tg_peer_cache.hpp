@@ -30,8 +30,9 @@ struct tg_peer_cache_entry {
     // What answers tell beside it, and the stored list doesn't have.
     std::optional<tg_notify_settings> notify;
     std::optional<bool> is_forum;
-    bool has_ended = false;      // for the user, see `tg_chat_record`
+    bool has_ended = false;      // for the user, see `tg_chat_record`; or the person's account was deleted
     std::uint64_t moved_to = 0;  // a channel's id
+    std::optional<tg_chat_rights> rights;
 
     // Takes over what an answer tells of the peer, who stays the same.
     void learn(const tg_user_record& user);

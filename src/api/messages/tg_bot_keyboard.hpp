@@ -12,7 +12,7 @@ struct tg_bot_button {
     std::uint8_t row = 0;
     bool needs_password = false;
     bool data_too_long = false;
-    tg_utf8_text<40> label;
+    tg_utf8_text<255> label;     // whole: a text button sends it as the user's own words
     tg_bounded_bytes<256> data;  // for the bot, or a link or text in UTF-8
 };
 

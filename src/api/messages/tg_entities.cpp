@@ -128,7 +128,7 @@ private:
 // Without the room for all of them, no target is told.
 void marked_text::number_links(std::string_view also_shown, std::size_t room)
 {
-    constexpr std::size_t longest_target = 255;
+    constexpr std::size_t longest_target = 2048;
     std::size_t needed = text_.size() + 1;
     char number = '0';
     for (std::size_t i = 0; i < entities_.size(); ++i) {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "tg_charset.hpp"
 #include "tg_file_name.hpp"
 
 namespace {
@@ -186,6 +187,14 @@ status take_attribute(tg_mtproto_tl_reader& in, tg_document_ref& document)
     }
 }
 
+// Stickers are shown without their file's name, and whoever sends one could call any file so.
+bool is_named_like_sticker(std::string_view name)
+{
+    constexpr std::array<std::string_view, 3> endings{".webp", ".tgs", ".webm"};
+    return name.empty() ||
+           std::ranges::any_of(endings, [name](std::string_view ending) { return tg_ascii_ends_with(name, ending); });
+}
+
 // An animated sticker is a sticker, and so on: the first that fits.
 tg_document_kind kind_of(std::uint32_t attributes)
 {
@@ -263,6 +272,8 @@ tg_mtproto_tl_status tg_mtproto_read_document(tg_mtproto_tl_reader& in, tg_docum
     if (read != status::ok)
         return read;
     keep_reference(document.file_reference, reference);
+    if (!is_named_like_sticker(document.file_name))
+        document.attributes &= ~std::uint32_t{tg_document_is_sticker};
     document.kind = kind_of(document.attributes);
     document.usable = true;
     link_thumbnail(document, thumbnail);

@@ -18,8 +18,8 @@ struct tg_message_picture {
     std::uint32_t width = 0;
     std::uint32_t height = 0;
     bool replaces_text = false;  // the message's own text is only its label
-    bool opens_link = false;     // it belongs to the preview
     bool ready = false;          // it was downloaded
+    tg_utf8_text<256> page;      // the address that it is a preview of, and opens
 };
 
 struct tg_message_extras {

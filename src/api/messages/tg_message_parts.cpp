@@ -39,11 +39,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply
     tg_message_entities entities;
     const status read = tg_mtproto_tl_read(
         in, flags, tg_tl_if(flags, 4, reply.message_id), tg_tl_if(flags, is_elsewhere, unwanted<tg_peer>()),
-        tg_tl_if(flags, 5, unwanted<tg_api_object>()), tg_tl_if(flags, 8, unwanted<tg_api_object>()),
-        tg_tl_if(flags, 1, top_id), tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities),
-        tg_tl_if(flags, 10, unwanted<std::uint32_t>()), tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
+        tg_tl_if(flags, 5, reply.source), tg_tl_if(flags, 8, unwanted<tg_api_object>()), tg_tl_if(flags, 1, top_id),
+        tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities), tg_tl_if(flags, 10, unwanted<std::uint32_t>()),
+        tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
     reply.quote = quote_of(quote, entities);
-    if (tg_tl_has(flags, is_forum_topic) && !tg_tl_has(flags, is_elsewhere))
+    // Its number means another message here, which would be read as the one that is answered.
+    reply.is_elsewhere = tg_tl_has(flags, is_elsewhere);
+    if (reply.is_elsewhere)
+        reply.message_id = 0;
+    else if (tg_tl_has(flags, is_forum_topic))
         reply.topic_id = top_id != 0 ? top_id : std::exchange(reply.message_id, 0);
     return read;
 }
@@ -95,8 +99,7 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
         return status::invalid_data;
 
     tg_api_object reply;
-    std::string_view text;
-    read = tg_mtproto_tl_read(in, tg_tl_if(flags, 4, reply), text);
+    read = tg_mtproto_tl_read(in, tg_tl_if(flags, 4, reply), draft.words);
     if (read != status::ok)
         return read;
     if (reply.is(tg_id::inputReplyToMessage)) {
@@ -107,16 +110,8 @@ tg_mtproto_tl_status tg_mtproto_read_update_draft(tg_mtproto_tl_reader& in, tg_d
         if (tg_tl_has(reply_flags, is_elsewhere))
             draft.reply_to_id = 0;
     }
-    draft.text = text;
-    draft.text_was_cut = draft.text.size() < text.size();
     // From here on it is a draft, whatever follows.
-    tg_message_entities entities;
-    if (tg_mtproto_tl_read(in, tg_tl_if(flags, 3, entities)) != status::ok)
-        return status::ok;
-    draft.mentions = tg_mtproto_mention_capture(text, entities);
-    // The places of the entities are those in the whole text.
-    tg_apply_entity_markers(draft.text, draft.text_was_cut ? std::span<tg_message_entity>() : entities.items());
-    if (!tg_tl_has(flags, has_medium))
+    if (tg_mtproto_tl_read(in, tg_tl_if(flags, 3, draft.entities)) == status::ok && !tg_tl_has(flags, has_medium))
         (void)tg_mtproto_tl_read(in, draft.date);
     return status::ok;
 }

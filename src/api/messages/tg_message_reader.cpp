@@ -192,8 +192,8 @@ void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_p
     set_picture(message, false);
     const std::size_t room = tg_message_text::capacity() + 1 - message.text.size();
     const bool has_link = tg_mtproto_web_page_suffix(page, message.text, room, shown.line);
-    if (message.extras.picture)
-        message.extras.picture->opens_link = has_link && page.photo_worth_showing;
+    if (message.extras.picture && has_link && page.photo_worth_showing)
+        message.extras.picture->page = page.url;
     // The words come first.
     shown.line = shown.line.view().substr(0, tg_cut_utf8::length(shown.line, room - std::min<std::size_t>(room, 2)));
 }
@@ -410,6 +410,9 @@ void tg_set_message_reply(tg_message_record& message, const tg_reply_header& rep
 {
     message.reply_to_id = reply.message_id;
     message.reply_quote = reply.quote;
+    message.quotes_elsewhere = reply.is_elsewhere;
+    message.quoted = reply.source.from;
+    message.quoted_name = reply.source.name;
     message.topic_id = reply.topic_id;
     message.is_reply = reply.topic_id == 0 || reply.message_id != 0;
 }

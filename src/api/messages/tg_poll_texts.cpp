@@ -10,7 +10,7 @@ namespace {
 template <class text, class... values>
 void add(text& out, std::string_view format, const values&... arguments)
 {
-    tg_utf8_text<512> piece;
+    tg_utf8_text<1280> piece;
     tg_format(piece, format, arguments...);
     out.append(piece);
 }
@@ -99,7 +99,7 @@ std::size_t characters(std::string_view text)
 
 // Writes names one after the other, and goes on below when a line is full.
 struct name_line {
-    tg_utf8_text<1536>& text;
+    tg_utf8_text<8192>& text;
     const std::size_t width;  // 0 for lines without end
     std::size_t column;
     bool is_first = true;

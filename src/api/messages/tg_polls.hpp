@@ -5,8 +5,9 @@
 #include "tg_peer.hpp"
 #include "tg_text.hpp"
 
+// Telegram allows 255 letters for a question, 100 for an answer and 200 for an explanation. One takes up to four bytes.
 struct tg_poll_answer {
-    tg_utf8_text<64> text;
+    tg_utf8_text<401> text;
     tg_bounded_bytes<8> option;  // by which the service knows it
     std::uint32_t voters = 0;
     bool chosen = false;   // by the user
@@ -22,8 +23,8 @@ struct tg_poll_entry {
     bool has_results = false;
     bool results_min = false;  // told to everybody, so without the user's own choice
     std::uint32_t total_voters = 0;
-    tg_utf8_text<160> question;
-    tg_utf8_text<240> solution;
+    tg_utf8_text<1021> question;
+    tg_utf8_text<801> solution;
     std::array<tg_poll_answer, 12> answer_list{};
     std::uint32_t answer_count = 0;
 
@@ -67,7 +68,7 @@ void tg_keep_message_poll(tg_known_polls& known, const tg_poll_entry& told, tg_u
 struct tg_poll_voters {
     std::uint32_t listed = 0;
     std::uint32_t total = 0;
-    tg_utf8_text<1536> text;
+    tg_utf8_text<8192> text;
 };
 std::optional<tg_poll_voters> tg_mtproto_poll_voters_text(const tg_poll_entry& poll, const tg_mtproto_rpc_result& votes,
                                                           std::uint32_t wrap_width);

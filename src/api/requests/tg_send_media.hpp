@@ -23,6 +23,9 @@ tg_mtproto_tl_status tg_write_send_media(tg_mtproto_tl_writer& out, const tg_med
 {
     const tg_input_reply reply{.topic = target.topic};
     const bool has_reply{reply};
-    return tg_mtproto_tl_write(out, tg_id::messages_sendMedia, tg_tl_flag(0, has_reply), target.peer,
-                               tg_tl_when(has_reply, reply), media..., target.caption, target.random_id);
+    const tg_send_entities& entities = target.caption.entities;
+    const bool has_entities = !entities.empty();
+    return tg_mtproto_tl_write(out, tg_id::messages_sendMedia, tg_tl_flag(0, has_reply) | tg_tl_flag(3, has_entities),
+                               target.peer, tg_tl_when(has_reply, reply), media..., target.caption.text,
+                               target.random_id, tg_tl_when(has_entities, entities));
 }

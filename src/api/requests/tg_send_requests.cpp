@@ -209,14 +209,16 @@ status tg_tl_put(tg_mtproto_tl_writer& out, const input_document& document)
 }
 
 status put_album_item(tg_mtproto_tl_writer& out, const tg_uploaded_media& item, std::uint64_t random_id,
-                      std::string_view caption)
+                      const tg_outgoing_text& caption)
 {
     if (item.file_reference.empty())
         return status::invalid_argument;
-    return tg_mtproto_tl_write(out, tg_id::inputSingleMedia, no_flags,
+    const bool has_entities = !caption.entities.empty();
+    return tg_mtproto_tl_write(out, tg_id::inputSingleMedia, tg_tl_flag(0, has_entities),
                                item.is_document ? tg_id::inputMediaDocument : tg_id::inputMediaPhoto, no_flags,
                                item.is_document ? tg_id::inputDocument : tg_id::inputPhoto, item.id, item.access_hash,
-                               tg_bytes_in(item.file_reference), random_id, caption);
+                               tg_bytes_in(item.file_reference), random_id, caption.text,
+                               tg_tl_when(has_entities, caption.entities));
 }
 
 }  // namespace
@@ -278,7 +280,7 @@ status tg_mtproto_build_messages_send_multi_media(tg_mtproto_tl_writer& out, con
         tg_mtproto_tl_write(out, tg_id::messages_sendMultiMedia, tg_tl_flag(0, has_reply), target.peer,
                             tg_tl_when(has_reply, reply), tg_tl_vector, static_cast<std::uint32_t>(items.size()));
     for (std::size_t i = 0; i < items.size() && result == status::ok; ++i)
-        result = put_album_item(out, items[i], random_ids[i], i == 0 ? target.caption : std::string_view());
+        result = put_album_item(out, items[i], random_ids[i], i == 0 ? target.caption : tg_outgoing_text());
     if (result != status::ok)
         out.length = before;
     return result;

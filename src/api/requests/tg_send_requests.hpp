@@ -57,6 +57,11 @@ tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_send_mention&
 // All of them in the order of their offsets, styles first.
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_send_entities& entities);
 
+struct tg_outgoing_text {
+    std::string_view text = {};  // in UTF-8
+    tg_send_entities entities = {};
+};
+
 struct tg_send_options {
     std::uint32_t topic = 0;      // of a forum; 0 and 1, which is the general one, need no word
     std::uint32_t reply_to = 0;   // a message's id
@@ -109,7 +114,7 @@ struct tg_uploaded_file {
 struct tg_media_target {
     tg_input_peer peer = {};
     std::uint32_t topic = 0;
-    std::string_view caption = {};
+    tg_outgoing_text caption = {};
     std::uint64_t random_id = 0;
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_messages_send_media_photo(tg_mtproto_tl_writer& out,

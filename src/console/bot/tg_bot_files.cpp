@@ -159,8 +159,8 @@ bool tg_client_state_update_file_line(const char* path, const tg_client_state_ch
 {
     if (path == nullptr || *path == '\0')
         return true;
-    // From here on no other program changes the file.
-    tg_file_replacement file = tg_file_fopen_change(path);
+    // From here on no other program changes the file. It has what people wrote.
+    tg_file_replacement file = tg_file_fopen_change(path, tg_file_access::owner);
     tg_client_state old;
     const tg_file_status read = old.read(path);
     if (read != tg_file_status::ok && read != tg_file_status::open_failed)

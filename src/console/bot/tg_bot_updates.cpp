@@ -188,6 +188,13 @@ bool keep_nothing(const tg_bot_update_summary&, const tg_bot_number&)
 
 // --- echo ---
 
+// Whoever writes to the bot can't stop it: by a text that is too long for an answer, or by blocking the bot before one
+// comes.
+bool can_never_be_answered(const tg_bot_call_result& refused)
+{
+    return refused.status == tg_bot_status::ok && (refused.http_status_code == 400 || refused.http_status_code == 403);
+}
+
 // False when the update has to be met again.
 bool echo(std::string_view label, const char* token_file, const tg_bot_update_summary& update, std::uint32_t& answers)
 {
@@ -199,11 +206,12 @@ bool echo(std::string_view label, const char* token_file, const tg_bot_update_su
     tg_plain_text<512> reply("Echo: ");
     if (tg_bot_message_text_of(update, text) != tg_json_status::ok || !reply.append(text)) {
         tg_bot_say("%s: echo text too long\n", label);
-        return false;
+        return true;
     }
-    const bool is_sent = tg_bot_tell(label, tg_bot_send_message_from_token_file(token_file, update.chat_id, reply));
+    const tg_bot_call_result call = tg_bot_send_message_from_token_file(token_file, update.chat_id, reply);
+    const bool is_sent = tg_bot_tell(label, call);
     answers += is_sent ? 1 : 0;
-    return is_sent;
+    return is_sent || can_never_be_answered(call);
 }
 
 // --- loops ---
@@ -339,7 +347,8 @@ int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset)
         return failed;
     tg_bot_say("telegram next offset: %s\n", next);
     std::uint32_t answers = 0;
-    return echo(label, token_file, *update, answers) ? done : failed;
+    const bool is_done = echo(label, token_file, *update, answers);
+    return is_done && (answers > 0 || !update->text) ? done : failed;
 }
 
 int tg_run_telegram_echo_once_state_paths(const tg_bot_files& files)

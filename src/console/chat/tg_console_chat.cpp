@@ -384,8 +384,7 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
 
 void tg_console_chat::on_place_end(std::string_view why)
 {
-    if (!why.empty())
-        page_.print("%s\n", why);
+    place_end_ = why;
 }
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
@@ -403,6 +402,9 @@ void tg_console_chat::on_message(const tg_chat_message_view& message)
 
 void tg_console_chat::print_messages()
 {
+    // Below the messages, where the user would write.
+    if (!place_end_.empty())
+        page_.print("%s\n", std::exchange(place_end_, {}));
     if (!page_.empty())
         console.print(page_);
     page_ = {};
@@ -422,6 +424,9 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     if (outcome != tg_outcome::answered) {
         say_not_sent(outcome);
         console.print(log);
+        // It isn't there, and so it waits as the chat's draft.
+        if (outcome != tg_outcome::no_answer)
+            tg_gui_draft_write(session, tg_console_utf8(text));
         return;
     }
     latest.any = std::max(latest.any, sent.message_id);

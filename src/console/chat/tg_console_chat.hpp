@@ -147,6 +147,7 @@ private:
 
     tg_console_page page_;  // messages on their way to the console
     tg_console_latest in_page_;
+    std::string place_end_;            // what to say below them
     tg_console_page changes_;          // and what has changed on them
     std::vector<std::uint32_t> sent_;  // and not read yet
     std::vector<tg_chat_notify_slot> notices_;

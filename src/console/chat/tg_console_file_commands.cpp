@@ -7,6 +7,7 @@
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"
 #include "tg_transfers.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -75,6 +76,8 @@ void say_upload_failure(tg_console_chat& chat, const char* reason)
 void upload(tg_console_chat& chat, const std::string& path, std::string_view caption, bool is_photo)
 {
     tg_session& session = chat.session;
+    if (chat.say_refusal(tg_gui_session_refusal_of_file(session, is_photo ? tg_sent_kind::photo : tg_sent_kind::file)))
+        return;
     chat.console.say(is_photo ? tg_wording{2217, "Uploading photo..."} : tg_wording{2218, "Uploading..."});
     const tg_upload_begun begun =
         is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), tg_console_utf8(caption))

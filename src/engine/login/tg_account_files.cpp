@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_file.hpp"
+#include "tg_file_arrival.hpp"
 #include "tg_log.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_mtproto_saved_query.hpp"
@@ -55,8 +56,10 @@ void remove_lists(const char* peer_cache_file)
 {
     for (const char* const path : lists)
         tg_file_remove(path);
-    for (const picture_drawer& drawer : picture_drawers)
+    for (const picture_drawer& drawer : picture_drawers) {
         tg_file_remove_all(drawer.path, drawer.names);
+        tg_file_arrival().tidy(drawer.path);
+    }
     // At the end, since it says whose the others are, and the program may be killed in between.
     tg_file_remove(path_or(peer_cache_file, tg_mtproto_peer_cache_path));
     if (tg_session_forget_account)

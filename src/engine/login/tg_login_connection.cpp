@@ -70,17 +70,18 @@ bool tg_login_connection::send(tg_bytes_in request, std::uint32_t api_id, tg_mtp
 bool tg_login_connection::save()
 {
     tg_mtproto_close_auth_context(context_);
-    const auto save = manner_.key == tg_login_key::made_new ? tg_mtproto_session_save_authorization
-                                                            : tg_mtproto_session_update_authorization;
+    const bool has_key = manner_.key == tg_login_key::saved;
+    const auto save = has_key ? tg_mtproto_session_update_authorization : tg_mtproto_session_save_authorization;
     const tg_mtproto_session_status saved = save(target_.auth_file, context_.session, context_.auth_key);
-    if (saved != tg_mtproto_session_status::ok) {
-        report_.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
-        if (tg_mtproto_query_fail.empty())
-            tg_mtproto_query_fail = tg_login_not_saved;
-        return false;
+    if (saved == tg_mtproto_session_status::ok) {
+        manner_.key = tg_login_key::saved;
+        return true;
     }
-    manner_.key = tg_login_key::saved;
-    return true;
+    report_.line("auth-file-save-failed (%s)", tg_mtproto_session_status_name(saved));
+    // What has changed beside the key, the next step learns again. A code counts only once.
+    if (!has_key && tg_mtproto_query_fail.empty())
+        tg_mtproto_query_fail = tg_login_not_saved;
+    return has_key;
 }
 
 void tg_login_connection::show_dot(tg_login_dots least) const

@@ -39,7 +39,7 @@ public:
     // `tg_mtproto_query_fail` may know why.
     [[nodiscard]] bool ask(tg_bytes_in request, tg_mtproto_rpc_result& answer);
     // Closes the connection and writes the authorization file. With a new key, that is what
-    // puts it in the place of the old one.
+    // puts it in the place of the old one. False only when such a key isn't saved.
     [[nodiscard]] bool save();
 
 private:

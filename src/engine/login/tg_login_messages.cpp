@@ -21,6 +21,11 @@ struct refusal {
 constexpr tg_wording no_account{481, "No Telegram account for this number"};
 constexpr tg_wording create_one{1759, "Create one in the Telegram app on a phone first"};
 
+constexpr tg_wording account_is_gone{2630, "Telegram has closed this account"};
+constexpr tg_wording use_another{2631, "A new login does not bring it back"};
+constexpr tg_wording start_over{483, "Telegram asks to start over"};
+constexpr tg_wording type_number{1761, "Type your number again"};
+
 constexpr std::array refusals{
     refusal{"PHONE_NUMBER_INVALID",
             {474, "That number is not valid"},
@@ -40,7 +45,9 @@ constexpr std::array refusals{
     refusal{"PASSWORD_HASH_INVALID",
             {482, "Wrong password - try again"},
             {1760, "It is your Telegram two-step verification password"}},
-    refusal{"AUTH_RESTART", {483, "Telegram asks to start over"}, {1761, "Type your number again"}},
+    refusal{"AUTH_RESTART", start_over, type_number},
+    refusal{"USER_DEACTIVATED", account_is_gone, use_another},
+    refusal{"USER_DEACTIVATED_BAN", account_is_gone, use_another},
     refusal{"SMS_CODE_CREATE_FAILED", {484, "Telegram could not send the code"}, {1762, "Try again in a few minutes"}},
     refusal{"SEND_CODE_UNAVAILABLE",
             {485, "No other way to send this code"},
@@ -138,6 +145,8 @@ tg_login_failure tg_mtproto_login_failure_text()
     const auto* const known = std::ranges::find(refusals, error, &refusal::error);
     if (known != refusals.end())
         return failure(known->text, known->hint);
+    if (tg_login_is_over())
+        return failure(start_over, type_number);
     if (error.starts_with(flood))
         return too_many_attempts(error.substr(flood.size()));
     if (error == tg_login_not_saved)
@@ -152,6 +161,11 @@ bool tg_login_failure_passes()
 {
     const std::string_view error = tg_mtproto_query_fail;
     return error.starts_with(flood) || !(is_error_name(error) || error == tg_login_not_saved);
+}
+
+bool tg_login_is_over()
+{
+    return tg_mtproto_query_fail == "AUTH_RESTART" || tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
 }
 
 void tg_mtproto_print_login_failure(std::FILE* out)

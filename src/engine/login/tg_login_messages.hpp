@@ -15,6 +15,8 @@ tg_login_failure tg_mtproto_login_failure_text();
 void tg_mtproto_print_login_failure(std::FILE* out);
 // Whether the same step may succeed later: the network failed, or Telegram asks to wait.
 bool tg_login_failure_passes();
+// Whether the login that had begun is over, at whatever step it was: the next one begins with the number.
+bool tg_login_is_over();
 
 // Where the code went: a few words, and a sentence.
 const char* tg_mtproto_sent_code_hint(const tg_sent_code& code);

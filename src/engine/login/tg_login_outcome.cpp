@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "tg_account_files.hpp"
+#include "tg_account_requests.hpp"
 #include "tg_future_tokens.hpp"
 #include "tg_login_turn.hpp"
+#include "tg_mtproto_quiet_stream.hpp"
 
 tg_user_record tg_mtproto_logged_in_user;
 
@@ -12,9 +14,17 @@ bool tg_login_take_place(const char* auth_file, const char* peer_cache_file)
 {
     if (std::string_view(auth_file).empty() || !tg_login_can_be_saved(auth_file))
         return false;
-    if (peer_cache_file != nullptr)
-        (void)tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file, peer_cache_file, tg_login_age::made_new);
-    return tg_file_move(tg_login_key_file, auth_file);
+    const auto take_over_lists = [&] {
+        return peer_cache_file != nullptr && tg_take_over_account_files(tg_mtproto_logged_in_user, auth_file,
+                                                                        peer_cache_file, tg_login_age::made_new);
+    };
+    const bool were_anothers = take_over_lists();
+    if (!tg_file_move(tg_login_key_file, auth_file))
+        return false;
+    // As long as his login was there, a window of his went on saving.
+    if (were_anothers)
+        (void)take_over_lists();
+    return true;
 }
 
 tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
@@ -32,6 +42,24 @@ tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_
         default:
             return tg_login_unexpected(answer, report);
     }
+}
+
+bool tg_login_had_concluded(const tg_mtproto_request_target& target, std::FILE* out)
+{
+    const tg_plain_text<64> last_error = tg_mtproto_query_fail;
+    const tg_mtproto_quiet_stream quiet(out);
+    const tg_mtproto_report report{quiet, "mtproto login"};
+    const tg_request<64> request(tg_mtproto_build_users_get_self);
+    tg_login_connection connection(target, report);
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    const bool is_in = connection.ask(request, answer) && connection.save() && tg_mtproto_open_answer(answer, report) &&
+                       tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok;
+    if (is_in)
+        tg_mtproto_logged_in_user = user;
+    else
+        tg_mtproto_query_fail = last_error;
+    return is_in;
 }
 
 tg_login_result tg_login_unexpected(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)

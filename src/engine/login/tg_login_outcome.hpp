@@ -9,6 +9,9 @@
 // next login is kept. `unregistered` is what the log is told of a number without an account.
 tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
                                   std::string_view unregistered = "signup-required");
+// Whether an earlier step has let the user in, and its answer was lost: the code that he types again doesn't count any
+// more then. Otherwise the last error stays what it was.
+bool tg_login_had_concluded(const tg_mtproto_request_target& target, std::FILE* out);
 // For an answer of another kind than the service should give; it counts as a failure.
 tg_login_result tg_login_unexpected(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 // An authorization that comes inside of another answer.

@@ -170,6 +170,6 @@ result tg_mtproto_auth_recovery_finish(const tg_mtproto_request_target& target, 
     if (tg_mtproto_open_answer(answer, report))
         return tg_login_conclude(answer, report);
     if (tg_login_refused_with({"CODE_INVALID", "CODE_EMPTY", "PASSWORD_RECOVERY_EXPIRED"}))
-        return result::wrong_code;
+        return tg_login_had_concluded(target, out) ? result::done : result::wrong_code;
     return answer.is_error() ? result::refused : result::failed;
 }

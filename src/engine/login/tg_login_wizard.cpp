@@ -64,7 +64,10 @@ struct wizard {
         }
         step next = begin();
         while (next != step::end)
-            next = next == step::code ? ask_code() : next == step::password ? ask_password() : check();
+            next = next == step::number     ? ask_number()
+                   : next == step::code     ? ask_code()
+                   : next == step::password ? ask_password()
+                                            : check();
         return status;
     }
 
@@ -385,7 +388,7 @@ struct wizard {
             return end(0);
         }
         quiet.replay(out);
-        return give_up(result::failed);
+        return fail(result::failed).value_or(step::end);
     }
 
     step end(int with)
@@ -401,10 +404,11 @@ struct wizard {
     // Nothing when the user may try the same again.
     std::optional<step> fail(result why)
     {
-        if (tg_platform_break_pending() || !tg_login_failure_passes())
+        const bool is_over = tg_login_is_over();
+        if (tg_platform_break_pending() || !(is_over || tg_login_failure_passes()))
             return give_up(why);
         tg_mtproto_print_login_failure(out);
-        return std::nullopt;
+        return is_over ? std::optional(step::number) : std::nullopt;
     }
     step give_up(result why)
     {

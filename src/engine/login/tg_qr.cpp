@@ -261,9 +261,8 @@ bool tg_qr_dark(const tg_qr_symbol& symbol, int x, int y)
     return x >= 0 && x < symbol.size && y >= 0 && y < symbol.size && symbol.modules.at(x, y);
 }
 
-tg_qr_module tg_qr_module_size(tg_qr_room room, int modules, int aspect, int smallest_width)
+tg_qr_module tg_qr_module_size(tg_qr_room room, int modules, int aspect, int smallest_width, int largest_width)
 {
-    constexpr int largest_width = 6;
     if (aspect < 5 || aspect > 40)
         aspect = 10;
     smallest_width = std::max(smallest_width, 1);

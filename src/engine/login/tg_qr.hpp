@@ -56,4 +56,4 @@ struct tg_qr_module {
 // The largest module with which `modules` of them, the quiet zone included, fit the room both
 // ways. When none does, it is the smallest one. The aspect is a pixel's height in tenths of
 // its width.
-tg_qr_module tg_qr_module_size(tg_qr_room room, int modules, int aspect, int smallest_width);
+tg_qr_module tg_qr_module_size(tg_qr_room room, int modules, int aspect, int smallest_width, int largest_width = 6);

@@ -381,10 +381,12 @@ step ask_alone(tg_download_state& download)
         download.channel, request, answer, {download.quiet, "mtproto getFile(document)"}, packet_limit);
     tg_gui_log("download: getFile off=%lu qlen=%lu rc=%d ctor=0x%08lx", download.offset, tg_bytes_in(request).size(),
                static_cast<int>(status), answer.result_constructor);
-    if (status == tg_outcome::failed) {
+    if (tg_found_no_link(status, download.channel)) {
+        // One that has just ended may only have to be opened anew.
+        const bool may_be_back = status == tg_outcome::no_answer && !download.outage.lasts();
         if (!download.outage.goes_on(download.pause))
             return fail(download, "@off %lu: %.48s", download.offset, last_failure());
-        if (download.channel.dc() == download.home.dc())
+        if (!may_be_back && download.channel.dc() == download.home.dc())
             download.channel = tg_files_after(download.channel, download.home);
         return step::more;
     }

@@ -10,10 +10,9 @@
 
 bool tg_transfer_pause::begin(std::string_view error)
 {
-    // As long as for a server that says nothing.
-    constexpr std::uint32_t longest = 600;
-    // The second is for large files of accounts that don't pay.
-    if (!tg_take_piece(error, "FLOOD_WAIT_") && !tg_take_piece(error, "FLOOD_PREMIUM_WAIT_"))
+    // The second is for large files of accounts that don't pay, and the third for groups in slow mode.
+    if (!tg_take_piece(error, "FLOOD_WAIT_") && !tg_take_piece(error, "FLOOD_PREMIUM_WAIT_") &&
+        !tg_take_piece(error, "SLOWMODE_WAIT_"))
         return false;
     const std::uint32_t seconds = tg_parse_decimal_ulong(error).value_or(0);
     if (seconds == 0 || seconds > longest)

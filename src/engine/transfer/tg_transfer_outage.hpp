@@ -34,6 +34,9 @@ private:
     std::uint32_t longest_silence_ = 30;
 };
 
+// Whether a request found no connection, or one that ended at once. Who is silent for long is there.
+bool tg_found_no_link(tg_outcome outcome, const tg_mtproto_request_target& asked);
+
 // The connection for parts of files after a try that found none: an address for files that takes none has an
 // understudy, as long as there is one.
 const tg_mtproto_request_target& tg_files_after(const tg_mtproto_request_target& failed,

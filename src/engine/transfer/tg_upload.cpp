@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <functional>
+#include <list>
 #include <optional>
+#include <string>
 
 #include "tg_ask.hpp"
 #include "tg_charset.hpp"
@@ -45,33 +47,70 @@ constexpr bool is_album_item(tg_upload_kind kind)
 }
 constexpr bool is_for_album_chat(tg_upload_kind kind)
 {
-    return is_album_item(kind) || kind == tg_upload_kind::captioned;
+    return is_album_item(kind) || kind == tg_upload_kind::captioned || kind == tg_upload_kind::album;
 }
+using random_ids = std::array<std::uint64_t, std::tuple_size_v<decltype(tg_upload_batch::items)>>;
+random_ids new_random_ids()
+{
+    random_ids ids;
+    std::ranges::generate(ids, tg_random_id);
+    return ids;
+}
+
+// A caption that goes out minutes after it was prepared.
+class kept_caption {
+public:
+    explicit kept_caption(const tg_outgoing_text& caption) : text_(caption.text)
+    {
+        for (tg_send_style style : caption.entities.styles()) {
+            style.text = details_.emplace_back(style.text);
+            entities_.add(style);
+        }
+        for (const tg_send_mention& mention : caption.entities.mentions())
+            entities_.add(mention);
+    }
+    kept_caption(const kept_caption&) = delete;
+    kept_caption& operator=(const kept_caption&) = delete;
+
+    operator tg_outgoing_text() const { return {text_, entities_}; }
+
+private:
+    std::string text_;
+    std::list<std::string> details_;  // which the styles point to
+    tg_send_entities entities_;
+};
 
 }  // namespace
 
 struct tg_upload_state {
-    tg_upload_state(const tg_mtproto_op_context& to, std::FILE* from, std::FILE* log, tg_upload_batch& its_album)
-        : target(to), parts(to.for_files()), file(from), quiet(log), album(its_album)
+    tg_upload_state(const tg_mtproto_op_context& to, const tg_outgoing_text& below, std::FILE* log,
+                    tg_upload_batch& its_album)
+        : target(to), parts(to.for_files()), quiet(log), album(its_album), caption(below)
     {
     }
     tg_upload_state(const tg_upload_state&) = delete;
     tg_upload_state& operator=(const tg_upload_state&) = delete;
-    ~tg_upload_state() { std::fclose(file); }
+    ~tg_upload_state()
+    {
+        if (file != nullptr)
+            std::fclose(file);
+    }
 
     const tg_mtproto_op_context target;
     tg_mtproto_request_target parts;  // where they go
-    std::FILE* const file;
+    std::FILE* file = nullptr;        // none for an album's message
+    std::string path;
+    std::optional<tg_file_stamp> stamp;
     const tg_mtproto_quiet_stream quiet;
     tg_upload_batch& album;  // a piece of it is added there
 
     tg_upload_kind kind = tg_upload_kind::file;
     bool as_photo = false;  // it passed the checks
-    tg_upload_caption caption;
+    const kept_caption caption;
     tg_utf8_text<128> name;
     std::uint64_t id = tg_random_id();
-    // Of the message. The service makes one of each, however often it's asked for it.
-    std::uint64_t random_id = tg_random_id();
+    // Of the message, or of an album's. The service makes one of each, however often it's asked for it.
+    const random_ids messages = new_random_ids();
     std::uint32_t size = 0;
     std::uint32_t part_count = 0;
 
@@ -97,6 +136,14 @@ namespace {
 
 std::array<std::uint8_t, part_size> part_buffer;
 std::array<std::uint8_t, part_size + 64> request_buffer;
+
+// Until the next one is built; empty when it can't be.
+template <class builder, class... values>
+tg_bytes_in request_for(const builder& build, const values&... arguments)
+{
+    tg_mtproto_tl_writer out{request_buffer};
+    return build(out, arguments...) == tg_mtproto_tl_status::ok ? out.written() : tg_bytes_in();
+}
 
 // --- what is sent ---
 
@@ -126,6 +173,12 @@ std::string_view mime_type(std::string_view name)
 }
 
 // --- the beginning ---
+
+bool fits_below(std::string_view caption)
+{
+    constexpr std::ptrdiff_t most_characters = 1024;
+    return std::ranges::count_if(caption, std::not_fn(tg_is_utf8_continuation)) <= most_characters;
+}
 
 bool has_room_in(const tg_upload_batch& album, tg_upload_kind kind)
 {
@@ -169,6 +222,11 @@ tg_upload_begun check_photo(tg_upload_state& upload)
 
 tg_upload_begun prepare(tg_upload_state& upload, const char* path)
 {
+    upload.file = tg_file_fopen_read(path);
+    if (upload.file == nullptr)
+        return tg_upload_begun::unreadable;
+    upload.path = path;
+    upload.stamp = tg_file_stamp_of(path);
     const tg_upload_begun measured = measure(upload);
     if (measured != tg_upload_begun::started)
         return measured;
@@ -195,15 +253,13 @@ bool read_part(const tg_upload_state& upload, std::uint32_t part)
            std::fread(part_buffer.data(), 1, length, upload.file) == length;
 }
 
-// The request for the part in the buffer; empty when it can't be built.
+// The request for the part in the buffer.
 tg_bytes_in part_request(const tg_upload_state& upload, std::uint32_t part)
 {
     const tg_bytes_in bytes = tg_bytes_in(part_buffer).first(std::min(part_size, upload.size - part * part_size));
-    tg_mtproto_tl_writer out{request_buffer};
-    const tg_mtproto_tl_status built =
-        upload.is_big() ? tg_mtproto_build_upload_save_big_file_part(out, upload.id, part, upload.part_count, bytes)
-                        : tg_mtproto_build_upload_save_file_part(out, upload.id, part, bytes);
-    return built == tg_mtproto_tl_status::ok ? out.written() : tg_bytes_in();
+    return upload.is_big()
+               ? request_for(tg_mtproto_build_upload_save_big_file_part, upload.id, part, upload.part_count, bytes)
+               : request_for(tg_mtproto_build_upload_save_file_part, upload.id, part, bytes);
 }
 
 bool is_true(const tg_mtproto_rpc_result& answer)
@@ -299,8 +355,11 @@ step send_alone(tg_upload_state& upload)
     upload.parts.idle_limit = upload.outage.longest_silence();
     const tg_outcome outcome =
         tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
-    if (outcome == tg_outcome::failed && upload.outage.goes_on(upload.pause)) {
-        upload.parts = tg_files_after(upload.parts, upload.target);
+    // One that has just ended may only have to be opened anew.
+    const bool may_be_back = outcome == tg_outcome::no_answer && !upload.outage.lasts();
+    if (tg_found_no_link(outcome, upload.parts) && upload.outage.goes_on(upload.pause)) {
+        if (!may_be_back)
+            upload.parts = tg_files_after(upload.parts, upload.target);
         return step::more;
     }
     upload.outage.end();
@@ -352,26 +411,40 @@ tg_outcome add_to_album(const tg_upload_state& upload, const tg_uploaded_file& f
     return outcome;
 }
 
-tg_outcome send_message(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
+// Whatever else the answer says, the message is there, and shouldn't be sent again.
+tg_outcome ask_for_message(const tg_upload_state& upload, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                           std::string_view label)
 {
-    constexpr std::size_t room = 5120;  // for the longest caption and twice the longest name
-    const tg_media_target target{upload.target.peer, upload.target.topic, upload.caption, upload.random_id};
-    const tg_request<room> request =
-        upload.as_photo
-            ? tg_request<room>(tg_mtproto_build_messages_send_media_photo, target, file)
-            : tg_request<room>(tg_mtproto_build_messages_send_media_document, target, file, mime_type(upload.name));
-    const tg_mtproto_report report{upload.quiet,
-                                   upload.as_photo ? "mtproto sendMedia(photo)" : "mtproto sendMedia(document)"};
-    // Whatever else the answer says, the message is there, and shouldn't be sent again.
+    const tg_mtproto_report report{upload.quiet, label};
     const tg_outcome outcome =
         tg_mtproto_send_saved_query_on_context(upload.target, request, answer, report, packet_limit);
     return tg_mtproto_print_rpc_error(answer, report) ? tg_outcome::refused : outcome;
 }
 
+tg_outcome send_message(const tg_upload_state& upload, const tg_uploaded_file& file, tg_mtproto_rpc_result& answer)
+{
+    const tg_media_target target{upload.target.peer, upload.target.topic, upload.caption, upload.messages.front()};
+    if (upload.as_photo)
+        return ask_for_message(upload, request_for(tg_mtproto_build_messages_send_media_photo, target, file), answer,
+                               "mtproto sendMedia(photo)");
+    return ask_for_message(
+        upload, request_for(tg_mtproto_build_messages_send_media_document, target, file, mime_type(upload.name)),
+        answer, "mtproto sendMedia(document)");
+}
+
+tg_outcome send_album(const tg_upload_state& upload, tg_mtproto_rpc_result& answer)
+{
+    const tg_media_target target{upload.target.peer, upload.target.topic, upload.caption};
+    const std::span<const tg_uploaded_media> items = std::span(upload.album.items).first(upload.album.count);
+    const std::span<const std::uint64_t> ids = std::span(upload.messages).first(upload.album.count);
+    return ask_for_message(upload, request_for(tg_mtproto_build_messages_send_multi_media, target, items, ids), answer,
+                           "mtproto sendMultiMedia");
+}
+
 // It would be a pity about all the parts.
 bool may_try_again(tg_upload_state& upload, tg_outcome outcome, const tg_mtproto_rpc_error& error)
 {
-    if (outcome == tg_outcome::failed)
+    if (tg_found_no_link(outcome, upload.target))
         return upload.outage.goes_on(upload.pause);
     upload.outage.end();
     const bool is_asked_to_wait = upload.pause.begin(error.text);
@@ -405,12 +478,25 @@ bool send_forgotten(tg_upload_state& upload, std::string_view refusal)
     return true;
 }
 
+// The parts would be of two files. One that was only removed is still whole.
+bool has_changed(const tg_upload_state& upload)
+{
+    const std::optional<tg_file_stamp> now = tg_file_stamp_of(upload.path.c_str());
+    return upload.stamp && now && *now != *upload.stamp;
+}
+
 step finish(tg_upload_state& upload)
 {
+    if (!upload.may_be_sent && has_changed(upload)) {
+        tg_mtproto_query_fail = tg_upload_file_changed;
+        return step::finished;
+    }
     const tg_uploaded_file file{upload.id, upload.part_count, upload.name, upload.is_big()};
     const bool is_item = is_album_item(upload.kind);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = is_item ? add_to_album(upload, file, answer) : send_message(upload, file, answer);
+    const tg_outcome outcome = is_item                                ? add_to_album(upload, file, answer)
+                               : upload.kind == tg_upload_kind::album ? send_album(upload, answer)
+                                                                      : send_message(upload, file, answer);
     if (outcome == tg_outcome::answered) {
         upload.result = tg_upload_result::sent;
         return step::finished;
@@ -433,16 +519,9 @@ step finish(tg_upload_state& upload)
 tg_upload::tg_upload() = default;
 tg_upload::~tg_upload() = default;
 
-std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text)
-{
-    constexpr std::ptrdiff_t most_characters = 1024;
-    const std::ptrdiff_t characters = std::ranges::count_if(text, std::not_fn(tg_is_utf8_continuation));
-    const bool fits = text.size() <= tg_upload_caption::capacity() && characters <= most_characters;
-    return fits ? std::optional<tg_upload_caption>(text) : std::nullopt;
-}
-
 tg_upload_begun tg_mtproto_upload_begin(tg_upload& upload, const tg_mtproto_op_context& target,
-                                        std::string_view caption, const char* path, std::FILE* log, tg_upload_kind kind)
+                                        const tg_outgoing_text& caption, const char* path, std::FILE* log,
+                                        tg_upload_kind kind)
 {
     tg_mtproto_op_context chat = target;
     if (is_for_album_chat(kind)) {
@@ -451,21 +530,18 @@ tg_upload_begun tg_mtproto_upload_begin(tg_upload& upload, const tg_mtproto_op_c
         chat.peer = upload.album.peer;
         chat.topic = upload.album.topic;
     }
-    if (upload.running || *path == '\0' || !chat.peer.is_reachable())
+    const bool has_content = kind == tg_upload_kind::album ? upload.album.count > 0 : *path != '\0';
+    if (upload.running || !has_content || !chat.peer.is_reachable())
         return tg_upload_begun::not_possible;
     tg_mtproto_query_fail.clear();
-    const std::optional<tg_upload_caption> below = tg_mtproto_upload_caption(caption);
-    if (!below) {
+    if (!fits_below(caption.text)) {
         tg_mtproto_query_fail = tg_upload_caption_too_long;
         return tg_upload_begun::caption_too_long;
     }
-    std::FILE* const file = tg_file_fopen_read(path);
-    if (file == nullptr)
-        return tg_upload_begun::unreadable;
-    upload.running = std::make_unique<tg_upload_state>(chat, file, log, upload.album);
+    upload.running = std::make_unique<tg_upload_state>(chat, caption, log, upload.album);
     upload.running->kind = kind;
-    upload.running->caption = *below;
-    const tg_upload_begun begun = prepare(*upload.running, path);
+    const tg_upload_begun begun =
+        kind == tg_upload_kind::album ? tg_upload_begun::started : prepare(*upload.running, path);
     if (begun != tg_upload_begun::started)
         upload.running.reset();
     return begun;
@@ -514,6 +590,11 @@ tg_upload_result tg_mtproto_upload_end(tg_upload& all)
         upload.window.give_up(upload.parts);
     if (result == tg_upload_result::unconfirmed)
         tg_mtproto_query_fail = tg_upload_not_confirmed;
+    if (upload.kind == tg_upload_kind::album) {
+        tg_gui_log("album: send rc=%d, photos %u (%.40s)", static_cast<int>(result), all.album.count,
+                   tg_mtproto_query_fail);
+        all.album.count = 0;
+    }
     tg_gui_log("upload: end rc=%d, parts %lu, window %u, fallbacks %lu", static_cast<int>(result), upload.part_count,
                tg_transfer_window::room, upload.fallbacks);
     all.running.reset();
@@ -557,6 +638,7 @@ const char* tg_mtproto_upload_failure_text()
         refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
         refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
         refusal{tg_upload_caption_too_long, {0, "The caption is longer than 1024 characters"}},
+        refusal{tg_upload_file_changed, {2550, "the file was changed meanwhile"}},
         refusal{tg_upload_not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
     };
     const auto* const known = std::ranges::find(refusals, tg_mtproto_query_fail.view(), &refusal::error);

@@ -14,11 +14,11 @@
 #include <cstdint>
 #include <cstdio>
 #include <memory>
-#include <optional>
 
 #include "tg_media.hpp"
 #include "tg_op_context.hpp"
 #include "tg_peer.hpp"
+#include "tg_send_requests.hpp"
 #include "tg_transfer.hpp"
 
 // The album that is being put together: each file is uploaded by itself, and one message shows all
@@ -45,7 +45,8 @@ enum class tg_upload_kind {
     photo = 1,
     album_photo = 2,  // added to the album
     captioned = 3,    // a file of its own to the album's chat
-    album_file = 4    // added to the album
+    album_file = 4,   // added to the album
+    album = 5         // the message with all that was added, and no file of its own
 };
 
 // The numbers are the console's and the window's, which have a text for each.
@@ -65,12 +66,8 @@ enum class tg_upload_result {
     cancelled = 6
 };
 
-// Captions are UTF-8. Nothing for one that is longer than the service takes.
-using tg_upload_caption = tg_utf8_text<4097>;
-std::optional<tg_upload_caption> tg_mtproto_upload_caption(std::string_view text);
-
 [[nodiscard]] tg_upload_begun tg_mtproto_upload_begin(tg_upload& upload, const tg_mtproto_op_context& target,
-                                                      std::string_view caption, const char* path, std::FILE* log,
+                                                      const tg_outgoing_text& caption, const char* path, std::FILE* log,
                                                       tg_upload_kind kind);
 tg_transfer_step tg_mtproto_upload_step(tg_upload& upload);
 // The next step is the last one then.
@@ -87,6 +84,7 @@ tg_upload_result tg_mtproto_file_send(tg_upload& upload, const tg_transfer_watch
 
 // Reasons in `tg_mtproto_query_fail` that aren't the service's.
 inline constexpr std::string_view tg_upload_caption_too_long = "MEDIA_CAPTION_TOO_LONG";
+inline constexpr std::string_view tg_upload_file_changed = "FILE_CHANGED";
 inline constexpr std::string_view tg_upload_not_confirmed = "not confirmed";
 // Why the last upload failed, in words for the user.
 const char* tg_mtproto_upload_failure_text();

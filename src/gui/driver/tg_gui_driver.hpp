@@ -33,7 +33,7 @@ public:
     void on_message(const tg_chat_message_view& message) override;
     void on_sent(const tg_sent_message& message) override;
     void on_edit(const tg_message_edit& edit) override;
-    void on_own_edit(std::uint32_t message_id, std::string_view typed) override;
+    void on_own_edit(std::uint32_t message_id, std::string_view text) override;
     void on_deletion(std::uint32_t message_id) override;
     void on_pin(std::uint32_t message_id, bool is_pinned) override;
     void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
@@ -95,7 +95,8 @@ tg_display_text<48> tg_gui_row_title(const tg_session_chat_row& chat);
 // "hh:mm" for today, "dd/mm" for other days.
 tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date);
 
-// --- messages: nothing happens for one that has no row, and the result says whether anything did ---
+// --- messages: nothing happens for one that has no row, and the result says whether anything did. Texts are in UTF-8
+// ---
 
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
                               std::string_view reply_quote, std::uint32_t message_id, std::int64_t date);
@@ -103,7 +104,6 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
-bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
 bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
 

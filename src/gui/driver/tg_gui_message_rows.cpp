@@ -2,8 +2,6 @@
 #include <algorithm>
 
 #include "tg_gui_driver.hpp"
-#include "tg_gui_links.hpp"
-#include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 
@@ -19,7 +17,6 @@ tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 
 void note_change(tg_gui_state& state)
 {
-    ++state.messages.changes;
     state.unpainted.all = true;
 }
 
@@ -140,8 +137,8 @@ bool reads_oldest(const tg_gui_state& state)
            layout.scrollbar.largest - offset < layout.placed[0].to_end - layout.placed[1].to_end;
 }
 
-// Null when there is no place for the message now.
-tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
+// Null when there is no place for the message now. His own, such as a file that was long on its way, isn't news.
+tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id, bool is_own)
 {
     tg_gui_state& state = driver.state;
     tg_gui_transcript& messages = state.messages;
@@ -157,7 +154,7 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id)
         driver.insertion = place + 1;
         return &insert_row(messages, place);
     }
-    if (messages.newer_cut || messages.scroll_offset > 0)
+    if (!is_own && (messages.newer_cut || messages.scroll_offset > 0))
         ++messages.new_below;
     const bool is_full = messages.rows().size() == most;
     messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
@@ -231,7 +228,7 @@ void set_text(const tg_chat_message_view& message, tg_gui_message_row& row)
         return;
     }
     tg_gui_driver_text_from_utf8(row.text, message.text);
-    row.addresses = tg_gui_sent_addresses(message.text);
+    row.sent = message.text;
     tg_display_text<96> header;
     tg_gui_driver_line_from_utf8(header, message.forward_header);
     if (header.empty())
@@ -267,7 +264,7 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
         tg_gui_driver_update_reactions(state, message.id, *message.reactions);
     tg_message_extras& extras = row.extras;
     if (!row.service) {
-        tg_gui_driver_update_text_utf8(state, message.id, message.text);
+        tg_gui_driver_update_text(state, message.id, message.text);
         extras.pending_page_id = message.extras.pending_page_id;
         update_picture(message, row);
     }
@@ -300,6 +297,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     if (found == rows.end())
         return false;
     found->id = message.id;
+    found->sent = message.text;
     if (message.reactions != nullptr)
         found->reactions = *message.reactions;
     found->extras = message.extras;
@@ -308,13 +306,6 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
         set_date(*found, *message.date);
     note_change(state);
     return true;
-}
-
-// A text that the user typed, as his own row shows it.
-std::string_view as_shown(const tg_gui_state& state, std::string_view typed)
-{
-    static tg_typed_text shown;
-    return state.options.markdown && tg_gui_markdown_display(typed, shown) ? shown.view() : typed;
 }
 
 }  // namespace
@@ -329,7 +320,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     if (!insertion && take_echo(state, message))
         return;
     note_change(state);
-    tg_gui_message_row* const row = new_row(*this, message.id);
+    tg_gui_message_row* const row = new_row(*this, message.id, message.own);
     if (row == nullptr)
         return;
     row->id = message.id;
@@ -355,23 +346,23 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
         set_date(*row, *message.date);
 }
 
-void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view typed)
+void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view text)
 {
     tg_gui_driver_set_pending_webpage(state, message_id, 0);
-    tg_gui_driver_update_text(state, message_id, as_shown(state, typed));
+    tg_gui_driver_update_text(state, message_id, text);
 }
 
 void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
 {
     const tg_display_text<96> quote =
         message.is_reply ? quote_of(state.reply.sender, state.reply.text) : tg_display_text<96>();
-    tg_gui_driver_append_own(state, as_shown(state, message.typed), message.own_name, quote, message.id, message.date);
+    tg_gui_driver_append_own(state, message.text, message.own_name, quote, message.id, message.date);
     tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
 }
 
 void tg_gui_chat_driver::on_edit(const tg_message_edit& edit)
 {
-    if (!tg_gui_driver_update_text_utf8(state, edit.id, edit.text))
+    if (!tg_gui_driver_update_text(state, edit.id, edit.text))
         return;
     tg_gui_driver_set_pending_webpage(state, edit.id, edit.pending_page_id);
     if (edit.shows_edit)
@@ -399,7 +390,7 @@ void tg_gui_chat_driver::on_poll(std::uint64_t poll_id, std::string_view text)
 {
     for (const tg_gui_message_row& row : state.messages.rows())
         if (row.extras.poll_id == poll_id)
-            tg_gui_driver_update_text_utf8(state, row.id, text);
+            tg_gui_driver_update_text(state, row.id, text);
 }
 
 bool tg_gui_chat_driver::on_web_page(const tg_web_page& page, bool photo_is_here)
@@ -431,6 +422,8 @@ void tg_gui_chat_driver::on_place(bool is_another)
         return;
     state.reply = {};
     state.composer.edited_id = 0;
+    state.composer.closed.clear();
+    state.messages.can_edit_all = state.messages.can_delete_all = false;
     state.messages.unread_mentions = 0;
     state.pinned = {};
 }
@@ -467,12 +460,16 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
                               std::string_view reply_quote, std::uint32_t message_id, std::int64_t date)
 {
     tg_gui_transcript& messages = state.messages;
+    // It may have come with the others' before there was an answer.
+    if (tg_gui_driver_index_of(state, message_id) != tg_gui_none)
+        return;
     note_change(state);
     if (messages.rows().size() == messages.row_list.size())
         remove_row(messages, 0);
     tg_gui_message_row& row = insert_row(messages, messages.rows().size());
     row.own = true;
-    row.text = text;
+    tg_gui_driver_text_from_utf8(row.text, text);
+    row.sent = text;
     tg_gui_driver_line_from_utf8(row.sender, own_name);
     row.sender_colour = tg_gui_driver_color_for(own_name);
     row.id = message_id;
@@ -506,24 +503,18 @@ bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
 bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text)
 {
     tg_gui_message_row* const row = find(state, message_id);
-    if (row == nullptr || row->body() == text)
-        return row != nullptr;
-    tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
-    whole.append(text);
-    row->text = whole;
-    row->addresses.clear();
-    row->layout_key = 0;
-    note_change(state);
-    return true;
-}
-
-bool tg_gui_driver_update_text_utf8(tg_gui_state& state, std::uint32_t message_id, std::string_view text)
-{
+    if (row == nullptr)
+        return false;
+    row->sent = text;
     tg_display_text<4096> shown;
     tg_gui_driver_text_from_utf8(shown, text);
-    if (!tg_gui_driver_update_text(state, message_id, shown))
-        return false;
-    find(state, message_id)->addresses = tg_gui_sent_addresses(text);
+    if (row->body() == shown)
+        return true;
+    tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
+    whole.append(shown);
+    row->text = whole;
+    row->layout_key = 0;
+    note_change(state);
     return true;
 }
 
@@ -640,21 +631,22 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
             continue;
         tg_web_page_lines lines;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
-        const bool has_link = tg_mtproto_web_page_suffix(page, row.text, room, lines);
+        const bool has_link = tg_mtproto_web_page_suffix(page, row.sent, room, lines);
         tg_display_text<538> shown;
         tg_gui_driver_text_from_utf8(shown, lines);
         if (!shown.empty() && row.text.size() < row.text.capacity()) {
             if (!row.text.empty())
                 row.text.append("\n");
             row.text.append(shown);
-            std::ranges::move(tg_gui_sent_addresses(lines), std::back_inserter(row.addresses));
+            row.sent.append(row.sent.empty() ? "" : "\n").append(lines);
         }
         row.extras.pending_page_id = 0;
         row.extras.picture.reset();
         if (page.photo.usable) {
             tg_message_picture& picture = row.extras.picture.emplace(page.photo);
-            picture.opens_link = has_link && page.photo_worth_showing;
             picture.ready = photo_ready;
+            if (has_link && page.photo_worth_showing)
+                picture.page = page.url;
         }
         row.layout_key = 0;
         note_change(state);

@@ -33,15 +33,14 @@ std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x
 tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y, std::int32_t bottom)
 {
     const tg_gui_chat_list& list = state.chats;
-    const std::int32_t nav = list.line_height > 0 ? list.line_height : tg_gui_navigation_line_height(ops);
-    const std::int32_t top = tg_gui_sidebar_list_top(state, nav);
-    if (y < nav + 10)
+    const std::int32_t top = tg_gui_sidebar_list_top(state, ops);
+    if (y < tg_gui_search_box_h(ops))
         return {place::search_box};
-    if (y < nav + 10 + tg_gui_folder_band_h(state, nav))
+    if (y < tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops))
         return {place::folder_band};
     if (y < top)
         return {place::archive_band};
-    const std::int32_t height = tg_gui_chat_row_h(nav);
+    const std::int32_t height = tg_gui_chat_row_h(ops);
     const std::int32_t line = (y - top) / height;
     // A row that would be cut off at the bottom isn't painted.
     const bool is_shown = list.top + line < list.count && top + (line + 1) * height <= bottom;
@@ -51,7 +50,6 @@ tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int3
 tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& box, std::int32_t x,
                        std::int32_t y)
 {
-    const std::int32_t width = ops.width();
     if (tg_gui_picked_count(state) > 0) {
         const tg_gui_picking& picking = state.picking;
         return spans(picking.forward_button, x)  ? tg_gui_hit{place::pick_forward}
@@ -60,11 +58,12 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
                                                  : tg_gui_hit{};
     }
     if (y < box.y)
-        return {x >= width - 26 ? place::reply_close : place::composer};
+        return {x >= tg_gui_reply_close_x(ops) ? place::reply_close : place::composer};
     const std::int32_t send = tg_gui_send_button_x(ops);
-    if (state.options.emoji && x >= send - 22 && x < send)
+    const std::int32_t icon = tg_gui_composer_icon_w(ops);
+    if (state.options.emoji && x >= send - icon && x < send)
         return {place::emoji_button};
-    if (x >= box.x && x < box.x + 22)
+    if (x >= box.x && x < box.x + icon)
         return {place::attach_button};
     return {x >= send ? place::send_button : place::composer};
 }
@@ -93,7 +92,7 @@ tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     if (state.options.emoji && state.emoji.open) {
         const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
         for (std::int32_t i = 0; i < grid.cells; ++i)
-            if (const tg_gui_rect cell = grid.place_of(i); cell.contains(x, y) && cell.bottom() <= grid.area.bottom())
+            if (grid.shows(i) && grid.place_of(i).contains(x, y))
                 return {place::emoji, i};
         if (tg_gui_popup_frame(grid.area).contains(x, y))
             return {place::popup};
@@ -110,15 +109,16 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
         return {};
     if (const tg_gui_hit hit = in_popup(state, ops, x, y); hit.what != place::nothing)
         return hit;
-    const std::int32_t bottom = ops.height() - (ops.line_height() + 6);
+    const std::int32_t bottom = ops.height() - tg_gui_status_h(ops);
     if (y >= bottom)
         return {};
-    if (x < tg_gui_sidebar_w(ops.width()))
+    if (x < tg_gui_sidebar_w(ops))
         return in_sidebar(state, ops, y, bottom);
     const std::int32_t composer = bottom - tg_gui_input_layout_height(state, ops);
     if (y < composer)
         return in_transcript(state, x, y);
-    return y < bottom - 4 ? in_composer(state, ops, tg_gui_composer_box(state, ops), x, y) : tg_gui_hit{};
+    return y < bottom - tg_gui_composer_gap(ops) ? in_composer(state, ops, tg_gui_composer_box(state, ops), x, y)
+                                                 : tg_gui_hit{};
 }
 
 bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit)
@@ -136,9 +136,12 @@ bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit)
 
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
-    constexpr std::int32_t text_x = 10;
-    const tg_gui_rect box{0, 0, tg_gui_sidebar_w(ops.width()), tg_gui_font_height(ops) + 12};
-    return box.contains(x, y) ? static_cast<std::int32_t>(caret_at(ops, state.search.text, x - text_x)) : tg_gui_none;
+    const tg_gui_rect box{0, 0, tg_gui_sidebar_w(ops), tg_gui_search_box_h(ops)};
+    if (!box.contains(x, y))
+        return tg_gui_none;
+    const std::size_t first = tg_gui_search_first_shown(state, ops);
+    const std::string_view shown = state.search.text.view().substr(first);
+    return static_cast<std::int32_t>(first + caret_at(ops, shown, x - tg_gui_search_text_x(ops)));
 }
 
 std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
@@ -151,12 +154,12 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const auto count = static_cast<std::int32_t>(lines.count);
-    const std::int32_t first = count - tg_gui_input_rows(state, ops);
-    const std::int32_t below = y - tg_gui_composer_box(state, ops).y - 6;
-    const std::int32_t index =
-        std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, count - 1);
+    const auto first = static_cast<std::int32_t>(tg_gui_input_first_shown(state, lines));
+    const std::int32_t last = std::min(first + tg_gui_input_rows(state, ops), count) - 1;
+    const std::int32_t below = y - tg_gui_composer_box(state, ops).y - ops.sized(6);
+    const std::int32_t index = std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, last);
     const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
-    const std::int32_t text_x = tg_gui_input_text_x(tg_gui_sidebar_w(ops.width()));
+    const std::int32_t text_x = tg_gui_input_text_x(ops);
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
 }
 
@@ -168,9 +171,7 @@ std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_op
     tg_gui_lines lines;
     tg_gui_input_wrap(state, ops, lines);
     const std::size_t caret = tg_gui_composer_caret(state.composer);
-    std::size_t line = lines.count - 1;
-    while (line > 0 && lines.list[line].start > caret)
-        --line;
+    const std::size_t line = tg_gui_input_caret_line(state, lines);
     const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.count;
     const std::size_t start = lines.list[line].start;
     if (is_last || caret < start)

@@ -227,7 +227,8 @@ std::int32_t tg_gui_emoji_inline_size(const tg_gui_state& state, std::int32_t fo
 
 std::int32_t tg_gui_font_line_height(const tg_gui_state& state, std::int32_t font_height)
 {
-    return std::max(font_height > 0 ? font_height : unless_known, tg_gui_emoji_inline_size(state, font_height)) + 2;
+    const std::int32_t font = font_height > 0 ? font_height : unless_known;
+    return std::max(font, tg_gui_emoji_inline_size(state, font)) + tg_gui_sized(2, font);
 }
 
 std::int32_t tg_gui_font_cell_ascent(const tg_gui_state& state, std::int32_t font_height, std::int32_t ascent)

@@ -4,6 +4,7 @@
 
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_text.hpp"
 
 namespace {
@@ -33,6 +34,49 @@ std::size_t unit_at(tg_gui_draw_ops& ops, std::string_view line, std::int32_t x)
     return line.size();
 }
 
+struct range {
+    std::size_t begin = 0;
+    std::size_t end = 0;
+};
+
+range selected_range(const tg_gui_text_selection& selection)
+{
+    if (!selection.active)
+        return {};
+    const std::string_view text = selection.text;
+    const auto [low, high] = std::minmax(selection.anchor, selection.end);
+    const auto place = [&text](std::int32_t wanted) {
+        return std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(wanted, 0)), text.size());
+    };
+    return {place(low), std::min(place(high) + tg_gui_text_unit_len(text, place(high)), text.size())};
+}
+
+// The line that says who has forwarded a message belongs to this program.
+range range_in_body(const tg_gui_message_row& message, const range& part)
+{
+    const std::size_t body = message.body_offset;
+    return {std::max(part.begin, body) - body, std::max(part.end, body) - body};
+}
+
+range range_in_sent(const tg_gui_message_row& message, const range& body)
+{
+    return {tg_gui_place_in_utf8(message.sent, body.begin), tg_gui_place_in_utf8(message.sent, body.end)};
+}
+
+// Without markers, and without the numbers of links.
+std::string words_in(std::string_view sent, const range& part)
+{
+    std::string words;
+    for (std::size_t place = part.begin; place < part.end; ++place) {
+        const std::string_view rest = sent.substr(place + 1);
+        if (!tg_is_marker(sent[place]))
+            words += sent[place];
+        else if (sent[place] == tg_marker_link && rest.size() > 2 && rest[0] == '[' && rest[2] == ']')
+            place += 3;
+    }
+    return words;
+}
+
 }  // namespace
 
 std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t row,
@@ -48,7 +92,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     const tg_gui_column column{layout.x, layout.width, line_height, bool(state.options.inline_photos)};
     tg_gui_bubble bubble;
     tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
-    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
     const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
     const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
@@ -62,23 +106,28 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
         return static_cast<std::int32_t>(message->text.size());
     const tg_gui_line& line = bubble.text.list[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
-    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - tg_gui_bubble::padding));
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
 }
 
 std::string_view tg_gui_selection_get(const tg_gui_state& state)
 {
-    const tg_gui_text_selection& selection = state.selection;
-    const tg_gui_message_row* const row = row_at(state, selection.row);
-    // Rows that have changed since may hold another message in its place.
-    if (!selection.active || row == nullptr || selection.changes != state.messages.changes)
-        return {};
-    const std::string_view text = row->text;
-    const auto [low, high] = std::minmax(selection.anchor, selection.end);
-    const std::size_t from =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), text.size());
-    const std::size_t last =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), text.size());
-    return text.substr(from, last + tg_gui_text_unit_len(text, last) - from);
+    const auto [begin, end] = selected_range(state.selection);
+    return state.selection.text.view().substr(begin, end - begin);
+}
+
+std::string tg_gui_copied_text(const tg_gui_state& state, const tg_gui_message_row& message)
+{
+    const range part = state.selection.is_in(message) ? selected_range(state.selection) : range{0, message.text.size()};
+    const std::string_view shown = message.text.view().substr(part.begin, part.end - part.begin);
+    const range body = range_in_body(message, part);
+    const auto [begin, end] = range_in_sent(message, body);
+    const std::string sent = message.sent.substr(begin, end - begin);
+    const std::string whole = tg_gui_with_whole_addresses(sent);
+    if (whole == sent)
+        return std::string(shown);
+    static tg_display_text<16384> text;
+    tg_gui_driver_text_from_utf8(text, whole);
+    return std::string(shown.substr(0, shown.size() - (body.end - body.begin))).append(text);
 }
 
 bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
@@ -87,18 +136,24 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     reply.quote.clear();
     reply.quote_id = 0;
     const tg_gui_message_row* const message = row_at(state, row);
-    if (message == nullptr || state.selection.row != row)
+    if (message == nullptr || !state.selection.is_in(*message))
         return false;
-    tg_gui_strip_markers(reply.quote, tg_gui_selection_get(state));
-    if (!reply.quote.empty())
-        reply.quote_id = message->id;
-    return !reply.quote.empty();
+    const auto [begin, end] = range_in_body(*message, selected_range(state.selection));
+    reply.quote = words_in(message->sent, range_in_sent(*message, {begin, end}));
+    if (reply.quote.empty())
+        return false;
+    reply.quote_id = message->id;
+    // What is hidden there stays hidden, also where only a part of it was selected.
+    const std::string_view body = message->body();
+    const bool is_hidden = std::ranges::count(body.substr(0, begin), tg_marker_spoiler) % 2 != 0;
+    tg_gui_line_of(reply.text, std::string(is_hidden, tg_marker_spoiler).append(body.substr(begin, end - begin)));
+    return true;
 }
 
 std::string_view tg_gui_reply_quote_for_send(const tg_gui_state& state)
 {
     const tg_gui_reply& reply = state.reply;
-    return reply.id != 0 && reply.id == reply.quote_id ? reply.quote.view() : std::string_view();
+    return reply.id != 0 && reply.id == reply.quote_id ? std::string_view(reply.quote) : std::string_view();
 }
 
 bool tg_gui_message_reveal_spoiler(tg_gui_message_row& row)
@@ -168,7 +223,7 @@ std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> 
     if (!state.picking.active)
         return 0;
     for (const tg_gui_message_row& row : state.messages.rows()) {
-        const bool is_own = row.own || is_self;
+        const bool is_own = row.own || is_self || state.messages.can_delete_all;
         const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
         if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
             ids[count++] = row.id;

@@ -11,6 +11,8 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
                                        std::int32_t x, std::int32_t y);
 // What is selected, with its markers.
 std::string_view tg_gui_selection_get(const tg_gui_state& state);
+// What copying takes of a message: its selected part, or all of it. No address in there leads to somebody else.
+std::string tg_gui_copied_text(const tg_gui_state& state, const tg_gui_message_row& message);
 // Keeps the selection for the reply to this row. False when there is none.
 bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row);
 // The quote for the message that is answered now; empty without one.

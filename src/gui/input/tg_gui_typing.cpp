@@ -67,7 +67,7 @@ void tg_gui_emoji_open(tg_gui_state& state)
         tg_gui_emoji_recent_load(state);
     tg_gui_give_keys(state, tg_gui_keys::composer);
     state.emoji.open = true;
-    state.emoji.selected = 0;
+    state.emoji.selected = state.emoji.top = 0;
     state.emoji.by_keyboard = false;
     state.mentions.open = false;
     state.mentions.count = 0;
@@ -76,6 +76,12 @@ void tg_gui_emoji_open(tg_gui_state& state)
 void tg_gui_emoji_close(tg_gui_state& state)
 {
     state.emoji.open = false;
+}
+
+void tg_gui_emoji_scroll(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t rows)
+{
+    state.emoji.top = tg_gui_emoji_geometry(state, ops).top + rows;
+    state.emoji.top = tg_gui_emoji_geometry(state, ops).top;
 }
 
 void tg_gui_emoji_move(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t across, std::int32_t down)
@@ -93,6 +99,8 @@ void tg_gui_emoji_move(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t a
     else if (in_sheet >= 0 && in_sheet + down * grid.columns >= 0)
         target += down * grid.columns;
     emoji.selected = std::clamp<std::int32_t>(target, 0, grid.cells - 1);
+    const std::int32_t row = grid.row_of(emoji.selected);
+    emoji.top = std::clamp(grid.top, row - grid.rows + 1, row);
 }
 
 bool tg_gui_emoji_pick(tg_gui_state& state, tg_gui_draw_ops& ops)

@@ -7,6 +7,8 @@
 
 void tg_gui_emoji_open(tg_gui_state& state);
 void tg_gui_emoji_close(tg_gui_state& state);
+// Where the window has no room for all rows.
+void tg_gui_emoji_scroll(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t rows);
 // By cells and by rows. The first step only shows where the keyboard is.
 void tg_gui_emoji_move(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t across, std::int32_t down);
 // Puts the selected one into the text, and remembers it as the latest.

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::int32_t padding = tg_gui_bubble::padding;
-
 // Looks like a link, but is switched by itself: a link may stand inside of it.
 constexpr std::uint32_t underline = 0x80;
 
@@ -68,9 +66,9 @@ public:
 
 private:
     std::int32_t line_height() const { return column_.line_height; }
-    std::int32_t inner_x() const { return shape_.x + padding; }
-    std::int32_t inner_width() const { return shape_.width - 2 * padding; }
-    std::int32_t fill_bottom() const;
+    std::int32_t inner_x() const { return shape_.x + shape_.padding; }
+    std::int32_t inner_width() const { return shape_.width - 2 * shape_.padding; }
+    std::int32_t fill_bottom() const { return y_ + shape_.fill_bottom(line_height()); }
 
     void paint_sender();
     void paint_ground();
@@ -98,12 +96,6 @@ private:
     std::size_t link_end_ = 0;
 };
 
-std::int32_t bubble_painter::fill_bottom() const
-{
-    const std::int32_t text_end = y_ + shape_.text_top(line_height(), shape_.text.count) + 3;
-    return text_end + (shape_.has_footer ? shape_.footer_extra + shape_.footer_height : 0);
-}
-
 void bubble_painter::paint_sender()
 {
     if (shape_.name_height == 0 || !clip_.shows(y_, line_height()))
@@ -117,25 +109,24 @@ void bubble_painter::paint_ground()
 {
     const std::int32_t top = y_ + shape_.name_height;
     const std::int32_t bottom = fill_bottom();
-    std::int32_t from = std::max(top, clip_.top);
-    std::int32_t to = std::min(bottom, clip_.bottom);
-    const auto row = [this](std::int32_t y, std::int32_t height, std::int32_t inset) {
-        ops_.fill_rect(pens_.ground, {shape_.x + inset, y, shape_.width - 2 * inset, height});
-    };
+    const std::int32_t from = std::max(top, clip_.top);
+    const std::int32_t to = std::min(bottom, clip_.bottom);
     const bool round_top = from == top && !grouping_.joined_above;
     const bool round_bottom = to == bottom && !grouping_.joined_below;
-    const bool has_room = shape_.width > 7 && to - from > (round_top && round_bottom ? 8 : 6);
-    if (has_room && round_top) {
-        row(from, 1, 3);
-        row(from + 1, 2, 1);
-        from += 3;
+    const std::int32_t disc = ops_.sized(10);
+    const bool has_room = std::min(shape_.width, to - from) >= disc;
+    const auto inset_of = [&](std::int32_t y) {
+        const std::int32_t row = std::min(round_top ? y - from : disc, round_bottom ? to - 1 - y : disc);
+        return has_room && row < disc / 2 ? tg_gui_round_inset(disc, row) : 0;
+    };
+    // Rows that begin in the same column are one rectangle.
+    for (std::int32_t y = from; y < to;) {
+        const std::int32_t first = y;
+        const std::int32_t inset = inset_of(first);
+        while (y < to && inset_of(y) == inset)
+            ++y;
+        ops_.fill_rect(pens_.ground, {shape_.x + inset, first, shape_.width - 2 * inset, y - first});
     }
-    if (has_room && round_bottom) {
-        row(to - 3, 2, 1);
-        row(to - 1, 1, 3);
-        to -= 3;
-    }
-    row(from, to - from, 0);
 }
 
 void bubble_painter::paint_reply()
@@ -153,14 +144,15 @@ tg_gui_rect bubble_painter::paint_picture()
 {
     if (shape_.box_height == 0)
         return {};
-    const tg_gui_rect box{inner_x(), y_ + shape_.name_height + shape_.top + shape_.reply_height + 2, shape_.box_width,
-                          shape_.box_height};
+    const std::int32_t top = y_ + shape_.name_height + shape_.top + shape_.reply_height;
+    const tg_gui_rect box{inner_x(), top + shape_.box_gap / 2, shape_.box_width, shape_.box_height};
     const tg_gui_rect clip{column_.x, clip_.top, column_.width, clip_.bottom - clip_.top};
     const tg_message_picture& picture = *row_.extras.picture;
     const bool is_drawn = column_.inline_photos && box.bottom() > clip.y && box.y < clip.bottom() &&
                           ops_.photo_image(picture.id, picture.width, picture.height, box, clip);
     if (!is_drawn && clip_.shows(box.y, line_height()))
-        tg_gui_draw_clipped(ops_, pens_.meta, box.x, box.y + line_height(), tg_gui_picture_label(row_), inner_width());
+        tg_gui_draw_clipped(ops_, pens_.meta, box.x, tg_gui_centred_baseline(ops_, box.y, line_height()),
+                            tg_gui_picture_label(row_), inner_width());
     return box;
 }
 
@@ -226,7 +218,7 @@ void bubble_painter::paint_line(const tg_gui_line& line, std::int32_t top, const
     paint_runs(line, tg_gui_centred_baseline(ops_, top, line_height()));
 }
 
-// An eye, in squares of one or two pixels. Gives how wide it is.
+// An eye. Gives how wide it is.
 std::int32_t bubble_painter::paint_views_mark(std::int32_t x, std::int32_t baseline)
 {
     struct run {
@@ -234,8 +226,8 @@ std::int32_t bubble_painter::paint_views_mark(std::int32_t x, std::int32_t basel
     };
     constexpr std::array eye{run{0, 2, 5}, run{1, 1, 1}, run{1, 7, 1}, run{2, 0, 1}, run{2, 3, 3},
                              run{2, 8, 1}, run{3, 1, 1}, run{3, 7, 1}, run{4, 2, 5}};
-    const std::int32_t width = tg_gui_views_mark_width(row_, line_height());
-    const std::int32_t unit = line_height() > 21 ? 2 : 1;
+    const std::int32_t width = tg_gui_views_mark_width(ops_, row_);
+    const std::int32_t unit = ops_.sized(1);
     if (width > 0)
         for (const run& each : eye)
             ops_.fill_rect(pens_.meta,
@@ -249,18 +241,18 @@ void bubble_painter::paint_footer()
     if (!shape_.has_footer || !clip_.shows(top, shape_.footer_height))
         return;
     const std::int32_t baseline = tg_gui_navigation_baseline(ops_, top, shape_.footer_height);
-    std::int32_t x = std::max(inner_x(), shape_.x + shape_.width - padding - shape_.footer_width);
+    std::int32_t x = std::max(inner_x(), inner_x() + inner_width() - shape_.footer_width);
     x += paint_views_mark(x, baseline);
     if (!row_.time_line.empty()) {
         const std::int32_t too_wide = std::max<std::int32_t>(shape_.footer_width - inner_width(), 0);
         const std::int32_t room = ops_.text_width(row_.time_line) - too_wide;
         tg_gui_draw_clipped(ops_, pens_.meta, x, baseline, row_.time_line, room);
-        x += room + 4;
+        x += room + ops_.sized(4);
     }
     const std::int32_t size = tg_gui_check_size(row_, line_height());
     if (size == 0)
         return;
-    const std::int32_t thickness = line_height() > 17 ? 2 : 1;
+    const std::int32_t thickness = line_height() > 17 ? ops_.sized(2) : 1;
     const bool is_read = row_.delivery == tg_gui_delivery::read;
     const std::int32_t pen = is_read ? tg_pen_read : pens_.meta;
     tg_gui_draw_one_check(ops_, pen, x, baseline - size, size, thickness);
@@ -300,8 +292,9 @@ void tg_gui_paint_system_line(tg_gui_draw_ops& ops, std::string_view text, const
     constexpr std::string_view dots = "...";
     const std::int32_t line_height = column.line_height;
     const std::int32_t inset = line_height / 2;
-    const std::int32_t room = column.width - 2 * inset - 8;
-    if (room <= 0 || !clip.shows(y + 2, line_height + 2))
+    const std::int32_t edge = ops.sized(2);
+    const std::int32_t room = column.width - 2 * inset - ops.sized(8);
+    if (room <= 0 || !clip.shows(y + edge, line_height + edge))
         return;
     tg_display_text<4096> line;
     tg_gui_strip_markers(line, text);
@@ -311,8 +304,8 @@ void tg_gui_paint_system_line(tg_gui_draw_ops& ops, std::string_view text, const
         line.append(dots);
     }
     const std::int32_t width = ops.text_width(line);
-    const tg_gui_rect pill{column.x + (column.width - width - 2 * inset) / 2, y + 2, width + 2 * inset,
-                           line_height + 2};
+    const tg_gui_rect pill{column.x + (column.width - width - 2 * inset) / 2, y + edge, width + 2 * inset,
+                           line_height + edge};
     ops.background_pen = tg_pen_page;
     ops.fill_pill(tg_pen_panel, pill);
     ops.draw_text(tg_pen_dim, pill.x + inset, tg_gui_centred_baseline(ops, pill.y, pill.height), line);

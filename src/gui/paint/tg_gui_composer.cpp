@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_gui_editing.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -10,14 +11,29 @@ namespace {
 
 constexpr std::int32_t most_rows = 4;
 
+// Left and right of the box, and of the words on its buttons.
+std::int32_t margin_of(tg_gui_draw_ops& ops)
+{
+    return ops.sized(8);
+}
+
+// Above and below its text.
+std::int32_t padding_of(tg_gui_draw_ops& ops)
+{
+    return ops.sized(5);
+}
+
 // Where the composer's box lies. Everything else is placed by it.
 struct composer_frame {
     std::int32_t sidebar = 0;
     std::int32_t line_height = 0;
+    std::int32_t padding = 0;
+    std::int32_t text_x = 0;
     tg_gui_rect box;  // with the Send button in it
 
-    std::int32_t text_x() const { return tg_gui_input_text_x(sidebar); }
-    std::int32_t rows() const { return (box.height - 10) / line_height; }
+    std::int32_t rows() const { return (box.height - 2 * padding) / line_height; }
+    // Of the first line, with the padding around it.
+    std::int32_t line_band() const { return line_height + 2 * padding; }
 };
 
 bool has_reply_bar(const tg_gui_state& state)
@@ -25,56 +41,75 @@ bool has_reply_bar(const tg_gui_state& state)
     return state.reply.id != 0;
 }
 
-std::int32_t reply_height(const tg_gui_state& state, std::int32_t line_height)
+std::int32_t reply_height(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    return has_reply_bar(state) ? line_height + 7 : 0;
+    return has_reply_bar(state) ? ops.line_height() + ops.sized(7) : 0;
 }
 
 composer_frame frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     const std::int32_t line_height = ops.line_height();
-    const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
-    const std::int32_t text_height = line_height * tg_gui_input_rows(state, ops);
-    const std::int32_t top = ops.height() - (line_height + 6) - (text_height + 14);
-    return {sidebar, line_height, {sidebar + 8, top, ops.width() - sidebar - 16, text_height + 10}};
+    const std::int32_t sidebar = tg_gui_sidebar_w(ops);
+    const std::int32_t padding = padding_of(ops);
+    const std::int32_t margin = margin_of(ops);
+    const std::int32_t height = line_height * tg_gui_input_rows(state, ops) + 2 * padding;
+    const std::int32_t top = ops.height() - tg_gui_status_h(ops) - tg_gui_composer_gap(ops) - height;
+    return {sidebar,
+            line_height,
+            padding,
+            tg_gui_input_text_x(ops),
+            {sidebar + margin, top, ops.width() - sidebar - 2 * margin, height}};
 }
 
 // --- the icons ---
 
-constexpr std::array<std::uint32_t, 16> small_clip{0x0,    0x0,    0x70,   0x88,   0x108,  0x208,  0x490, 0x920,
-                                                   0x1248, 0x2490, 0x2320, 0x2040, 0x2080, 0x1100, 0xe00, 0x0};
-constexpr std::array<std::uint32_t, 20> large_clip{0x0,     0x0,     0x60,   0x90,   0x108,  0x208,   0x410,
-                                                   0x920,   0x1248,  0x2490, 0x4920, 0x9240, 0x11480, 0x10900,
-                                                   0x10200, 0x10400, 0x8800, 0x7000, 0x0,    0x0};
-
-void paint_bitmap(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t y,
-                  std::span<const std::uint32_t> rows)
-{
-    const auto width = static_cast<std::int32_t>(rows.size());
-    for (const std::uint32_t row : rows) {
-        const auto is_set = [&](std::int32_t column) {
-            return column < width && (row >> (width - 1 - column) & 1) != 0;
-        };
-        for (std::int32_t column = 0; column < width; ++column) {
-            const std::int32_t start = column;
-            while (is_set(column))
-                ++column;
-            if (column > start)
-                ops.fill_rect(pen, {x + start, y, column - start, 1});
-        }
-        ++y;
-    }
-}
+// The wire that a paper clip is bent from, in a square.
+struct paper_clip {
+    std::int32_t side;
+    std::array<std::array<std::int32_t, 2>, 13> bends;
+};
+constexpr paper_clip small_clip{16,
+                                {{{8, 6},
+                                  {5, 9},
+                                  {6, 10},
+                                  {7, 10},
+                                  {12, 5},
+                                  {12, 3},
+                                  {11, 2},
+                                  {9, 2},
+                                  {2, 9},
+                                  {2, 12},
+                                  {4, 14},
+                                  {6, 14},
+                                  {12, 8}}}};
+constexpr paper_clip large_clip{20,
+                                {{{11, 7},
+                                  {7, 11},
+                                  {7, 12},
+                                  {8, 13},
+                                  {16, 5},
+                                  {16, 4},
+                                  {14, 2},
+                                  {13, 2},
+                                  {3, 12},
+                                  {3, 15},
+                                  {5, 17},
+                                  {7, 17},
+                                  {16, 8}}}};
 
 void paint_attach_button(tg_gui_draw_ops& ops, const composer_frame& frame)
 {
-    const bool is_small = frame.box.height + 4 < 26;
-    const std::span<const std::uint32_t> rows = is_small ? std::span<const std::uint32_t>(small_clip) : large_clip;
-    const std::int32_t y = frame.box.y + (frame.box.height - static_cast<std::int32_t>(rows.size())) / 2;
-    paint_bitmap(ops, tg_pen_dim, frame.box.x + (is_small ? 3 : 1), y, rows);
+    const paper_clip& clip = frame.box.height < 22 ? small_clip : large_clip;
+    const std::int32_t side = ops.sized(clip.side);
+    const std::int32_t x = frame.box.x + (tg_gui_composer_icon_w(ops) - side) / 2;
+    const std::int32_t y = frame.box.y + (frame.box.height - side) / 2;
+    for (std::size_t i = 1; i < clip.bends.size(); ++i) {
+        const auto& [from_x, from_y] = clip.bends[i - 1];
+        const auto& [to_x, to_y] = clip.bends[i];
+        tg_gui_draw_seg(ops, tg_pen_dim, x + ops.sized(from_x), y + ops.sized(from_y), x + ops.sized(to_x),
+                        y + ops.sized(to_y), ops.sized(1));
+    }
 }
-
-constexpr std::int32_t send_margin = 8;
 
 const char* send_label()
 {
@@ -86,8 +121,8 @@ void paint_send_button(tg_gui_draw_ops& ops, const composer_frame& frame)
     const std::int32_t x = tg_gui_send_button_x(ops);
     const tg_gui_rect button{x, frame.box.y, frame.box.right() - x, frame.box.height};
     ops.fill_rect(tg_pen_accent, button);
-    ops.draw_text(tg_pen_on_accent, x + send_margin, tg_gui_centred_baseline(ops, button.y, button.height),
-                  send_label());
+    ops.draw_text(tg_pen_on_accent, x + (button.width - ops.text_width(send_label())) / 2,
+                  tg_gui_centred_baseline(ops, button.y, button.height), send_label());
 }
 
 void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
@@ -95,11 +130,13 @@ void paint_emoji_button(const tg_gui_state& state, tg_gui_draw_ops& ops, const c
     constexpr char32_t smile = 0x1F600;
     if (!state.options.emoji)
         return;
-    const std::int32_t side = std::clamp<std::int32_t>(frame.box.height - 4, 8, 16);
-    const std::int32_t x = tg_gui_send_button_x(ops) - 22 + (22 - side) / 2;
+    const std::int32_t rim = ops.sized(2);
+    const std::int32_t side = std::clamp<std::int32_t>(frame.box.height - 2 * rim, 8, ops.sized(16));
+    const std::int32_t button = tg_gui_composer_icon_w(ops);
+    const std::int32_t x = tg_gui_send_button_x(ops) - button + (button - side) / 2;
     const std::int32_t y = frame.box.y + (frame.box.height - side) / 2;
     if (state.emoji.open)
-        ops.fill_rect(tg_pen_accent, {x - 2, y - 2, side + 4, side + 4});
+        ops.fill_rect(tg_pen_accent, {x - rim, y - rim, side + 2 * rim, side + 2 * rim});
     if (!ops.glyph_image(tg_gui_emoji_index_of(smile).value_or(0), x, y, side))
         ops.draw_text(tg_pen_text, x, y + side - 2, ":)");
 }
@@ -115,7 +152,11 @@ const char* placeholder(const tg_gui_state& state)
 class text_painter {
 public:
     text_painter(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
-        : composer_(state.composer), has_keys_(state.keys == tg_gui_keys::composer), ops_(ops), frame_(frame)
+        : state_(state),
+          composer_(state.composer),
+          has_keys_(state.keys == tg_gui_keys::composer),
+          ops_(ops),
+          frame_(frame)
     {
     }
 
@@ -128,6 +169,7 @@ private:
     }
     void paint_selection(const tg_gui_line& line, std::int32_t y);
 
+    const tg_gui_state& state_;
     const tg_gui_composer& composer_;
     const bool has_keys_;
     tg_gui_draw_ops& ops_;
@@ -144,45 +186,40 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
     const std::size_t to =
         std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), line.start + line.length);
     if (from < to)
-        ops_.fill_rect(tg_pen_selected, {frame_.text_x() + width_of(line.start, from), y + 6, width_of(from, to),
-                                         frame_.line_height - 2});
+        ops_.fill_rect(tg_pen_selected, {frame_.text_x + width_of(line.start, from), y + frame_.padding + 1,
+                                         width_of(from, to), frame_.line_height - 2});
 }
 
 void text_painter::paint(const tg_gui_lines& lines)
 {
-    const std::size_t rows = std::min<std::size_t>(static_cast<std::size_t>(frame_.rows()), lines.count);
-    const std::size_t first = lines.count - rows;
-    const auto caret = static_cast<std::size_t>(
-        std::clamp<std::int32_t>(composer_.caret, 0, static_cast<std::int32_t>(composer_.text.size())));
-    // On the line that begins last before it.
-    std::size_t caret_line = lines.count - 1;
-    while (caret_line > 0 && lines.list[caret_line].start > caret)
-        --caret_line;
+    const std::size_t first = tg_gui_input_first_shown(state_, lines);
+    const std::size_t end = std::min(first + static_cast<std::size_t>(frame_.rows()), lines.count);
+    const std::size_t caret = tg_gui_composer_caret(composer_);
+    const std::size_t caret_line = tg_gui_input_caret_line(state_, lines);
     std::int32_t y = frame_.box.y;
-    std::int32_t baseline = tg_gui_centred_baseline(ops_, y, frame_.line_height + 10);
-    for (std::size_t i = first; i < lines.count; ++i, y += frame_.line_height, baseline += frame_.line_height) {
+    std::int32_t baseline = tg_gui_centred_baseline(ops_, y, frame_.line_band());
+    for (std::size_t i = first; i < end; ++i, y += frame_.line_height, baseline += frame_.line_height) {
         const tg_gui_line& line = lines.list[i];
         paint_selection(line, y);
         if (line.length > 0)
-            ops_.draw_text(tg_pen_text, frame_.text_x(), baseline,
-                           composer_.text.view().substr(line.start, line.length));
+            ops_.draw_text(tg_pen_text, frame_.text_x, baseline, composer_.text.view().substr(line.start, line.length));
         if (i == caret_line && has_keys_ && composer_.caret_shown)
-            tg_gui_draw_caret(ops_, frame_.text_x() + width_of(line.start, caret) + 1, baseline);
+            tg_gui_draw_caret(ops_, frame_.text_x + width_of(line.start, caret) + 1, baseline);
     }
 }
 
 void paint_text(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
 {
-    const std::int32_t baseline = tg_gui_centred_baseline(ops, frame.box.y, frame.line_height + 10);
+    const std::int32_t baseline = tg_gui_centred_baseline(ops, frame.box.y, frame.line_band());
     if (!state.composer.text.empty()) {
         tg_gui_lines lines;
         tg_gui_input_wrap(state, ops, lines);
         text_painter(state, ops, frame).paint(lines);
     } else if (state.keys != tg_gui_keys::composer) {
-        tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x(), baseline, placeholder(state),
-                            tg_gui_send_button_x(ops) - 26 - frame.text_x());
+        const std::int32_t right = tg_gui_send_button_x(ops) - tg_gui_composer_icon_w(ops) - ops.sized(4);
+        tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x, baseline, placeholder(state), right - frame.text_x);
     } else if (state.composer.caret_shown) {
-        tg_gui_draw_caret(ops, frame.text_x(), baseline);
+        tg_gui_draw_caret(ops, frame.text_x, baseline);
     }
 }
 
@@ -190,15 +227,18 @@ void paint_reply_bar(const tg_gui_state& state, tg_gui_draw_ops& ops, const comp
 {
     if (!has_reply_bar(state))
         return;
-    const tg_gui_rect bar{frame.box.x, frame.box.y - frame.line_height - 7, frame.box.width, frame.line_height + 2};
+    const tg_gui_rect bar{frame.box.x, frame.box.y - reply_height(state, ops), frame.box.width,
+                          frame.line_height + ops.sized(2)};
     ops.fill_rect(tg_pen_panel, bar);
-    ops.fill_rect(tg_pen_accent, {bar.x, bar.y, 3, bar.height});
+    ops.fill_rect(tg_pen_accent, {bar.x, bar.y, ops.sized(3), bar.height});
     tg_display_text<148> label(state.reply.sender);
     label.append(": ");
     label.append(state.reply.text);
     const std::int32_t baseline = tg_gui_centred_baseline(ops, bar.y, bar.height);
-    tg_gui_draw_clipped(ops, tg_pen_dim, bar.x + 8, baseline, label, bar.width - 26);
-    ops.draw_text(tg_pen_text, ops.width() - 22, baseline, "X");
+    const std::int32_t close_x = tg_gui_reply_close_x(ops);
+    const std::int32_t text_x = bar.x + margin_of(ops);
+    tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, label, close_x - text_x);
+    ops.draw_text(tg_pen_text, close_x + ops.sized(4), baseline, "X");
 }
 
 // --- picked messages ---
@@ -207,29 +247,33 @@ void paint_pick_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_fr
 {
     tg_gui_picking& picking = state.picking;
     picking.forward_button = picking.delete_button = picking.cancel_button = {};
-    ops.fill_rect(tg_pen_page, {frame.sidebar, frame.box.y, ops.width() - frame.sidebar, frame.box.height + 4});
+    ops.fill_rect(tg_pen_page, {frame.sidebar, frame.box.y, ops.width() - frame.sidebar,
+                                frame.box.height + tg_gui_composer_gap(ops)});
     if (frame.box.width < 40 || frame.box.height < 8)
         return;
     ops.fill_rect(tg_pen_panel, frame.box);
-    std::int32_t right = frame.box.right() - 6;
+    const std::int32_t margin = margin_of(ops);
+    const std::int32_t edge = ops.sized(3);
+    std::int32_t right = frame.box.right() - 2 * edge;
     const auto paint_button = [&](tg_gui_rect& place, const char* label) {
-        const std::int32_t width = ops.text_width(label) + 16;
-        const tg_gui_rect button{right - width, frame.box.y + 3, width, frame.box.height - 6};
-        if (button.x <= frame.sidebar + 11)
+        const std::int32_t width = ops.text_width(label) + 2 * margin;
+        const tg_gui_rect button{right - width, frame.box.y + edge, width, frame.box.height - 2 * edge};
+        if (button.x <= frame.box.x + edge)
             return;
         ops.fill_rect(tg_pen_accent, button);
-        ops.draw_text(tg_pen_on_accent, button.x + 8, tg_gui_centred_baseline(ops, button.y, button.height), label);
+        ops.draw_text(tg_pen_on_accent, button.x + margin, tg_gui_centred_baseline(ops, button.y, button.height),
+                      label);
         place = button;
-        right = button.x - 8;
+        right = button.x - margin;
     };
     paint_button(picking.cancel_button, tg_str(943, "Cancel"));
     paint_button(picking.delete_button, tg_str(1413, "Delete"));
     paint_button(picking.forward_button, tg_str(1414, "Forward"));
     tg_display_text<32> count;
     tg_format(count, tg_str(1361, "%d selected"), picked);
-    tg_gui_draw_clipped(ops, tg_pen_text, frame.box.x + 8,
-                        tg_gui_centred_baseline(ops, frame.box.y, frame.line_height + 10), count,
-                        right - frame.box.x - 8);
+    tg_gui_draw_clipped(ops, tg_pen_text, frame.box.x + margin,
+                        tg_gui_centred_baseline(ops, frame.box.y, frame.line_band()), count,
+                        right - frame.box.x - margin);
 }
 
 // --- what opens above ---
@@ -251,22 +295,28 @@ void paint_mentions(tg_gui_state& state, tg_gui_draw_ops& ops)
     state.mentions.top = list->top;
     paint_popup_ground(ops, list->area);
     const bool has_scrollbar = mentions.count > list->visible;
-    tg_gui_rect row{list->area.x, list->area.y + 2, list->area.width, list->row_height};
+    const std::int32_t margin = margin_of(ops);
+    const std::int32_t edge = ops.sized(2);
+    const std::int32_t thumb_width = ops.sized(3);
+    tg_gui_rect row{list->area.x, list->area.y + edge, list->area.width, list->row_height};
     for (std::int32_t i = list->top; i < list->top + list->visible; ++i, row.y += row.height) {
         const bool is_selected = i == mentions.selected;
         if (is_selected)
             ops.fill_rect(tg_pen_accent, row);
-        tg_gui_draw_clipped(ops, is_selected ? tg_pen_on_accent : tg_pen_text, row.x + 8, row.y + ops.line_height(),
-                            mentions.names[static_cast<std::size_t>(i)], row.width - 16 - (has_scrollbar ? 6 : 0));
+        tg_gui_draw_clipped(ops, is_selected ? tg_pen_on_accent : tg_pen_text, row.x + margin,
+                            tg_gui_centred_baseline(ops, row.y, row.height),
+                            mentions.names[static_cast<std::size_t>(i)],
+                            row.width - 2 * margin - (has_scrollbar ? 2 * thumb_width : 0));
     }
     if (!has_scrollbar)
         return;
     const std::int32_t height = list->visible * list->row_height;
-    const std::int32_t thumb = std::max<std::int32_t>(6, list->visible * height / mentions.count);
-    const std::int32_t x = list->area.right() - 5;
-    ops.fill_rect(tg_pen_page, {x, list->area.y + 2, 3, height});
+    const std::int32_t thumb = std::max(2 * thumb_width, list->visible * height / mentions.count);
+    const std::int32_t x = list->area.right() - edge - thumb_width;
+    const std::int32_t y = list->area.y + edge;
+    ops.fill_rect(tg_pen_page, {x, y, thumb_width, height});
     ops.fill_rect(tg_pen_dim,
-                  {x, list->area.y + 2 + (height - thumb) * list->top / (mentions.count - list->visible), 3, thumb});
+                  {x, y + (height - thumb) * list->top / (mentions.count - list->visible), thumb_width, thumb});
 }
 
 void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -275,51 +325,99 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
         return;
     const tg_gui_emoji_grid grid = tg_gui_emoji_geometry(state, ops);
     paint_popup_ground(ops, grid.area);
+    const std::int32_t margin = ops.sized(3);
     for (std::int32_t i = 0; i < grid.cells; ++i) {
+        if (!grid.shows(i))
+            continue;
         const tg_gui_rect cell = grid.place_of(i);
-        if (cell.bottom() > grid.area.bottom())
-            break;
         if (state.emoji.by_keyboard && i == state.emoji.selected)
             ops.fill_rect(tg_pen_accent, cell);
-        if (!ops.glyph_image(tg_gui_emoji_in_cell(state, grid, i), cell.x + 3, cell.y + 3, grid.cell - 6))
+        if (!ops.glyph_image(tg_gui_emoji_in_cell(state, grid, i), cell.x + margin, cell.y + margin,
+                             grid.cell - 2 * margin))
             ops.fill_rect(tg_pen_text, {cell.x + grid.cell / 2 - 1, cell.y + grid.cell / 2 - 1, 2, 2});
     }
-    if (grid.recent > 0)
-        ops.fill_rect(tg_pen_accent, {grid.area.x + 2, grid.area.y + grid.cell + 1, grid.cell * grid.columns, 1});
+    if (grid.recent > 0 && grid.top == 0)
+        ops.fill_rect(tg_pen_accent,
+                      {grid.area.x + grid.edge, grid.area.y + grid.edge + grid.cell - 1, grid.cell * grid.columns, 1});
+}
+
+}  // namespace
+
+namespace {
+
+// What is wrapped of a text.
+struct wrapped_part {
+    std::size_t start = 0;
+    std::size_t end = 0;
+};
+
+// Where a line begins between two places, else a word, else any letter.
+std::size_t start_between(std::string_view text, std::size_t first, std::size_t last)
+{
+    const std::string_view breakable = text.substr(0, last);
+    const std::size_t line = breakable.find('\n', first - 1);
+    const std::size_t word = breakable.find(' ', first);
+    const std::size_t unit = tg_cut_display::length(text, first) == first ? first : first + 1;
+    return line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
+}
+
+// The end of a long one, as long as the caret has lines above it there.
+wrapped_part part_to_wrap(std::string_view text, std::size_t caret)
+{
+    constexpr std::size_t longest = 1024;
+    constexpr std::size_t longest_line = 512;
+    // A line that has just ended would leave nothing to see.
+    constexpr std::size_t least_shown = 4;
+    if (text.size() <= longest)
+        return {0, text.size()};
+    const std::size_t start = start_between(text, text.size() - longest, text.size() - least_shown);
+    if (caret >= start + longest_line)
+        return {start, text.size()};
+    // It moves in steps, so that the lines stay as they are.
+    const std::size_t middle = caret / longest_line * longest_line;
+    const std::size_t end = tg_cut_display::length(text, std::min(middle + longest, text.size()));
+    return {middle > longest ? start_between(text, middle - longest, middle - longest_line) : 0, end};
 }
 
 }  // namespace
 
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
 {
-    constexpr std::size_t wrapped_tail = 1024;
-    constexpr std::size_t least_shown = 4;
     constexpr std::size_t most_line_ends = 64;
-    const std::string_view text = state.composer.text;
-    std::size_t start = 0;
-    if (text.size() > wrapped_tail) {
-        // From the start of a line, else of a word; one that has just ended would leave nothing to see.
-        const std::size_t tail = text.size() - wrapped_tail;
-        const std::string_view breakable = text.substr(0, text.size() - least_shown);
-        const std::size_t line = breakable.find('\n', tail - 1);
-        const std::size_t word = breakable.find(' ', tail);
-        const std::size_t unit = tg_cut_display::length(text, tail) == tail ? tail : tail + 1;
-        start = line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
-    }
+    const std::size_t caret = tg_gui_composer_caret(state.composer);
+    const wrapped_part part = part_to_wrap(state.composer.text, caret);
+    const std::string_view text = state.composer.text.view().substr(0, part.end);
+    std::size_t start = part.start;
     std::size_t line_ends = 0;
-    for (std::size_t place = text.size(); place-- > start;)
+    for (std::size_t place = caret; place-- > start;)
         if (text[place] == '\n' && ++line_ends > most_line_ends) {
             start = place + 1;
             break;
         }
-    const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
-    const std::int32_t width = tg_gui_send_button_x(ops) - sidebar - 64 + (state.options.emoji ? 0 : 22);
-    tg_gui_wrap(ops, text.substr(start), std::max<std::int32_t>(width, 20), lines);
+    const std::int32_t icon = state.options.emoji ? tg_gui_composer_icon_w(ops) : 0;
+    const std::int32_t width = tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops);
+    tg_gui_wrap(ops, text.substr(start), std::max(width, ops.sized(20)), lines);
     for (tg_gui_line& line : std::span(lines.list).first(lines.count))
         line.start += static_cast<std::uint32_t>(start);
     // The caret needs a line to stand on.
     if (text.ends_with('\n') && lines.count < lines.list.size())
         lines.list[lines.count++] = {static_cast<std::uint32_t>(text.size()), 0};
+}
+
+std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    // It stands on the line that begins last before it.
+    std::size_t line = lines.count - 1;
+    while (line > 0 && lines.list[line].start > tg_gui_composer_caret(state.composer))
+        --line;
+    return line;
+}
+
+std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines)
+{
+    const std::size_t last = lines.count - std::min(lines.count, std::size_t{most_rows});
+    const std::size_t caret_line = tg_gui_input_caret_line(state, lines);
+    return std::min(last, caret_line > 0 ? caret_line - 1 : 0);
 }
 
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -333,8 +431,28 @@ std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    const std::int32_t line_height = ops.line_height();
-    return line_height * tg_gui_input_rows(state, ops) + 14 + reply_height(state, line_height);
+    return ops.line_height() * tg_gui_input_rows(state, ops) + 2 * padding_of(ops) + tg_gui_composer_gap(ops) +
+           reply_height(state, ops);
+}
+
+std::int32_t tg_gui_composer_gap(tg_gui_draw_ops& ops)
+{
+    return ops.sized(4);
+}
+
+std::int32_t tg_gui_composer_icon_w(tg_gui_draw_ops& ops)
+{
+    return ops.sized(22);
+}
+
+std::int32_t tg_gui_input_text_x(tg_gui_draw_ops& ops)
+{
+    return tg_gui_sidebar_w(ops) + margin_of(ops) + tg_gui_composer_icon_w(ops) + ops.sized(4);
+}
+
+std::int32_t tg_gui_reply_close_x(tg_gui_draw_ops& ops)
+{
+    return ops.width() - ops.sized(26);
 }
 
 tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -344,8 +462,8 @@ tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 std::int32_t tg_gui_send_button_x(tg_gui_draw_ops& ops)
 {
-    constexpr std::int32_t least_width = 56;
-    return ops.width() - 8 - std::max(ops.text_width(send_label()) + 2 * send_margin, least_width);
+    const std::int32_t margin = margin_of(ops);
+    return ops.width() - margin - std::max(ops.text_width(send_label()) + 2 * margin, ops.sized(56));
 }
 
 std::int32_t tg_gui_picked_count(const tg_gui_state& state)
@@ -362,13 +480,15 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
     if (state.keys != tg_gui_keys::composer || !mentions.open || mentions.count <= 0 || state.mode != tg_gui_mode::chat)
         return std::nullopt;
     const composer_frame frame = frame_of(state, ops);
-    const std::int32_t bottom = frame.box.y - reply_height(state, frame.line_height);
+    const std::int32_t bottom = frame.box.y - reply_height(state, ops);
+    const std::int32_t edges = 2 * ops.sized(2);
     tg_gui_mention_list list;
-    list.row_height = frame.line_height + 4;
-    list.visible = std::max<std::int32_t>(std::min({mentions.count, most_visible, (bottom - 6) / list.row_height}), 1);
-    const std::int32_t height = list.visible * list.row_height + 4;
-    const std::int32_t width = frame.box.x + 300 < ops.width() - 7 ? 300 : frame.box.width;
-    list.area = {frame.box.x, std::max<std::int32_t>(bottom - height - 2, 0), width, height};
+    list.row_height = frame.line_height + ops.sized(4);
+    list.visible =
+        std::max<std::int32_t>(std::min({mentions.count, most_visible, (bottom - edges - 2) / list.row_height}), 1);
+    const std::int32_t height = list.visible * list.row_height + edges;
+    list.area = {frame.box.x, std::max<std::int32_t>(bottom - height - 2, 0), std::min(ops.sized(300), frame.box.width),
+                 height};
     list.top =
         std::clamp(mentions.top, mentions.selected - list.visible + 1, std::max<std::int32_t>(mentions.selected, 0));
     list.top = std::clamp<std::int32_t>(list.top, 0, mentions.count - list.visible);
@@ -377,10 +497,13 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
 
 tg_gui_rect tg_gui_emoji_grid::place_of(std::int32_t index) const
 {
-    const bool is_recent = index < recent;
-    const std::int32_t column = is_recent ? index : (index - recent) % columns;
-    const std::int32_t row = is_recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
-    return {area.x + 2 + column * cell, area.y + 2 + row * cell, cell, cell};
+    const std::int32_t column = index < recent ? index : (index - recent) % columns;
+    return {area.x + edge + column * cell, area.y + edge + (row_of(index) - top) * cell, cell, cell};
+}
+
+std::int32_t tg_gui_emoji_grid::row_of(std::int32_t index) const
+{
+    return index < recent ? 0 : (index - recent) / columns + (recent > 0 ? 1 : 0);
 }
 
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -389,15 +512,18 @@ tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_o
     const auto sheet = static_cast<std::int32_t>(tg_emoji_sheet_codepoints.size());
     const composer_frame frame = frame_of(state, ops);
     tg_gui_emoji_grid grid;
-    grid.cell = std::max(frame.line_height, smallest_glyph) + 6;
+    grid.edge = ops.sized(2);
+    grid.cell = std::max(frame.line_height, smallest_glyph) + 2 * ops.sized(3);
     grid.columns = std::clamp<std::int32_t>(frame.box.width / grid.cell, 4, 16);
     grid.recent = std::min(state.emoji.recent_count, grid.columns);
     grid.cells = grid.recent + sheet;
-    const std::int32_t bottom = frame.box.y - reply_height(state, frame.line_height) - 2;
+    const std::int32_t bottom = frame.box.y - reply_height(state, ops) - 2;
     const std::int32_t all_rows = (sheet + grid.columns - 1) / grid.columns + (grid.recent > 0 ? 1 : 0);
-    grid.rows = std::clamp<std::int32_t>((bottom - 4) / grid.cell, 1, all_rows);
-    const std::int32_t height = grid.cell * grid.rows + 4;
-    grid.area = {frame.box.x, std::max<std::int32_t>(bottom - height, 0), grid.cell * grid.columns + 4, height};
+    const std::int32_t edges = 2 * grid.edge;
+    grid.rows = std::clamp<std::int32_t>((bottom - edges) / grid.cell, 1, all_rows);
+    grid.top = std::clamp<std::int32_t>(state.emoji.top, 0, all_rows - grid.rows);
+    const std::int32_t height = grid.cell * grid.rows + edges;
+    grid.area = {frame.box.x, std::max<std::int32_t>(bottom - height, 0), grid.cell * grid.columns + edges, height};
     return grid;
 }
 
@@ -414,6 +540,13 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
     const composer_frame frame = frame_of(state, ops);
     if (const std::int32_t picked = tg_gui_picked_count(state); picked > 0) {
         paint_pick_bar(state, ops, frame, picked);
+        return;
+    }
+    if (state.composer.is_closed()) {
+        ops.fill_rect(tg_pen_panel, frame.box);
+        tg_gui_draw_clipped(ops, tg_pen_dim, frame.box.x + margin_of(ops),
+                            tg_gui_centred_baseline(ops, frame.box.y, frame.line_band()), state.composer.closed,
+                            frame.box.width - 2 * margin_of(ops));
         return;
     }
     paint_reply_bar(state, ops, frame);

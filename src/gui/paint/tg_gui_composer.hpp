@@ -6,19 +6,25 @@
 
 // --- where things are ---
 
-// Where the text begins, right of the attach button; `sidebar` is the sidebar's width.
-constexpr std::int32_t tg_gui_input_text_x(std::int32_t sidebar)
-{
-    return sidebar + 34;
-}
-// The text's lines, as bytes of the whole text. Of a very long one only the end.
+// Where the text begins, right of the attach button.
+std::int32_t tg_gui_input_text_x(tg_gui_draw_ops& ops);
+// The text's lines, as bytes of the whole text. Of a very long one only the end, or those around the caret.
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines);
-// How many of them are shown: up to four, the last ones.
+std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines);
+// How many of them are shown: up to four.
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);
+// Most often they are the last ones. Above these the user sees where he writes, too.
+std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines);
 // Of the whole area, with the reply bar.
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops);
 // The box with the text and its buttons, below the reply bar.
 tg_gui_rect tg_gui_composer_box(const tg_gui_state& state, tg_gui_draw_ops& ops);
+// Between the box and the status line.
+std::int32_t tg_gui_composer_gap(tg_gui_draw_ops& ops);
+// How wide the attach button is, at the box's left end, and the emoji button, before the Send button.
+std::int32_t tg_gui_composer_icon_w(tg_gui_draw_ops& ops);
+// From here on a press on the reply bar closes it.
+std::int32_t tg_gui_reply_close_x(tg_gui_draw_ops& ops);
 // The box ends with the Send button, which begins here. Large letters make it wider.
 std::int32_t tg_gui_send_button_x(tg_gui_draw_ops& ops);
 // How many messages are picked.
@@ -37,13 +43,17 @@ std::optional<tg_gui_mention_list> tg_gui_mention_layout(const tg_gui_state& sta
 // The emoji: a row of those that were used last, and the sheet.
 struct tg_gui_emoji_grid {
     tg_gui_rect area;
+    std::int32_t edge = 0;  // around the cells
     std::int32_t cell = 0;
     std::int32_t columns = 0;
-    std::int32_t rows = 0;
+    std::int32_t top = 0;     // the first row in view,
+    std::int32_t rows = 0;    // and how many are
     std::int32_t recent = 0;  // cells of the first row, 0 without one
     std::int32_t cells = 0;
 
-    // The place of a cell, for those that are in a row.
+    std::int32_t row_of(std::int32_t index) const;
+    bool shows(std::int32_t index) const { return row_of(index) >= top && row_of(index) < top + rows; }
+    // Of a cell that is shown.
     tg_gui_rect place_of(std::int32_t index) const;
 };
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops);

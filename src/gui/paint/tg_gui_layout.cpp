@@ -8,24 +8,22 @@
 
 namespace {
 
-// The largest side of a picture.
-constexpr std::int32_t largest_picture = 448;
-constexpr std::int32_t largest_sticker = 160;
-
 struct size {
     std::int32_t width = 0;
     std::int32_t height = 0;
 };
 
-size picture_size(const tg_gui_message_row& row, std::int32_t most_width)
+size picture_size(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t most_width)
 {
     const tg_message_picture& picture = *row.extras.picture;
     if (picture.width == 0 || picture.height == 0 || most_width <= 0)
         return {};
+    const std::int32_t largest_picture = ops.sized(448);
     std::int32_t width = std::clamp<std::int32_t>(3 * most_width / 4, 1, largest_picture);
     if (tg_gui_message_is_sticker_still(row))
-        width = std::min(width, largest_sticker);
-    width = static_cast<std::int32_t>(std::min(static_cast<std::uint32_t>(width), picture.width));
+        width = std::min(width, ops.sized(160));
+    constexpr std::uint32_t beyond_reason = 4096;
+    width = std::min(width, ops.sized(static_cast<std::int32_t>(std::min(picture.width, beyond_reason))));
     const auto height = static_cast<std::int64_t>(picture.height) * width / picture.width;
     if (height <= largest_picture)
         return {width, std::max<std::int32_t>(static_cast<std::int32_t>(height), 1)};
@@ -38,11 +36,11 @@ void set_box(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_c
 {
     if (!row.extras.picture)
         return;
-    const size box = column.inline_photos ? picture_size(row, most_width)
+    const size box = column.inline_photos ? picture_size(ops, row, most_width)
                                           : size{ops.text_width(tg_gui_picture_label(row)), column.line_height};
     bubble.box_width = box.width;
     bubble.box_height = box.height;
-    bubble.box_gap = box.height > 0 ? 4 : 0;
+    bubble.box_gap = box.height > 0 ? ops.sized(4) : 0;
 }
 
 void set_lines(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t width, tg_gui_bubble& bubble)
@@ -70,13 +68,13 @@ bool shows_delivery(const tg_gui_message_row& row)
 
 std::int32_t footer_width_of(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t line_height)
 {
-    std::int32_t width = tg_gui_views_mark_width(row, line_height);
+    std::int32_t width = tg_gui_views_mark_width(ops, row);
     if (!row.time_line.empty())
         width += ops.text_width(row.time_line);
     const std::int32_t check = tg_gui_check_size(row, line_height);
     if (check > 0)
-        width +=
-            (row.time_line.empty() ? 0 : 4) + check + (row.delivery == tg_gui_delivery::read ? (check + 1) / 2 : 0);
+        width += (row.time_line.empty() ? 0 : ops.sized(4)) + check +
+                 (row.delivery == tg_gui_delivery::read ? (check + 1) / 2 : 0);
     return width;
 }
 
@@ -130,13 +128,11 @@ std::int32_t name_height_of(const tg_gui_message_row& row, const tg_gui_grouping
     return has_name ? line_height + line_height / 2 : 0;
 }
 
-std::int32_t height_of(const tg_gui_bubble& bubble, const tg_gui_grouping& grouping, std::int32_t line_height)
+// With the gap to the next one.
+std::int32_t height_of(tg_gui_draw_ops& ops, const tg_gui_bubble& bubble, const tg_gui_grouping& grouping,
+                       std::int32_t line_height)
 {
-    constexpr std::int32_t below_text = 3;
-    const std::int32_t height = bubble.text_top(line_height, bubble.text.count) + below_text + bubble.reactions_height;
-    if (bubble.has_footer)
-        return height + bubble.footer_extra + bubble.footer_height + 6;
-    return height + (grouping.joined_below ? 1 : 6);
+    return bubble.fill_bottom(line_height) + bubble.reactions_height + (grouping.joined_below ? 1 : ops.sized(6));
 }
 
 // --- reactions ---
@@ -164,7 +160,7 @@ tg_display_text<8> emoji_of(char32_t code_point)
 // As much of "emoji count" as the width lets through.
 pill pill_of(tg_gui_draw_ops& ops, const tg_reaction_item& item, std::int32_t most_width, std::int32_t inset)
 {
-    constexpr std::int32_t least_inset = 4;
+    const std::int32_t least_inset = ops.sized(4);
     const char* const suffix = item.chosen ? "+" : "";
     pill made;
     made.inset = inset;
@@ -186,15 +182,15 @@ template <class function>
 tg_gui_reactions_size for_each_pill(tg_gui_draw_ops& ops, const tg_message_reactions& reactions, std::int32_t width,
                                     std::int32_t line_height, function use)
 {
-    constexpr std::int32_t gap = 4;
     if (reactions.count == 0 || width < 1)
         return {};
-    const std::int32_t radius = (line_height + 4) / 2;
-    const std::int32_t step = line_height + 6;
+    const std::int32_t gap = ops.sized(4);
+    const std::int32_t radius = (line_height + gap) / 2;
+    const std::int32_t step = line_height + ops.sized(6);
     tg_gui_reactions_size all{0, step};
     std::int32_t x = 0;
     for (const tg_reaction_item& item : reactions.items()) {
-        pill next = pill_of(ops, item, width, radius > 6 ? radius - 2 : 5);
+        pill next = pill_of(ops, item, width, radius > 6 ? radius - ops.sized(2) : 5);
         if (x > 0 && x + next.width > width) {
             x = 0;
             all.height += step;
@@ -228,7 +224,8 @@ void tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width
         }
         // A line takes something in any case, or there would be no end.
         const std::size_t whole = std::max(fitting, tg_gui_text_unit_len(rest, 0));
-        const std::size_t space = rest.substr(0, whole).rfind(' ');
+        // One right behind the line ends it, too.
+        const std::size_t space = rest.rfind(' ', whole);
         const bool has_space = space != rest.npos && space > 0;
         add(start, has_space ? space : whole);
         start += has_space ? space + 1 : whole;
@@ -286,21 +283,21 @@ std::int32_t tg_gui_check_size(const tg_gui_message_row& row, std::int32_t line_
     return shows_delivery(row) ? std::max<std::int32_t>(line_height / 2, 5) : 0;
 }
 
-std::int32_t tg_gui_views_mark_width(const tg_gui_message_row& row, std::int32_t line_height)
+std::int32_t tg_gui_views_mark_width(tg_gui_draw_ops& ops, const tg_gui_message_row& row)
 {
-    if (!row.extras.views || row.time_line.empty())
-        return 0;
-    return line_height > 21 ? 21 : 12;
+    return row.extras.views && !row.time_line.empty() ? ops.sized(12) : 0;
 }
 
 void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column,
                             const tg_gui_grouping& grouping, tg_gui_bubble& bubble)
 {
-    constexpr std::int32_t sides = 2 * tg_gui_bubble::padding;
+    bubble = {};
+    bubble.padding = ops.sized(8);
+    bubble.below_text = ops.sized(3);
+    const std::int32_t sides = 2 * bubble.padding;
     const std::int32_t line_height = column.line_height;
     const std::int32_t share = 78 * column.width;
     const std::int32_t most = share > 3999 ? share / 100 : column.width < 17 ? column.width : column.width - 16;
-    bubble = {};
     set_box(ops, row, column, most - sides, bubble);
     set_lines(ops, row, most - sides, bubble);
 
@@ -322,8 +319,8 @@ void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
     // Lines that are higher than their font need less room around them.
     const std::int32_t nav = tg_gui_navigation_line_height(ops);
     const std::int32_t spare = line_height - nav;
-    bubble.top = spare <= 0 ? 3 : spare > 3 ? 1 : 3 - spare / 2;
-    bubble.footer_extra = spare < 2 ? 1 : 0;
+    bubble.top = spare <= 0 ? ops.sized(3) : spare > 3 ? 1 : 3 - spare / 2;
+    bubble.footer_extra = spare < 2 ? ops.sized(1) : 0;
     bubble.footer_height = nav;
 }
 
@@ -337,7 +334,7 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
                             std::int32_t line_height, std::int32_t clip_top, std::int32_t clip_bottom)
 {
     for_each_pill(ops, reactions, area.width, line_height, [&](const tg_reaction_item& item, const pill& each) {
-        const tg_gui_rect shape{area.x + each.x, area.y + each.y, each.width, line_height + 4};
+        const tg_gui_rect shape{area.x + each.x, area.y + each.y, each.width, line_height + ops.sized(4)};
         if (shape.bottom() <= clip_top || shape.y >= clip_bottom)
             return;
         ops.background_pen = tg_pen_page;
@@ -348,16 +345,16 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
     });
 }
 
-std::int32_t tg_gui_service_line_height(std::int32_t line_height)
+std::int32_t tg_gui_service_line_height(tg_gui_draw_ops& ops)
 {
-    return line_height + 6;
+    return ops.line_height() + ops.sized(6);
 }
 
-std::int32_t tg_gui_message_head_height(const tg_gui_state& state, std::size_t index, std::int32_t line_height)
+std::int32_t tg_gui_message_head_height(const tg_gui_state& state, tg_gui_draw_ops& ops, std::size_t index)
 {
     const tg_gui_message_row& row = state.messages.rows()[index];
-    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(line_height) : 0;
-    return row.service ? day : day + name_height_of(row, tg_gui_message_grouped(state, index), line_height);
+    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
+    return row.service ? day : day + name_height_of(row, tg_gui_message_grouped(state, index), ops.line_height());
 }
 
 std::uint32_t tg_gui_measure_key(tg_gui_draw_ops& ops, const tg_gui_column& column)
@@ -376,7 +373,7 @@ std::int32_t tg_gui_message_height_kept(tg_gui_state& state, tg_gui_draw_ops& op
                                         const tg_gui_column& column, std::uint32_t measure_key)
 {
     tg_gui_message_row& row = state.messages.rows()[index];
-    const std::int32_t service = tg_gui_service_line_height(column.line_height);
+    const std::int32_t service = tg_gui_service_line_height(ops);
     const std::int32_t day = tg_gui_message_day_break(state, index) ? service : 0;
     if (row.service)
         return day + service;
@@ -385,7 +382,7 @@ std::int32_t tg_gui_message_height_kept(tg_gui_state& state, tg_gui_draw_ops& op
     if (row.layout_key != key) {
         tg_gui_bubble bubble;
         tg_gui_bubble_geometry(ops, row, column, grouping, bubble);
-        row.layout_height = static_cast<std::uint32_t>(height_of(bubble, grouping, column.line_height));
+        row.layout_height = static_cast<std::uint32_t>(height_of(ops, bubble, grouping, column.line_height));
         row.layout_key = key;
     }
     return day + static_cast<std::int32_t>(row.layout_height);

@@ -43,7 +43,7 @@ struct tg_gui_column {
 
 // From top to bottom; what isn't there is 0 high.
 struct tg_gui_bubble {
-    static constexpr std::int32_t padding = 8;
+    std::int32_t padding = 0;  // left and right of all that is in it
     std::int32_t x = 0;
     std::int32_t width = 0;
     std::int32_t name_height = 0;  // above the bubble
@@ -53,6 +53,7 @@ struct tg_gui_bubble {
     std::int32_t box_height = 0;
     std::int32_t box_gap = 0;
     tg_gui_lines text;
+    std::int32_t below_text = 0;
     std::int32_t footer_extra = 0;
     std::int32_t footer_height = 0;
     std::int32_t footer_width = 0;
@@ -62,6 +63,11 @@ struct tg_gui_bubble {
     std::int32_t text_top(std::int32_t line_height, std::size_t line = 0) const
     {
         return name_height + top + reply_height + box_height + box_gap + static_cast<std::int32_t>(line) * line_height;
+    }
+    // Of its colour, which the reactions stand below.
+    std::int32_t fill_bottom(std::int32_t line_height) const
+    {
+        return text_top(line_height, text.count) + below_text + (has_footer ? footer_extra + footer_height : 0);
     }
 };
 void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column,
@@ -73,7 +79,7 @@ bool tg_gui_message_is_sticker_still(const tg_gui_message_row& row);
 std::string_view tg_gui_picture_label(const tg_gui_message_row& row);
 // Of the check marks that say how far an own message got; 0 for none.
 std::int32_t tg_gui_check_size(const tg_gui_message_row& row, std::int32_t line_height);
-std::int32_t tg_gui_views_mark_width(const tg_gui_message_row& row, std::int32_t line_height);
+std::int32_t tg_gui_views_mark_width(tg_gui_draw_ops& ops, const tg_gui_message_row& row);
 
 struct tg_gui_reactions_size {
     std::int32_t width = 0;
@@ -87,9 +93,9 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
 
 // --- all of them ---
 
-std::int32_t tg_gui_service_line_height(std::int32_t line_height);
+std::int32_t tg_gui_service_line_height(tg_gui_draw_ops& ops);
 // What stands above the message's bubble: the day and the sender.
-std::int32_t tg_gui_message_head_height(const tg_gui_state& state, std::size_t index, std::int32_t line_height);
+std::int32_t tg_gui_message_head_height(const tg_gui_state& state, tg_gui_draw_ops& ops, std::size_t index);
 // Stands for all that the heights depend on besides the rows: measured once for a paint.
 std::uint32_t tg_gui_measure_key(tg_gui_draw_ops& ops, const tg_gui_column& column);
 // With the day above it.

@@ -10,8 +10,6 @@ namespace {
 
 using enum tg_gui_action;
 
-constexpr std::int32_t least_width = 108;
-
 // --- reactions ---
 
 constexpr std::int32_t cells_of_small_grid = 10;
@@ -211,7 +209,7 @@ void item_writer::write_files(const tg_gui_message_row& row)
         else
             add(download, 1338, "Download");
     }
-    if (row.extras.picture)
+    if (row.extras.picture && document != kind::sticker)
         add(save_photo, 1339, "Save photo as...");
 }
 
@@ -226,20 +224,18 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(buttons, 1452, "Buttons...");
     if (row.extras.comments)
         add(comments, 1454, "Comments...");
-    add(reply, 1332, "Reply");
+    if (!state_.composer.is_closed())
+        add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if (is_mine) {
-        if (row.extras.poll_id == 0)
-            add(edit, 8, "Edit");
+    if ((is_mine || state_.messages.can_edit_all) && row.extras.poll_id == 0)
+        add(edit, 8, "Edit");
+    if (is_mine || state_.messages.can_delete_all || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
-        if (row.own && chat.is_group())
-            add(who_read, 1449, "Who read...");
-    } else if (chat.is_group()) {
+    else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
-    } else if (chat) {
-        add(remove, 1333, "Delete");
-    }
+    if (row.own && chat.is_group())
+        add(who_read, 1449, "Who read...");
     write_files(row);
     if (!row.text.empty()) {
         add(copy_text, 1340, "Copy text");
@@ -292,6 +288,58 @@ void item_writer::write()
         write_message(*row);
 }
 
+// --- measures ---
+
+std::int32_t least_width_of(tg_gui_draw_ops& ops)
+{
+    return ops.sized(108);
+}
+
+// Where its items are: reactions one beside the other, lines one below the other, in a second column where the window
+// has no room for them all.
+struct menu_shape {
+    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list);
+
+    tg_gui_rect place_of(std::int32_t index) const
+    {
+        const std::int32_t column = is_grid ? index % columns : index / rows;
+        const std::int32_t row = is_grid ? index / columns : index % rows;
+        return {box.x + margin + column * width, box.y + edge + row * height, width, height};
+    }
+
+    bool is_grid;
+    std::int32_t edge;    // above the first item, and below the last one
+    std::int32_t margin;  // at their sides
+    std::int32_t columns = 1;
+    std::int32_t rows = 1;
+    std::int32_t width = 0;  // of an item
+    std::int32_t height = 0;
+    tg_gui_rect box;
+};
+
+menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
+    : is_grid(list.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
+{
+    const std::int32_t count = std::max<std::int32_t>(list.count, 1);
+    const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
+    if (is_grid) {
+        width = height = ops.line_height() + ops.sized(8);
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, list.columns);
+        rows = parts(count, columns);
+    } else {
+        height = ops.line_height() + ops.sized(4);
+        const std::int32_t fitting = std::max<std::int32_t>((ops.height() - 2 - 2 * edge) / height, 1);
+        columns = parts(count, fitting);
+        rows = parts(count, columns);
+        width = state.menu.width > 0 ? state.menu.width : least_width_of(ops);
+        width = std::max<std::int32_t>(std::min(width, (ops.width() - 2) / columns), 1);
+    }
+    box = {state.menu.x, state.menu.y, columns * width + 2 * margin, rows * height + 2 * edge};
+    // Its frame lies around it.
+    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
+    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height - 1), 1);
+}
+
 // --- opening ---
 
 void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
@@ -307,17 +355,19 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
     menu.open = true;
 }
 
-std::int32_t list_height(std::int32_t count, std::int32_t line_height)
+// With its frame, it ends where the menu was asked for.
+void open_above(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    return count * (line_height + 4) + 6;
+    tg_gui_context_list list;
+    tg_gui_context_items(state, list);
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - menu_shape(state, ops, list).box.height - 2, 0);
 }
 
-void open_above_composer(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+void open_above_composer(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
 {
-    const std::int32_t items = std::min(state.menu.list_count, static_cast<std::int32_t>(state.menu.list.size()));
     begin_menu(state, kind);
     state.menu.from_composer = true;
-    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - list_height(items, line_height), 0);
+    open_above(state, ops);
 }
 
 void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_item& item,
@@ -335,13 +385,12 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
                       {cell.x + 1, cell.y + 1, cell.width - 2, cell.height - 2});
     if (item.reaction == 0) {
         const std::int32_t rows = cell.width < 10 ? 2 : cell.width / 5;
-        for (std::int32_t i = 0; i < rows; ++i)
-            ops.fill_rect(tg_pen_text, {cell.x + cell.width / 2 - rows + i, cell.y + (cell.height - rows) / 2 + i,
-                                        2 * (rows - i) - 1, 1});
+        tg_gui_draw_arrow_down(ops, tg_pen_text, cell.x + cell.width / 2 - 1, cell.y + (cell.height - rows) / 2, rows);
         return;
     }
     const std::optional<std::uint32_t> index = tg_gui_emoji_index_of(item.reaction);
-    if (index && ops.glyph_image(*index, cell.x + 4, cell.y + 4, cell.width - 8))
+    const std::int32_t margin = ops.sized(4);
+    if (index && ops.glyph_image(*index, cell.x + margin, cell.y + margin, cell.width - 2 * margin))
         return;
     const std::string_view text = index ? tg_gui_session_emoji_text(*index) : "*";
     ops.draw_text(tg_pen_text, cell.x + (cell.width - ops.text_width(text)) / 2,
@@ -358,18 +407,7 @@ void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list)
 
 tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
 {
-    const std::int32_t line_height = ops.line_height();
-    tg_gui_rect box{state.menu.x, state.menu.y, state.menu.width > 0 ? state.menu.width : least_width,
-                    list.count * (line_height + 4) + 4};
-    if (list.is_grid()) {
-        const std::int32_t cell = line_height + 8;
-        box.width = list.columns * cell + 4;
-        box.height = (list.count + list.columns - 1) / list.columns * cell + 4;
-    }
-    // Its frame lies around it.
-    box.x = std::max<std::int32_t>(std::min(box.x, ops.width() - box.width - 1), 1);
-    box.y = std::max<std::int32_t>(std::min(box.y, ops.height() - box.height - 1), 1);
-    return box;
+    return menu_shape(state, ops, list).box;
 }
 
 std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -378,9 +416,9 @@ std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_
     tg_gui_context_items(state, list);
     if (list.is_grid())
         return tg_gui_context_box(state, ops, list).width;
-    std::int32_t width = least_width;
+    std::int32_t width = least_width_of(ops);
     for (const tg_gui_context_item& item : list.items())
-        width = std::max(width, ops.text_width(item.label) + 16);
+        width = std::max(width, ops.text_width(item.label) + 2 * ops.sized(8));
     return width;
 }
 
@@ -390,16 +428,17 @@ std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_op
         return tg_gui_none;
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
-    if (list.count == 0 || !box.contains(x, y))
+    const menu_shape shape(state, ops, list);
+    if (!shape.box.contains(x, y))
         return tg_gui_none;
-    const std::int32_t below = std::max<std::int32_t>(y - box.y - 2, 0);
-    if (!list.is_grid())
-        return std::min(below / (ops.line_height() + 4), list.count - 1);
-    const std::int32_t cell = ops.line_height() + 8;
-    const std::int32_t column = std::clamp<std::int32_t>((x - box.x - 2) / cell, 0, list.columns - 1);
-    const std::int32_t index = below / cell * list.columns + column;
-    return index < list.count ? index : tg_gui_none;
+    // The edges belong to the items beside them.
+    const tg_gui_rect last = shape.place_of(shape.columns * shape.rows - 1);
+    const std::int32_t inner_x = std::clamp(x, shape.box.x + shape.margin, last.right() - 1);
+    const std::int32_t inner_y = std::clamp(y, shape.box.y + shape.edge, last.bottom() - 1);
+    for (std::int32_t i = 0; i < list.count; ++i)
+        if (shape.place_of(i).contains(inner_x, inner_y))
+            return i;
+    return tg_gui_none;
 }
 
 tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x,
@@ -417,63 +456,58 @@ void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
         return;
     tg_gui_context_list list;
     tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
-    const tg_gui_rect frame{box.x - 1, box.y - 1, box.width + 2, box.height + 2};
+    const menu_shape shape(state, ops, list);
+    const tg_gui_rect frame{shape.box.x - 1, shape.box.y - 1, shape.box.width + 2, shape.box.height + 2};
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_menu_frame, frame);
-    ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, box);
+    ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, shape.box);
+    const std::int32_t margin = ops.sized(8);
     for (std::int32_t i = 0; i < list.count; ++i) {
         const tg_gui_context_item& item = list.items()[static_cast<std::size_t>(i)];
         const bool is_hovered = i == state.menu.hovered;
+        const tg_gui_rect place = shape.place_of(i);
         if (list.is_grid()) {
-            const std::int32_t cell = ops.line_height() + 8;
-            const tg_gui_rect place{box.x + 2 + i % list.columns * cell, box.y + 2 + i / list.columns * cell, cell,
-                                    cell};
             paint_reaction(state, ops, item, place, is_hovered);
             continue;
         }
-        const tg_gui_rect line{box.x, box.y + 2 + i * (ops.line_height() + 4), box.width, ops.line_height() + 4};
         if (is_hovered)
-            ops.fill_rect(tg_pen_menu_hover, line);
-        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, line.x + 8,
-                            line.y + ops.line_height(), item.label, line.width - 8);
+            ops.fill_rect(tg_pen_menu_hover, place);
+        tg_gui_draw_clipped(ops, is_hovered ? tg_pen_menu_hover_text : tg_pen_menu_text, place.x + margin,
+                            tg_gui_centred_baseline(ops, place.y, place.height), item.label, place.width - margin);
     }
 }
 
-void tg_gui_attach_menu_open(tg_gui_state& state, std::int32_t x, std::int32_t y, std::int32_t line_height)
+void tg_gui_attach_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
     begin_menu(state, tg_gui_menu_kind::normal);
     state.menu.from_composer = true;
     state.menu.x = x;
     state.menu.anchor_y = y;
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    state.menu.y = std::max<std::int32_t>(y - list_height(list.count, line_height), 0);
+    open_above(state, ops);
 }
 
-void tg_gui_scheduled_menu_open(tg_gui_state& state, std::int32_t line_height)
+void tg_gui_scheduled_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (state.menu.list_count > 0)
-        open_above_composer(state, line_height, tg_gui_menu_kind::scheduled);
+        open_above_composer(state, ops, tg_gui_menu_kind::scheduled);
 }
 
-void tg_gui_media_menu_open(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind)
+void tg_gui_media_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
 {
     if (state.menu.list_count > 0)
-        open_above_composer(state, line_height, kind);
+        open_above_composer(state, ops, kind);
     else if (state.menu.open)
         state.menu.kind = kind;
 }
 
-void tg_gui_folder_menu_open(tg_gui_state& state, std::int32_t line_height)
+void tg_gui_folder_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (state.menu.list_count <= 0)
         return;
-    const std::int32_t nav = state.chats.line_height > 0 ? state.chats.line_height : line_height;
     begin_menu(state, tg_gui_menu_kind::folders);
     state.menu.from_composer = false;
-    state.menu.x = 10;
-    state.menu.y = state.menu.anchor_y = nav + 10 + tg_gui_folder_band_h(state, nav);
+    state.menu.x = ops.sized(10);
+    state.menu.y = state.menu.anchor_y = tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops);
 }
 
 bool tg_gui_context_follow(tg_gui_state& state)

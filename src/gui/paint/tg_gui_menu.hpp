@@ -106,11 +106,11 @@ void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops);
 
 // --- opening and following ---
 
-void tg_gui_attach_menu_open(tg_gui_state& state, std::int32_t x, std::int32_t y, std::int32_t line_height);
+void tg_gui_attach_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
 // Lists that the session has filled. Nothing opens when they are empty.
-void tg_gui_scheduled_menu_open(tg_gui_state& state, std::int32_t line_height);
-void tg_gui_media_menu_open(tg_gui_state& state, std::int32_t line_height, tg_gui_menu_kind kind);
-void tg_gui_folder_menu_open(tg_gui_state& state, std::int32_t line_height);
+void tg_gui_scheduled_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops);
+void tg_gui_media_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind);
+void tg_gui_folder_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops);
 // After the rows have changed. False when the message is gone, and the menu with it.
 bool tg_gui_context_follow(tg_gui_state& state);
 // Who can be written to from the menu.

@@ -26,24 +26,21 @@ bool has_size(tg_gui_draw_ops& ops)
     return ops.width() > 0 && ops.height() > 0 && ops.line_height() > 0;
 }
 
-std::int32_t status_height(tg_gui_draw_ops& ops)
-{
-    return ops.line_height() + 6;
-}
-
 tg_gui_rect paint_status_strip(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    const std::int32_t height = status_height(ops);
+    const std::int32_t height = tg_gui_status_h(ops);
+    const std::int32_t margin = ops.sized(10);
     const tg_gui_rect strip{0, ops.height() - height, ops.width(), height};
     ops.fill_rect(tg_pen_panel, strip);
-    tg_gui_draw_clipped(ops, tg_pen_dim, 10, strip.y + ops.line_height(), state.status, strip.width - 12);
+    tg_gui_draw_clipped(ops, tg_pen_dim, margin, tg_gui_centred_baseline(ops, strip.y, height), state.status,
+                        strip.width - margin - 2);
     return strip;
 }
 
 void paint_chat(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
-    const std::int32_t height = ops.height() - status_height(ops);
+    const std::int32_t sidebar = tg_gui_sidebar_w(ops);
+    const std::int32_t height = ops.height() - tg_gui_status_h(ops);
     trail("chat paint: sidebar");
     tg_gui_paint_sidebar(state, ops, sidebar, height);
     trail("chat paint: main");
@@ -61,7 +58,8 @@ void paint_chat(tg_gui_state& state, tg_gui_draw_ops& ops)
 void paint_login_input(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     constexpr std::size_t most_shown = 255;
-    const tg_gui_rect box = tg_gui_login_input_rect(ops.width(), ops.height(), ops.line_height());
+    const tg_gui_rect box = tg_gui_login_input_rect(ops);
+    const std::int32_t margin = ops.sized(6);
     ops.fill_rect(tg_pen_panel, box);
     std::array<char, most_shown> stars;
     stars.fill('*');
@@ -74,11 +72,12 @@ void paint_login_input(const tg_gui_state& state, tg_gui_draw_ops& ops)
     }
     const std::int32_t text_width = text.empty() ? 0 : ops.text_width(text);
     const std::int32_t rest = box.width - text_width;
-    const std::int32_t x = rest > 11 ? box.x + rest / 2 : box.x + 6;
+    const std::int32_t x = box.x + std::max(rest / 2, margin);
     tg_gui_draw_clipped(ops, tg_pen_text, x, tg_gui_centred_baseline(ops, box.y, box.height), text,
-                        box.right() - 6 - x);
+                        box.right() - margin - x);
+    const std::int32_t edge = ops.sized(3);
     if (state.composer.caret_shown && x + text_width < box.right() - 2)
-        ops.fill_rect(tg_pen_accent, {x + text_width, box.y + 3, 2, ops.line_height() + 2});
+        ops.fill_rect(tg_pen_accent, {x + text_width, box.y + edge, ops.sized(2), box.height - 2 * edge});
 }
 
 void paint_login(const tg_gui_state& state, tg_gui_draw_ops& ops)
@@ -104,14 +103,14 @@ void paint_login(const tg_gui_state& state, tg_gui_draw_ops& ops)
     if (hint.empty() && state.mode == tg_gui_mode::code)
         hint = tg_str(2489, "Wrong number? BACKSPACE leads back to it");
     if (!hint.empty()) {
-        put(tg_pen_dim, footer - line + 12, hint);
-        footer += 16;
+        put(tg_pen_dim, footer - line + ops.sized(12), hint);
+        footer += ops.sized(16);
     }
     put(tg_pen_dim, footer, tg_str(1435, "ENTER confirms   ESC quits"));
     if (state.mode == tg_gui_mode::code && !state.login.next_route.empty()) {
         tg_display_text<64> other_way;
         tg_format(other_way, tg_str(1436, "No code? Press S to get it %.24s"), state.login.next_route);
-        put(tg_pen_dim, footer + line + 2, other_way);
+        put(tg_pen_dim, footer + line + ops.sized(2), other_way);
     }
     trail("login paint: done");
 }
@@ -147,20 +146,21 @@ qr_frame qr_frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
     const std::int32_t line = ops.line_height();
     const std::int32_t ratio = state.login.pixel_ratio_tenths;
     const int aspect = ratio >= 5 && ratio <= 40 ? ratio : 10;
-    const std::int32_t texts = 6 * line + (state.login.hint.empty() ? 0 : line + 2);
-    const tg_qr_room room{ops.width() - 8, ops.height() - texts - 36};
+    const std::int32_t gap = ops.sized(2);
+    const std::int32_t texts = 6 * line + (state.login.hint.empty() ? 0 : line + gap);
+    const tg_qr_room room{ops.width() - ops.sized(8), ops.height() - texts - ops.sized(36)};
     const int size = code.is_ready ? code.symbol.size : unless_encoded;
     qr_frame frame;
-    frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1);
+    frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1, ops.sized(6));
     if (frame.module.width < least_module) {
         frame.border = 2;
-        frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1);
+        frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1, ops.sized(6));
     }
     const int side = size + 2 * frame.border;
     frame.area = {0, 0, side * frame.module.width, side * frame.module.height};
-    const std::int32_t spare = ops.height() - (frame.area.height + texts + 28);
+    const std::int32_t spare = ops.height() - (frame.area.height + texts + ops.sized(28));
     frame.area.x = (ops.width() - frame.area.width) / 2;
-    frame.area.y = line + (spare > 3 ? spare / 2 : 2) + 8;
+    frame.area.y = line + std::max(spare / 2, gap) + ops.sized(8);
     return frame;
 }
 
@@ -188,23 +188,24 @@ void paint_qr(const tg_gui_state& state, tg_gui_draw_ops& ops)
     const std::int32_t width = ops.width();
     const std::int32_t line = ops.line_height();
     const qr_frame frame = qr_frame_of(state, ops);
-    tg_gui_draw_centered(ops, tg_pen_accent, width, frame.area.y - 8, "Sorvane");
+    tg_gui_draw_centered(ops, tg_pen_accent, width, frame.area.y - ops.sized(8), "Sorvane");
     paint_code(ops, frame);
-    std::int32_t baseline = frame.area.bottom() + line + 6;
+    std::int32_t baseline = frame.area.bottom() + line + ops.sized(6);
+    const std::int32_t gap = ops.sized(2);
     for (const char* const step :
          {tg_str(30, "1. Open Telegram on your phone"), tg_str(31, "2. Settings > Devices > Link Desktop Device"),
           tg_str(32, "3. Point the phone at this code")}) {
         tg_gui_draw_centered(ops, tg_pen_text, width, baseline, step);
-        baseline += line + 2;
+        baseline += line + gap;
     }
-    baseline += 4;
+    baseline += 2 * gap;
     const std::string_view hint = state.login.hint;
     if (!hint.empty()) {
         tg_gui_draw_centered(ops, tg_pen_dim, width, baseline, state.status);
-        baseline += line + 2;
+        baseline += line + gap;
     }
     tg_gui_draw_centered(ops, tg_pen_accent, width, baseline, hint.empty() ? state.status.view() : hint);
-    tg_gui_draw_centered(ops, tg_pen_dim, width, baseline + line + 6,
+    tg_gui_draw_centered(ops, tg_pen_dim, width, baseline + line + ops.sized(6),
                          tg_str(33, "P: log in with your phone number   ESC quits"));
 }
 
@@ -260,9 +261,9 @@ std::optional<tg_gui_rect> tg_gui_paint_header_area(tg_gui_state& state, tg_gui_
     const bool is_covered = state.emoji.open || state.mentions.open || state.settings.shown;
     if (!is_bare_chat(state, ops) || is_covered || ops.height() < height)
         return std::nullopt;
-    const std::int32_t sidebar = tg_gui_sidebar_w(ops.width());
+    const std::int32_t sidebar = tg_gui_sidebar_w(ops);
     const tg_gui_rect area{sidebar, 0, ops.width() - sidebar, height};
-    const tg_gui_column column = tg_gui_transcript_column(state, sidebar, ops.width(), ops.line_height());
+    const tg_gui_column column = tg_gui_transcript_column(state, ops, sidebar);
     ops.fill_rect(tg_pen_page, area);
     tg_gui_paint_header(state, ops, {column.x, 0, column.width, height});
     return area;
@@ -272,7 +273,7 @@ std::optional<tg_gui_rect> tg_gui_paint_sidebar_area(tg_gui_state& state, tg_gui
 {
     if (!is_bare_chat(state, ops))
         return std::nullopt;
-    const tg_gui_rect area{0, 0, tg_gui_sidebar_w(ops.width()), ops.height() - status_height(ops)};
+    const tg_gui_rect area{0, 0, tg_gui_sidebar_w(ops), ops.height() - tg_gui_status_h(ops)};
     tg_gui_paint_sidebar(state, ops, area.width, area.height);
     return area;
 }
@@ -292,10 +293,12 @@ void tg_gui_paint_caret(tg_gui_state& state, tg_gui_draw_ops& ops)
     tg_gui_paint_context_menu(state, ops);
 }
 
-tg_gui_rect tg_gui_login_input_rect(std::int32_t width, std::int32_t height, std::int32_t line_height)
+tg_gui_rect tg_gui_login_input_rect(tg_gui_draw_ops& ops)
 {
-    std::int32_t box = std::min<std::int32_t>(width, 320) - 40;
-    if (box < 40)
+    const std::int32_t width = ops.width();
+    const std::int32_t margins = ops.sized(40);
+    std::int32_t box = std::min(width, ops.sized(320)) - margins;
+    if (box < margins)
         box = width > 8 ? width - 8 : width;
-    return {width / 2 - box / 2, height / 2 + 4, box, line_height + 8};
+    return {width / 2 - box / 2, ops.height() / 2 + ops.sized(4), box, ops.line_height() + ops.sized(8)};
 }

@@ -21,4 +21,4 @@ std::optional<tg_gui_rect> tg_gui_paint_sidebar_area(tg_gui_state& state, tg_gui
 // Whatever shows the blinking caret.
 void tg_gui_paint_caret(tg_gui_state& state, tg_gui_draw_ops& ops);
 
-tg_gui_rect tg_gui_login_input_rect(std::int32_t width, std::int32_t height, std::int32_t line_height);
+tg_gui_rect tg_gui_login_input_rect(tg_gui_draw_ops& ops);

@@ -7,9 +7,15 @@
 
 namespace {
 
-std::int32_t cell_height(std::int32_t line_height)
+// Lines stand this far apart.
+std::int32_t line_gap(tg_gui_draw_ops& ops)
 {
-    return line_height > 2 ? line_height - 2 : line_height;
+    return ops.sized(2);
+}
+
+std::int32_t cell_height(tg_gui_draw_ops& ops)
+{
+    return std::max<std::int32_t>(ops.line_height() - line_gap(ops), 1);
 }
 
 // Of the pin mark beside a line of text.
@@ -18,11 +24,11 @@ std::int32_t pin_height(std::int32_t size)
     return std::max<std::int32_t>((size + 8) / 2, 9);
 }
 
-std::int32_t ascent_of(tg_gui_draw_ops& ops, std::int32_t line_height)
+std::int32_t ascent_of(tg_gui_draw_ops& ops)
 {
-    const std::int32_t cell = cell_height(line_height);
+    const std::int32_t cell = cell_height(ops);
     const std::int32_t ascent = ops.font_ascent(cell);
-    return ascent > 0 && ascent <= line_height ? ascent : cell;
+    return ascent > 0 && ascent <= ops.line_height() ? ascent : cell;
 }
 
 }  // namespace
@@ -36,15 +42,17 @@ std::int32_t tg_gui_font_height(tg_gui_draw_ops& ops)
 
 std::int32_t tg_gui_navigation_line_height(tg_gui_draw_ops& ops)
 {
-    return tg_gui_font_height(ops) + 2;
+    return tg_gui_font_height(ops) + line_gap(ops);
+}
+
+std::int32_t tg_gui_status_h(tg_gui_draw_ops& ops)
+{
+    return ops.line_height() + ops.sized(6);
 }
 
 std::int32_t tg_gui_centred_baseline(tg_gui_draw_ops& ops, std::int32_t top, std::int32_t height)
 {
-    const std::int32_t line_height = ops.line_height();
-    if (line_height < 1)
-        return top;
-    return top + (height - cell_height(line_height)) / 2 + ascent_of(ops, line_height);
+    return ops.line_height() > 0 ? top + (height - cell_height(ops)) / 2 + ascent_of(ops) : top;
 }
 
 std::int32_t tg_gui_navigation_baseline(tg_gui_draw_ops& ops, std::int32_t top, std::int32_t height)
@@ -52,8 +60,8 @@ std::int32_t tg_gui_navigation_baseline(tg_gui_draw_ops& ops, std::int32_t top, 
     const std::int32_t font = tg_gui_font_height(ops);
     std::int32_t ascent = ops.font_ascent(0);
     // A line may be higher than its font, and the ascent then counts from the line's top.
-    if (ops.line_height() > font + 2)
-        ascent -= (ops.line_height() - font - 2) / 2;
+    if (ops.line_height() > font + line_gap(ops))
+        ascent -= (ops.line_height() - font - line_gap(ops)) / 2;
     if (ascent <= 0 || ascent > font)
         ascent = font;
     return top + (height - font) / 2 + ascent;
@@ -142,6 +150,13 @@ void tg_gui_draw_seg(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x0, st
         ops.fill_rect(pen, {x0 + i * (x1 - x0) / steps, y0 + i * (y1 - y0) / steps, thickness, thickness});
 }
 
+void tg_gui_draw_arrow_down(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t centre_x, std::int32_t y,
+                            std::int32_t rows)
+{
+    for (std::int32_t half = rows - 1; half >= 0; --half, ++y)
+        ops.fill_rect(pen, {centre_x - half, y, 2 * half + 1, 1});
+}
+
 void tg_gui_draw_one_check(tg_gui_draw_ops& ops, std::int32_t pen, std::int32_t x, std::int32_t y, std::int32_t size,
                            std::int32_t thickness)
 {
@@ -186,16 +201,21 @@ void tg_gui_draw_avatar(tg_gui_draw_ops& ops, const tg_gui_options& options, con
 
 void tg_gui_draw_caret(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t baseline)
 {
-    const std::int32_t line_height = ops.line_height();
-    if (line_height > 0)
-        ops.fill_rect(tg_pen_text, {x, baseline - ascent_of(ops, line_height), 2, cell_height(line_height)});
+    if (ops.line_height() > 0)
+        ops.fill_rect(tg_pen_text, {x, baseline - ascent_of(ops), ops.sized(2), cell_height(ops)});
+}
+
+std::int32_t tg_gui_scrollbar_width(tg_gui_draw_ops& ops)
+{
+    return ops.sized(14);
 }
 
 tg_gui_scrollbar tg_gui_paint_scrollbar(tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y, std::int32_t height,
                                         std::int32_t total, std::int32_t visible, std::int32_t first)
 {
-    constexpr std::int32_t shortest_thumb = 14;
-    tg_gui_scrollbar bar{{x, y, tg_gui_scrollbar_width, height}, y, std::max<std::int32_t>(height, 0), 0};
+    const std::int32_t width = tg_gui_scrollbar_width(ops);
+    const std::int32_t margin = ops.sized(2);
+    tg_gui_scrollbar bar{{x, y, width, height}, y, std::max<std::int32_t>(height, 0), 0};
     if (height < 1)
         return bar;
     ops.fill_rect(tg_pen_selected, bar.track);
@@ -204,9 +224,9 @@ tg_gui_scrollbar tg_gui_paint_scrollbar(tg_gui_draw_ops& ops, std::int32_t x, st
     const auto part = [height](std::int64_t numerator, std::int64_t denominator) {
         return static_cast<std::int32_t>(std::int64_t{height} * numerator / denominator);
     };
-    bar.thumb_height = std::min(std::max(part(visible, total), shortest_thumb), height);
+    bar.thumb_height = std::min(std::max(part(visible, total), width), height);
     first = std::clamp<std::int32_t>(first, 0, total - visible);
     bar.thumb_y = y + static_cast<std::int32_t>(std::int64_t{first} * (height - bar.thumb_height) / (total - visible));
-    ops.fill_rect(tg_pen_dim, {x + 2, bar.thumb_y, 10, bar.thumb_height});
+    ops.fill_rect(tg_pen_dim, {x + margin, bar.thumb_y, width - 2 * margin, bar.thumb_height});
     return bar;
 }

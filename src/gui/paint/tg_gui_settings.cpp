@@ -442,30 +442,36 @@ void paint_line(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t li
     const std::int32_t baseline = tg_gui_navigation_baseline(ops, area.y, area.height);
     const char* const label = tg_str(row.text);
     if (row.setting == none) {
-        tg_gui_draw_clipped(ops, tg_pen_heading, area.x + 12, baseline, label, area.width - 24);
+        const std::int32_t margin = ops.sized(12);
+        tg_gui_draw_clipped(ops, tg_pen_heading, area.x + margin, baseline, label, area.width - 2 * margin);
         return;
     }
+    const std::int32_t edge = ops.sized(6);
     const bool is_selected = line == state.settings.selected;
     if (is_selected)
-        ops.fill_rect(tg_pen_accent, {area.x + 6, area.y, area.width - 12, area.height});
+        ops.fill_rect(tg_pen_accent, {area.x + edge, area.y, area.width - 2 * edge, area.height});
     const std::int32_t pen = is_selected                                    ? tg_pen_on_accent
                              : tg_gui_settings_disabled(state, row.setting) ? tg_pen_dim
                                                                             : tg_pen_text;
     const tg_display_text<48> value = tg_gui_settings_value(state, row.setting);
-    const std::int32_t value_x = std::max(area.right() - ops.text_width(value) - 16, area.x + 62);
-    tg_gui_draw_clipped(ops, pen, area.x + 22, baseline, label, value_x - area.x - 30);
-    tg_gui_draw_clipped(ops, pen, value_x, baseline, value, area.right() - value_x - 16);
+    const std::int32_t label_x = area.x + ops.sized(22);
+    const std::int32_t right = area.right() - ops.sized(16);
+    const std::int32_t value_x = std::max(right - ops.text_width(value), label_x + ops.sized(40));
+    tg_gui_draw_clipped(ops, pen, label_x, baseline, label, value_x - ops.sized(8) - label_x);
+    tg_gui_draw_clipped(ops, pen, value_x, baseline, value, right - value_x);
 }
 
 }  // namespace
 
 void tg_gui_paint_settings(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar, std::int32_t height)
 {
-    constexpr std::int32_t narrowest = 80;
+    const std::int32_t narrowest = ops.sized(80);
     tg_gui_settings_page_state& page = state.settings;
-    const std::int32_t row_height = tg_gui_font_height(ops) + 6;
+    const std::int32_t edge = ops.sized(6);
+    const std::int32_t margin = 2 * edge;
+    const std::int32_t row_height = tg_gui_font_height(ops) + edge;
     const std::int32_t width = ops.width() - sidebar;
-    const tg_gui_rect lines{sidebar, row_height + 6, width, height - row_height - 2 - (row_height + 6)};
+    const tg_gui_rect lines{sidebar, row_height + edge, width, height - row_height - 2 - (row_height + edge)};
     if (width < narrowest || lines.height < row_height)
         return;
     page.lines = lines;
@@ -475,24 +481,25 @@ void tg_gui_paint_settings(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32
 
     ops.fill_rect(tg_pen_page, {sidebar, 0, width, height});
     const std::int32_t title = tg_gui_navigation_baseline(ops, 2, row_height);
-    ops.draw_text(tg_pen_text, sidebar + 12, title, tg_str(1390, "Settings"));
+    ops.draw_text(tg_pen_text, sidebar + margin, title, tg_str(1390, "Settings"));
     const std::string_view close = tg_str(1391, "Close");
-    const std::int32_t close_width = ops.text_width(close) + 16;
-    page.close_button = {ops.width() - close_width - 12, 1, close_width, row_height};
+    const std::int32_t close_width = ops.text_width(close) + 2 * ops.sized(8);
+    page.close_button = {ops.width() - close_width - margin, 1, close_width, row_height};
     ops.fill_rect(tg_pen_accent, page.close_button);
-    ops.draw_text(tg_pen_on_accent, page.close_button.x + 8, tg_gui_navigation_baseline(ops, 1, row_height), close);
+    ops.draw_text(tg_pen_on_accent, page.close_button.x + ops.sized(8), tg_gui_navigation_baseline(ops, 1, row_height),
+                  close);
     if (page.top > 0) {
         const std::string_view more = tg_str(1392, "more above");
-        ops.draw_text(tg_pen_dim, page.close_button.x - 10 - ops.text_width(more), title, more);
+        ops.draw_text(tg_pen_dim, page.close_button.x - ops.sized(10) - ops.text_width(more), title, more);
     }
-    ops.fill_rect(tg_pen_panel, {sidebar + 6, row_height + 2, width - 12, 1});
+    ops.fill_rect(tg_pen_panel, {sidebar + edge, row_height + 2, width - margin, 1});
     for (std::int32_t i = 0; i < page.visible; ++i)
         paint_line(state, ops, page.top + i, {lines.x, lines.y + i * row_height, width, row_height});
 
-    ops.fill_rect(tg_pen_panel, {sidebar + 6, lines.bottom(), width - 12, 1});
+    ops.fill_rect(tg_pen_panel, {sidebar + edge, lines.bottom(), width - margin, 1});
     const char* const hint = page.top < line_count - page.visible
                                  ? tg_str(1393, "more below - Up/Down, SPACE changes")
                                  : tg_str(1394, "Up/Down move, SPACE or a click changes, ESC closes");
-    tg_gui_draw_clipped(ops, tg_pen_dim, sidebar + 12, tg_gui_navigation_baseline(ops, height - row_height, row_height),
-                        hint, width - 24);
+    tg_gui_draw_clipped(ops, tg_pen_dim, sidebar + margin,
+                        tg_gui_navigation_baseline(ops, height - row_height, row_height), hint, width - 2 * margin);
 }

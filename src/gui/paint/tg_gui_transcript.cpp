@@ -52,8 +52,8 @@ public:
     void paint();
 
 private:
-    static constexpr std::int32_t button_gap = 4;
-    std::int32_t button_side() const { return column_.line_height + 8; }
+    std::int32_t button_gap() const { return ops_.sized(4); }
+    std::int32_t button_side() const { return column_.line_height + ops_.sized(8); }
     std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
     // How far up the row has to be scrolled to stand in the middle.
     std::int32_t centred(std::size_t index);
@@ -117,10 +117,10 @@ void transcript_painter::settle_scroll()
     const std::span rows = messages.rows();
     const std::int32_t visible = clip_.bottom - clip_.top;
     // The newest message can't be scrolled away from under the button for mentions.
-    total_ = messages.unread_mentions > 0 && !rows.empty() ? button_side() + 2 * button_gap : 0;
+    total_ = messages.unread_mentions > 0 && !rows.empty() ? button_side() + 2 * button_gap() : 0;
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
-        placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, i, column_.line_height)};
+        placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, ops_, i)};
     }
     overflow_ = std::max<std::int32_t>(total_ - visible, 0);
     // One step more, with which the window asks for what is older.
@@ -153,15 +153,15 @@ void transcript_painter::paint_scrollbar()
     if (range_ <= 0)
         return;
     const std::int32_t visible = clip_.bottom - clip_.top;
-    bar = tg_gui_paint_scrollbar(ops_, ops_.width() - tg_gui_scrollbar_width, clip_.top, visible, visible + range_,
-                                 visible, range_ - state_.messages.scroll_offset);
+    bar = tg_gui_paint_scrollbar(ops_, ops_.width() - tg_gui_scrollbar_width(ops_), clip_.top, visible,
+                                 visible + range_, visible, range_ - state_.messages.scroll_offset);
     bar.largest = range_;
 }
 
 // With a rim, which keeps it apart from what lies below.
 void transcript_painter::paint_round(std::int32_t pen, const tg_gui_rect& area)
 {
-    constexpr std::int32_t rim = 2;
+    const std::int32_t rim = ops_.sized(2);
     ops_.background_pen = tg_pen_page;
     ops_.fill_pill(tg_pen_page, {area.x - rim, area.y - rim, area.width + 2 * rim, area.height + 2 * rim});
     ops_.fill_pill(pen, area);
@@ -170,7 +170,7 @@ void transcript_painter::paint_round(std::int32_t pen, const tg_gui_rect& area)
 // A number stands on its upper edge. Gives the place of both.
 tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uint32_t count)
 {
-    constexpr std::int32_t shared = 6;
+    const std::int32_t shared = ops_.sized(6);
     paint_round(tg_pen_accent, button);
     if (count == 0)
         return button;
@@ -179,7 +179,7 @@ tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uin
     const std::string_view text(letters.data(), count > 9 ? 2 : 1);
     const std::int32_t text_width = ops_.text_width(text);
     const std::int32_t height = tg_gui_navigation_line_height(ops_);
-    const std::int32_t width = std::max(text_width + 10, height);
+    const std::int32_t width = std::max(text_width + ops_.sized(10), height);
     const tg_gui_rect badge{button.x + (button.width - width) / 2, button.y - height + shared, width, height};
     paint_round(tg_pen_badge, badge);
     ops_.draw_text(tg_pen_on_badge, badge.x + (width - text_width) / 2,
@@ -192,16 +192,14 @@ void transcript_painter::paint_buttons()
     const tg_gui_transcript& messages = state_.messages;
     tg_gui_transcript_layout& layout = state_.layout;
     const std::int32_t side = button_side();
-    const std::int32_t x = std::max(ops_.width() - side - 18, column_.x);
-    tg_gui_rect button{x, clip_.bottom - side - button_gap, side, side};
+    const std::int32_t right = ops_.width() - tg_gui_scrollbar_width(ops_) - button_gap();
+    tg_gui_rect button{std::max(right - side, column_.x), clip_.bottom - side - button_gap(), side, side};
     layout.to_bottom_button = layout.mentions_button = {};
     if (overflow_ > 0 && (messages.scroll_offset > 0 || messages.newer_cut)) {
         layout.to_bottom_button = paint_button(button, messages.new_below);
-        const std::int32_t rows = side / 4;
-        for (std::int32_t i = 0; i <= rows; ++i)
-            ops_.fill_rect(tg_pen_on_accent,
-                           {button.x + side / 2 - rows + i, button.y + side / 2 - side / 8 + i, 2 * (rows - i) + 1, 1});
-        button.y = layout.to_bottom_button.y - side - 6;
+        tg_gui_draw_arrow_down(ops_, tg_pen_on_accent, button.x + side / 2, button.y + side / 2 - side / 8,
+                               side / 4 + 1);
+        button.y = layout.to_bottom_button.y - side - ops_.sized(6);
     }
     if (messages.unread_mentions == 0 || button.y - side <= clip_.top)
         return;
@@ -213,9 +211,9 @@ void transcript_painter::paint_buttons()
 tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
 {
     const tg_gui_text_selection& selection = state_.selection;
-    if (!selection.active || selection.row != static_cast<std::int32_t>(index))
+    if (!selection.is_in(state_.messages.rows()[index]))
         return {};
-    const std::string_view text = state_.messages.rows()[index].text;
+    const std::string_view text = selection.text;
     const auto first = static_cast<std::size_t>(std::max<std::int32_t>(std::min(selection.anchor, selection.end), 0));
     const auto last = static_cast<std::size_t>(std::max<std::int32_t>(std::max(selection.anchor, selection.end), 0));
     return {first, std::min(last + tg_gui_text_unit_len(text, last), text.size())};
@@ -225,8 +223,9 @@ void transcript_painter::paint_highlight(std::int32_t y, std::int32_t height)
 {
     const std::int32_t top = std::max(y, clip_.top);
     const std::int32_t bottom = std::min(y + height, clip_.bottom);
-    ops_.fill_rect(tg_pen_selected, {column_.x - 6, top, column_.width + 6, bottom - top});
-    ops_.fill_rect(tg_pen_accent, {column_.x - 6, top, 3, bottom - top});
+    const std::int32_t margin = ops_.sized(6);
+    ops_.fill_rect(tg_pen_selected, {column_.x - margin, top, column_.width + margin, bottom - top});
+    ops_.fill_rect(tg_pen_accent, {column_.x - margin, top, margin / 2, bottom - top});
 }
 
 void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32_t height)
@@ -234,7 +233,7 @@ void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32
     const tg_gui_message_row& row = state_.messages.rows()[index];
     tg_gui_transcript_layout& layout = state_.layout;
     if (tg_gui_message_day_break(state_, index)) {
-        const std::int32_t day_height = tg_gui_service_line_height(column_.line_height);
+        const std::int32_t day_height = tg_gui_service_line_height(ops_);
         tg_gui_paint_system_line(ops_, day_text(row.day, state_.messages.today), column_, y, clip_);
         y += day_height;
         height -= day_height;
@@ -276,11 +275,13 @@ void transcript_painter::paint()
 }
 
 // Gives how high it is; 0 when there is nothing pinned, or no room for it.
-std::int32_t place_pinned_bar(tg_gui_pinned_bar& pinned, const tg_gui_rect& area, std::int32_t lowest)
+std::int32_t place_pinned_bar(tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops, const tg_gui_rect& area,
+                              std::int32_t lowest)
 {
-    const bool is_shown = pinned.present && !pinned.text.empty() && area.bottom() < lowest && area.width > 60;
+    const bool has_room = area.bottom() < lowest && area.width > ops.sized(60);
+    const bool is_shown = pinned.present && !pinned.text.empty() && has_room;
     pinned.area = is_shown ? area : tg_gui_rect();
-    return is_shown ? area.height + 4 : 0;
+    return is_shown ? area.height + ops.sized(4) : 0;
 }
 
 void paint_pinned_bar(const tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops)
@@ -294,24 +295,25 @@ void paint_pinned_bar(const tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops)
         tg_format(label, tg_str(1362, "Pinned %d/%d: "), pinned.index, pinned.count);
     ops.fill_rect(tg_pen_panel, area);
     tg_gui_draw_frame(ops, tg_pen_dim, area);
-    ops.fill_rect(tg_pen_accent, {area.x + 1, area.y + 1, 3, area.height - 2});
+    ops.fill_rect(tg_pen_accent, {area.x + 1, area.y + 1, ops.sized(3), area.height - 2});
     const std::int32_t baseline = tg_gui_navigation_baseline(ops, area.y, area.height);
-    std::int32_t x = area.x + 10;
+    std::int32_t x = area.x + ops.sized(10);
     const std::int32_t label_width = ops.text_width(label);
     if (x + label_width < area.right()) {
         ops.draw_text(tg_pen_heading, x, baseline, label);
         x += label_width;
     }
-    tg_gui_draw_clipped(ops, tg_pen_text, x, baseline, pinned.text, area.right() - 7 - x);
+    tg_gui_draw_clipped(ops, tg_pen_text, x, baseline, pinned.text, area.right() - ops.sized(7) - x);
 }
 
-// What belongs to another chat, or to rows that have changed, is over.
+// In a message that isn't there any more, or has another text.
 void drop_stale_marks(tg_gui_state& state)
 {
+    const std::span rows = state.messages.rows();
     tg_gui_text_selection& selection = state.selection;
-    if (selection.changes != state.messages.changes || selection.row >= state.messages.count)
-        selection.active = false;
-    if (state.press.changes != state.messages.changes)
+    selection.active =
+        std::ranges::any_of(rows, [&selection](const tg_gui_message_row& row) { return selection.is_in(row); });
+    if (std::ranges::find(rows, state.press.message_id, &tg_gui_message_row::id) == rows.end())
         state.press = {};
 }
 
@@ -319,14 +321,14 @@ void drop_stale_marks(tg_gui_state& state)
 
 std::int32_t tg_gui_header_height(tg_gui_draw_ops& ops)
 {
-    return 3 * tg_gui_navigation_line_height(ops) + 14;
+    return 3 * tg_gui_navigation_line_height(ops) + ops.sized(14);
 }
 
-tg_gui_column tg_gui_transcript_column(const tg_gui_state& state, std::int32_t sidebar, std::int32_t window_width,
-                                       std::int32_t line_height)
+tg_gui_column tg_gui_transcript_column(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar)
 {
-    return {sidebar + 12, std::max<std::int32_t>(window_width - sidebar - 38, 40), line_height,
-            bool(state.options.inline_photos)};
+    const std::int32_t margin = ops.sized(12);
+    const std::int32_t width = ops.width() - sidebar - 2 * margin - tg_gui_scrollbar_width(ops);
+    return {sidebar + margin, std::max(width, ops.sized(40)), ops.line_height(), bool(state.options.inline_photos)};
 }
 
 void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area)
@@ -339,10 +341,10 @@ void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const 
         const tg_gui_rect avatar{area.x, area.y + (area.height - side) / 2, side, side};
         ops.background_pen = tg_pen_page;
         tg_gui_draw_avatar(ops, state.options, *chat, avatar);
-        x += side + 8;
+        x += side + ops.sized(8);
     }
     const std::int32_t width = area.right() - x;
-    const std::int32_t band = font + 8;
+    const std::int32_t band = font + ops.sized(8);
     const std::int32_t top = area.y + (area.height - 2 * band) / 2;
     const tg_gui_header& header = state.header;
     tg_gui_draw_clipped(ops, tg_pen_text, x, tg_gui_navigation_baseline(ops, top, band), header.title, width);
@@ -355,16 +357,17 @@ void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const 
 void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar, std::int32_t height)
 {
     const std::int32_t width = ops.width() - sidebar;
-    const tg_gui_column column = tg_gui_transcript_column(state, sidebar, ops.width(), ops.line_height());
+    const tg_gui_column column = tg_gui_transcript_column(state, ops, sidebar);
     state.layout.x = column.x;
     state.layout.width = column.width;
     drop_stale_marks(state);
 
     const std::int32_t header = tg_gui_header_height(ops);
     state.composer.area_height = tg_gui_input_layout_height(state, ops);
-    const std::int32_t bottom = height - state.composer.area_height - 4;
-    const tg_gui_rect bar{sidebar + 6, header, width - 12, tg_gui_font_height(ops) + 10};
-    const std::int32_t top = header + place_pinned_bar(state.pinned, bar, bottom - 2 * ops.line_height());
+    const std::int32_t bottom = height - state.composer.area_height - ops.sized(4);
+    const std::int32_t margin = ops.sized(6);
+    const tg_gui_rect bar{sidebar + margin, header, width - 2 * margin, tg_gui_font_height(ops) + ops.sized(10)};
+    const std::int32_t top = header + place_pinned_bar(state.pinned, ops, bar, bottom - 2 * ops.line_height());
     state.layout.top = top;
     ops.fill_rect(tg_pen_page, {sidebar, top, width, bottom - top});
     transcript_painter(state, ops, column, {top, bottom}).paint();

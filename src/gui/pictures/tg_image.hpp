@@ -17,6 +17,10 @@ struct tg_image_size {
 
     constexpr bool is_empty() const { return width < 1 || height < 1; }
     constexpr bool fits(int side) const { return width <= side && height <= side; }
+    constexpr bool is_within(const tg_image_size& other) const
+    {
+        return width <= other.width && height <= other.height;
+    }
     // What a picture of this size takes, which may be more than the memory has addresses.
     constexpr std::uint64_t bytes() const
     {

@@ -69,12 +69,31 @@ tg_jpeg_status begin(tg_image_jpeg_decoder& decoder, tg_bytes_in file, const tg_
     decoder.scale = *scale;
     decoder.jpeg.begin(*scale);
     const tg_image_size size = decoder.jpeg.size_at(*scale);
-    if (!choice.is_smooth || (size.width >= decoder.target.size.width && size.height >= decoder.target.size.height))
+    if (!choice.is_smooth || size == decoder.target.size)
         return tg_jpeg_status::ok;
-    const auto bytes = static_cast<std::size_t>(size.bytes());
-    decoder.small_rgb.reset(new (std::nothrow) std::uint8_t[bytes]);
-    decoder.small = {{decoder.small_rgb.get(), bytes}, size};
-    return decoder.small_rgb != nullptr ? tg_jpeg_status::ok : tg_jpeg_status::no_memory;
+    tg_image_size own = size;
+    if (decoder.target.size.is_within(size)) {
+        own.height = static_cast<int>(tg_jpeg_longest_block);
+        decoder.reducer.emplace(size, decoder.target);
+    }
+    const auto bytes = static_cast<std::size_t>(own.bytes());
+    decoder.own_rgb = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
+    decoder.own = {{decoder.own_rgb.get(), bytes}, own};
+    return tg_jpeg_status::ok;
+}
+
+// A block that comes to lie in the decoder's own rows, which are full at the picture's right edge.
+void reduce(tg_image_jpeg_decoder& decoder, const tg_jpeg_block& block, tg_image_size picture)
+{
+    if (block.size.is_empty())
+        return;
+    const tg_image_size own = decoder.own.size;
+    decoder.jpeg.write_pixels(block, &decoder.own.rgb[own.offset_of(block.left, 0)], own.offset_of(0, 1));
+    if (block.left + block.size.width < picture.width)
+        return;
+    for (int row = 0; row < block.size.height; ++row)
+        decoder.reducer->add_row(&decoder.own.rgb[own.offset_of(0, row)]);
+    decoder.rows_ready = decoder.reducer->rows_ready();
 }
 
 // What avatars are decoded with. Only one is at a time.
@@ -98,7 +117,10 @@ std::unique_ptr<tg_image_jpeg_decoder> tg_image_jpeg_decoder_begin(tg_bytes_in f
     if (decoder == nullptr)
         return nullptr;
     decoder->target = target;
-    status = begin(*decoder, file, choice);
+    try {
+        status = begin(*decoder, file, choice);
+    } catch (const std::bad_alloc&) {
+    }
     return status == tg_jpeg_status::ok ? std::move(decoder) : nullptr;
 }
 
@@ -107,23 +129,27 @@ tg_image_jpeg_progress tg_image_jpeg_decoder_step(tg_image_jpeg_decoder& decoder
     if (blocks == 0 || decoder.status != tg_jpeg_status::ok)
         return tg_image_jpeg_progress::failed;
     const tg_image_size size = decoder.jpeg.size_at(decoder.scale);
-    const tg_image_out target = decoder.small_rgb != nullptr ? decoder.small : decoder.target;
+    const bool is_own = decoder.own_rgb != nullptr;
     for (; blocks != 0 && !decoder.jpeg.is_complete(); --blocks) {
         tg_jpeg_block block;
         decoder.status = decoder.jpeg.next_block(block);
         if (decoder.status != tg_jpeg_status::ok)
             return tg_image_jpeg_progress::failed;
-        place(decoder.jpeg, block, size, target);
-        if (decoder.small_rgb == nullptr && block.left + block.size.width >= size.width)
-            decoder.rows_ready = first_shown(block.top + block.size.height, size.height, target.size.height);
+        if (decoder.reducer) {
+            reduce(decoder, block, size);
+            continue;
+        }
+        place(decoder.jpeg, block, size, is_own ? decoder.own : decoder.target);
+        if (!is_own && block.left + block.size.width >= size.width)
+            decoder.rows_ready = first_shown(block.top + block.size.height, size.height, decoder.target.size.height);
     }
     if (!decoder.jpeg.is_complete())
         return tg_image_jpeg_progress::more;
-    if (decoder.small_rgb != nullptr && !tg_image_scale_rgb_bilinear(decoder.small, decoder.target)) {
+    if (is_own && !decoder.reducer && !tg_image_scale_rgb_bilinear(decoder.own, decoder.target)) {
         decoder.status = tg_jpeg_status::scaling_failed;
         return tg_image_jpeg_progress::failed;
     }
-    decoder.small_rgb.reset();
+    decoder.own_rgb.reset();
     decoder.rows_ready = decoder.target.size.height;
     return tg_image_jpeg_progress::complete;
 }

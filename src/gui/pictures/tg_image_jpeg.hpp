@@ -13,6 +13,7 @@
 #include <memory>
 #include <optional>
 
+#include "tg_image_reducer.hpp"
 #include "tg_jpeg.hpp"
 
 struct tg_image_jpeg_choice {
@@ -20,8 +21,8 @@ struct tg_image_jpeg_choice {
     int largest_side;
     // How often it is halved, from 0 to 3 times. As seldom as possible, unless this is given.
     std::optional<int> scale{};
-    // Whether a picture that is smaller than the target is enlarged smoothly, once it is whole.
-    // Otherwise its pixels are repeated, and each row can be shown as soon as it is there.
+    // Whether its pixels are mixed to fit the target: one that is smaller is enlarged once it is whole.
+    // Otherwise they are left out or repeated.
     bool is_smooth = false;
 };
 
@@ -33,9 +34,10 @@ struct tg_image_jpeg_decoder {
     // The decoder's own.
     tg_jpeg jpeg;
     tg_image_out target;
-    // A picture that will be enlarged.
-    std::unique_ptr<std::uint8_t[]> small_rgb;
-    tg_image_out small;
+    // A picture that will be enlarged, or the rows of one that becomes smaller meanwhile.
+    std::unique_ptr<std::uint8_t[]> own_rgb;
+    tg_image_out own;
+    std::optional<tg_image_reducer> reducer;
 };
 
 // Null when the picture can't be shown so; the status says why. The file and the target have to

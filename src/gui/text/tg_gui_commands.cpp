@@ -56,8 +56,8 @@ template <class predicate>
 std::int32_t row_where(const tg_gui_state& state, predicate is_wanted)
 {
     const std::span rows = state.chats.rows();
-    const auto found =
-        std::ranges::find_if(rows, [&](const tg_gui_chat_row& row) { return is_wanted(row.title.view()); });
+    const auto found = std::ranges::find_if(
+        rows, [&](const tg_gui_chat_row& row) { return is_wanted(tg_gui_name_for_scripts(row.title)); });
     return found != rows.end() ? static_cast<std::int32_t>(found - rows.begin()) : tg_gui_none;
 }
 
@@ -118,26 +118,37 @@ bool tg_gui_rexx_split_send(std::string_view argument, std::string_view& chat, s
     return !chat.empty() && is_apart && !text.empty();
 }
 
+tg_gui_told_name tg_gui_name_for_scripts(std::string_view title)
+{
+    tg_gui_told_name name = in_one_line<96>(title);
+    name.replace_if([](char letter) { return letter == '"'; }, '\'');
+    return name;
+}
+
 bool tg_gui_is_called(std::string_view title, std::string_view name)
 {
-    return is_same(title, name);
+    return is_same(tg_gui_name_for_scripts(title), tg_gui_name_for_scripts(name));
 }
 
 std::int32_t tg_gui_chat_named(const tg_gui_state& state, std::string_view name)
 {
-    return row_where(state, [name](std::string_view title) { return is_same(title, name); });
+    const tg_gui_told_name wanted = tg_gui_name_for_scripts(name);
+    return row_where(state, [&wanted](const tg_gui_told_name& title) { return is_same(title, wanted); });
 }
 
 std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view name)
 {
     if (name.empty())
         return tg_gui_none;
+    const tg_gui_told_name wanted = tg_gui_name_for_scripts(name);
     std::int32_t row = tg_gui_chat_named(state, name);
     if (row == tg_gui_none)
-        row = row_where(state, [name](std::string_view title) { return is_same(title.substr(0, name.size()), name); });
+        row = row_where(state, [&wanted](const tg_gui_told_name& title) {
+            return is_same(title.view().substr(0, wanted.size()), wanted);
+        });
     if (row == tg_gui_none)
-        row = row_where(state, [name](std::string_view title) {
-            return std::search(title.begin(), title.end(), name.begin(), name.end(), same_letter) != title.end();
+        row = row_where(state, [&wanted](const tg_gui_told_name& title) {
+            return !std::ranges::search(title.view(), wanted.view(), same_letter).empty();
         });
     return row;
 }
@@ -160,7 +171,7 @@ std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg
         if (row.kind == tg_row_kind::more_archived)
             continue;
         tg_plain_text<128> line;
-        tg_format(line, "%s\t%d\n", in_one_line<96>(row.title), std::max<std::int32_t>(row.unread, 0));
+        tg_format(line, "%s\t%d\n", tg_gui_name_for_scripts(row.title), std::max<std::int32_t>(row.unread, 0));
         if (line.size() > reply.capacity() - reply.size())
             break;
         reply.append(line);
@@ -175,7 +186,7 @@ bool tg_gui_rexx_news_text(const tg_gui_state& state, tg_gui_reply_text& reply)
     const tg_gui_notifications& news = state.notifications;
     if (news.told == 0 || news.last_title.empty())
         return false;
-    tg_format(reply, "%s\t%s", in_one_line<96>(news.last_title), in_one_line<192>(news.last_text));
+    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(news.last_title), in_one_line<192>(news.last_text));
     return true;
 }
 
@@ -190,7 +201,7 @@ bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply)
     if (last == rows.rend())
         return false;
     const std::string_view sender = last->sender.empty() ? state.header.title.view() : last->sender.view();
-    tg_format(reply, "%s\t%s", in_one_line<96>(last->own ? tg_str(1822, "You") : sender),
+    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(last->own ? tg_str(1822, "You") : sender),
               in_one_line<8192>(tg_without_spoilers(last->body())));
     return true;
 }

@@ -26,6 +26,10 @@ tg_gui_command tg_gui_rexx_command(std::string_view line, std::string_view& argu
 // A chat's name, perhaps in quotes, and the words for it.
 bool tg_gui_rexx_split_send(std::string_view argument, std::string_view& chat, std::string_view& text);
 
+// A chat's or a person's name as scripts are told it, and by which they call it: emoji in letters, and no double
+// quotes. Within a script's own ones, a stranger's would end the name, and what follows in it would be said.
+using tg_gui_told_name = tg_plain_text<96>;
+tg_gui_told_name tg_gui_name_for_scripts(std::string_view title);
 // Whatever the case of its letters.
 bool tg_gui_is_called(std::string_view title, std::string_view name);
 // Chats by such a name; the second also finds one by a part of it. Both

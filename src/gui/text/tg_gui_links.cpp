@@ -48,6 +48,26 @@ std::string_view without_end(std::string_view word, std::string_view unwanted)
     return word;
 }
 
+bool is_beyond_ascii(char letter)
+{
+    return static_cast<unsigned char>(letter) >= 0x80;
+}
+
+// In any script.
+std::string_view without_sentence_end(std::string_view word)
+{
+    constexpr std::array<std::string_view, 15> others{"”",  "“",  "’",  "»",  "…",  "）", "」", "』",
+                                                      "】", "。", "，", "、", "！", "？", "："};
+    for (std::size_t before = 0; before != word.size();) {
+        before = word.size();
+        word = without_end(word, sentence_end);
+        for (const std::string_view each : others)
+            if (word.ends_with(each))
+                word.remove_suffix(each.size());
+    }
+    return word;
+}
+
 // What stands behind linked words, "[1]", is no part of them.
 std::string_view without_reference(std::string_view word)
 {
@@ -61,9 +81,9 @@ std::string_view address_at(std::string_view text, std::size_t place)
     if (blanks.find(text[place]) != blanks.npos)
         return {};
     std::size_t begin = text.find_last_of(blanks, place) + 1;
-    // Where it changes its look, an address may begin, too.
+    // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
     for (std::size_t i = begin + 1; i <= place; ++i)
-        if (tg_is_marker(text[i - 1]) && is_link(text.substr(i)))
+        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)))
             begin = i;
     std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
     word = without_reference(word);
@@ -72,7 +92,7 @@ std::string_view address_at(std::string_view text, std::size_t place)
     constexpr std::string_view before = "[\"'(<";
     while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
         word.remove_prefix(1);
-    word = without_end(word, sentence_end);
+    word = without_sentence_end(word);
     return is_link(word) ? word : std::string_view();
 }
 
@@ -101,11 +121,23 @@ std::string_view target_of(std::string_view text, char number)
     return {};
 }
 
+std::string unmarked(std::string_view text)
+{
+    std::string plain(text);
+    std::erase_if(plain, tg_is_marker);
+    return plain;
+}
+
 std::string whole_address(std::string_view written)
 {
-    std::string whole = starts_like(written, "www.") ? "http://" : "";
-    std::ranges::copy_if(written, std::back_inserter(whole), [](char letter) { return !tg_is_marker(letter); });
-    return whole;
+    return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
+}
+
+bool can_be_shown(const std::string& utf8)
+{
+    tg_display_text<4096> shown;
+    tg_gui_driver_text_from_utf8(shown, utf8);
+    return tg_mtproto_latin1_to_utf8(shown) == utf8;
 }
 
 // Words behind which an address stands.
@@ -154,18 +186,46 @@ std::string_view host_of(std::string_view address)
     return address.substr(0, address.find(':'));
 }
 
-constexpr bool is_host_letter(char letter)
+bool is_host_letter(char letter)
 {
     return letter == '.' || letter == '-' || is_digit(letter) ||
-           (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') ||
-           static_cast<unsigned char>(letter) >= 0xA0;
+           (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
+}
+
+// What people name their links after: no host ends so.
+bool is_file_name(std::string_view part)
+{
+    constexpr std::array<std::string_view, 18> endings{".adf",  ".dms", ".doc",  ".exe", ".gif", ".htm",
+                                                       ".html", ".iso", ".jpeg", ".jpg", ".js",  ".lha",
+                                                       ".lzx",  ".mp3", ".mp4",  ".pdf", ".png", ".txt"};
+    return std::ranges::any_of(endings, [part](std::string_view ending) { return tg_ascii_ends_with(part, ending); });
 }
 
 bool looks_like_host(std::string_view part)
 {
     const std::size_t dot = part.rfind('.');
     return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
-           part.find("..") == part.npos;
+           part.find("..") == part.npos && !is_file_name(part);
+}
+
+// What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.
+std::string as_read(std::string_view utf8)
+{
+    std::string read;
+    while (!utf8.empty()) {
+        const std::string_view from = utf8;
+        const char32_t code_point = tg_mtproto_utf8_read_codepoint(utf8);
+        const std::string_view character = from.substr(0, from.size() - utf8.size());
+        const bool is_accent = code_point >= 0x300 && code_point < 0x370;
+        if (tg_is_marker(character.front()) || (tg_mtproto_display_codepoint_is_invisible(code_point) && !is_accent))
+            continue;
+        const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
+        const bool is_sign =
+            code_point >= 0x80 && (code_point < 0xC0 || tg_mtproto_display_is_symbol_block(code_point) ||
+                                   (!shown.empty() && !is_host_letter(shown.view().front())));
+        read += is_sign ? " " : character;
+    }
+    return read;
 }
 
 // At "t.me" each name is somebody else's.
@@ -252,6 +312,21 @@ bool take_message_id(std::string_view rest, std::uint32_t& id)
     return rest.empty() || rest == "/" || rest.front() == '?' || rest.front() == '#';
 }
 
+// Some mail programs take "?attach=telegram-auth.bin" for the user's wish.
+bool is_harmless_mail(std::string_view address)
+{
+    constexpr std::array<std::string_view, 5> known{"to", "cc", "bcc", "subject", "body"};
+    std::size_t before = address.find('?');
+    for (; before != address.npos; before = address.find('&', before)) {
+        const std::string_view field = address.substr(++before);
+        const std::string_view name = field.substr(0, field.find_first_of("=&"));
+        if (!name.empty() &&
+            std::ranges::none_of(known, [name](std::string_view each) { return tg_ascii_same(each, name); }))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
@@ -262,72 +337,36 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
     return is_link(word) && is_link(link) ? link.size() : 0;
 }
 
-bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link)
+tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
 {
+    const auto end_of = [](bool is_found) { return is_found ? tg_gui_link_end::found : tg_gui_link_end::none; };
     link.clear();
-    const std::optional<linked_words> linked = linked_words_at(text, place);
-    return linked && set_link(link, target_of(text, linked->number));
-}
-
-bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link)
-{
-    link.clear();
-    if (place >= text.size())
-        return false;
-    const std::optional<linked_words> linked = linked_words_at(text, place);
-    std::string words(text);
+    if (place >= utf8.size())
+        return tg_gui_link_end::none;
+    const std::optional<linked_words> linked = linked_words_at(utf8, place);
+    std::string words(utf8);
     if (linked) {
         if (!linked->holds(place))
-            return tg_gui_link_note_at(text, place, link);
-        words = text.substr(linked->begin, linked->end - linked->begin);
+            return end_of(set_link(link, target_of(utf8, linked->number)));
+        words = utf8.substr(linked->begin, linked->end - linked->begin);
         place -= linked->begin;
         // A bold letter makes no other address.
         place -= static_cast<std::size_t>(
             std::count_if(words.begin(), words.begin() + static_cast<std::ptrdiff_t>(place), tg_is_marker));
         std::erase_if(words, tg_is_marker);
         if (place >= words.size())
-            return false;
+            return tg_gui_link_end::none;
     }
     if (const std::string_view address = address_at(words, place); !address.empty())
-        return set_link(link, whole_address(address));
+        return end_of(set_link(link, whole_address(address)));
     if (!linked)
-        return false;
+        return tg_gui_link_end::none;
     // "bank." in front of linked words is read with them.
-    std::string read(text.substr(0, linked->end));
-    read.erase(0, read.find_last_of(blanks, linked->begin) + 1);
-    std::erase_if(read, tg_is_marker);
-    const std::string_view target = target_of(text, linked->number);
-    return !names_another_host(read, target) && set_link(link, target);
-}
-
-std::vector<std::string> tg_gui_sent_addresses(std::string_view utf8)
-{
-    std::vector<std::string> all;
-    while (!utf8.empty()) {
-        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
-        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
-        const std::size_t place = std::min(word.find("://"), word.find('.'));
-        if (place == word.npos)
-            continue;
-        if (const std::string_view address = address_at(word, place); !address.empty())
-            all.push_back(whole_address(address));
-    }
-    return all;
-}
-
-std::string tg_gui_sent_address(const std::vector<std::string>& sent, std::string_view shown)
-{
-    const std::string* found = nullptr;
-    for (const std::string& each : sent) {
-        tg_display_text<4096> as_shown;
-        tg_gui_driver_text_from_utf8(as_shown, each);
-        if (as_shown != shown)
-            continue;
-        if (found != nullptr && *found != each)
-            return {};
-        found = &each;
-    }
-    return found != nullptr ? *found : tg_mtproto_latin1_to_utf8(shown);
+    const std::size_t begin = utf8.find_last_of(blanks, linked->begin) + 1;
+    const std::string_view target = target_of(utf8, linked->number);
+    if (names_another_host(as_read(utf8.substr(begin, linked->end - begin)), target))
+        return tg_gui_link_end::elsewhere;
+    return end_of(set_link(link, target));
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
@@ -349,24 +388,56 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
     return encoded;
 }
 
+bool tg_gui_looks_like_another(std::string_view utf8)
+{
+    std::string_view host = host_of(utf8);
+    bool has_plain = false;
+    bool has_disguised = false;
+    while (!host.empty()) {
+        const char32_t letter = tg_mtproto_utf8_read_codepoint(host);
+        if (letter == '.') {
+            has_plain = has_disguised = false;
+        } else if (letter < 0x80) {
+            has_plain = has_plain || is_letter(static_cast<char>(letter));
+        } else {
+            const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
+            const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(letter);
+            has_disguised =
+                has_disguised || is_greek_or_cyrillic || (!shown.empty() && is_letter(shown.view().front()));
+        }
+        if (has_plain && has_disguised)
+            return true;
+    }
+    return false;
+}
+
+std::string tg_gui_with_whole_addresses(std::string_view utf8)
+{
+    std::string whole;
+    while (!utf8.empty()) {
+        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
+        const std::size_t place = std::min(word.find("://"), word.find("www."));
+        const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
+        if (const std::string plain = unmarked(address); can_be_shown(plain)) {
+            whole += word;
+        } else {
+            const auto begin = static_cast<std::size_t>(address.data() - word.data());
+            whole.append(word.substr(0, begin)).append(tg_gui_percent_encoded(plain));
+            whole += word.substr(begin + address.size());
+        }
+        whole += utf8.substr(word.size(), 1);
+        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
+    }
+    return whole;
+}
+
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 {
+    if (starts_like(utf8, "mailto:") && !is_harmless_mail(utf8))
+        return std::nullopt;
     constexpr std::array<std::string_view, 4> schemes{"http://", "https://", "mailto:", "tg:"};
     const auto begins = [utf8](std::string_view scheme) { return starts_like(utf8, scheme); };
     return std::ranges::any_of(schemes, begins) ? std::optional(tg_gui_percent_encoded(utf8)) : std::nullopt;
-}
-
-bool tg_gui_first_url(std::string_view text, tg_gui_link& link)
-{
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        place = text.find_first_not_of(blanks, place);
-        if (place == text.npos)
-            return false;
-        if (tg_gui_url_at(text, place, link))
-            return true;
-        place = std::min(text.find_first_of(blanks, place), text.size());
-    }
-    return false;
 }
 
 std::optional<tg_gui_chat_link> tg_gui_tme_link(std::string_view link)

@@ -1,35 +1,39 @@
-// The links in a message's display text: those that are written out, and words behind which one
-// stands (see tg_entities.hpp); and links to chats, which open in the program itself.
+// The links in a message: those that are written out, and words behind which one stands (see tg_entities.hpp); and
+// links to chats, which open in the program itself.
+//
+// An address is always taken from the text as it was sent, in UTF-8. Display text lacks letters, and with another
+// letter an address may be anybody's.
 #pragma once
 
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "tg_text.hpp"
 
 using tg_gui_link = tg_plain_text<4096>;
 
-// How long a written link is that begins here; 0 when none does.
+// How long a written link is that begins here, in a text of either kind; 0 when none does.
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start);
-// The link under a letter. Linked words that read as an address lead there, whatever the sender has put behind them;
-// where they only name another host ("bank.example"), they lead nowhere.
-bool tg_gui_url_at(std::string_view text, std::size_t place, tg_gui_link& link);
-bool tg_gui_first_url(std::string_view text, tg_gui_link& link);
-// The one behind the words under a letter.
-bool tg_gui_link_note_at(std::string_view text, std::size_t place, tg_gui_link& link);
 
-// The addresses in a message's text in UTF-8, as they were sent. Display text lacks letters, and with another letter an
-// address may be anybody's.
-std::vector<std::string> tg_gui_sent_addresses(std::string_view utf8);
-// The one that is meant by what is shown, in UTF-8; empty where it could be several.
-std::string tg_gui_sent_address(const std::vector<std::string>& sent, std::string_view shown);
+enum class tg_gui_link_end {
+    none,
+    found,
+    elsewhere,  // the words name another host ("bank.example") than the one that they lead to
+};
+// The link under a letter. Linked words that read as an address lead there, whatever the sender has put behind them.
+tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
+
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);
 std::string tg_gui_percent_encoded(std::string_view utf8);
+// A text for other programs, in which addresses that display text can't say are written like that.
+std::string tg_gui_with_whole_addresses(std::string_view utf8);
+// Whether a host is written so that it reads as another one: with a Cyrillic letter among Latin ones, or one that the
+// charset lacks and shows as a plain one.
+bool tg_gui_looks_like_another(std::string_view utf8);
 
 // A link to a chat, perhaps to one of its messages.
 struct tg_gui_chat_link {

@@ -1,10 +1,6 @@
 #include "tg_gui_markdown.hpp"
 
 #include <algorithm>
-#include <utility>
-
-#include "tg_gui_links.hpp"
-#include "tg_gui_text.hpp"
 
 namespace {
 
@@ -15,21 +11,11 @@ constexpr std::size_t nowhere = std::string_view::npos;
 struct mark {
     kind style;
     std::string_view sign;
-    tg_marker shown;
 };
 // In the order in which they are tried.
-constexpr std::array marks{
-    mark{kind::pre, "```", tg_marker_code},           mark{kind::code, "`", tg_marker_code},
-    mark{kind::bold, "**", tg_marker_bold},           mark{kind::italic, "__", tg_marker_italic},
-    mark{kind::strike, "~~", tg_marker_strike},       mark{kind::spoiler, "||", tg_marker_spoiler},
-    mark{kind::underline, "++", tg_marker_underline},
-};
-
-tg_marker marker_of(kind style)
-{
-    const auto* const found = std::ranges::find(marks, style, &mark::style);
-    return found != marks.end() ? found->shown : tg_marker_link;
-}
+constexpr std::array marks{mark{kind::pre, "```"},     mark{kind::code, "`"},    mark{kind::bold, "**"},
+                           mark{kind::italic, "__"},   mark{kind::strike, "~~"}, mark{kind::spoiler, "||"},
+                           mark{kind::underline, "++"}};
 
 constexpr bool is_one_of(char letter, std::string_view letters)
 {
@@ -51,8 +37,7 @@ bool is_word(char letter)
 
 class markdown_reader {
 public:
-    markdown_reader(std::string_view typed, bool is_display, tg_gui_styled_text& out)
-        : text_(typed), is_display_(is_display), out_(out)
+    markdown_reader(std::string_view typed, tg_gui_styled_text& out) : text_(typed), out_(out)
     {
         out_.text.clear();
         out_.run_count = 0;
@@ -68,7 +53,6 @@ private:
         std::size_t closing = nowhere;
     };
 
-    std::size_t unit_at(std::size_t place) const;
     bool may_open_at(std::size_t place) const;
     bool may_close_before(std::size_t place) const;
     // Where the innermost open run ends.
@@ -82,27 +66,16 @@ private:
     std::size_t closing_of_block(std::size_t content) const;
     std::string_view language_at(std::size_t place, std::size_t closing) const;
     void begin_run(const mark& sign, std::size_t closing, std::string_view detail);
-    bool copy(std::size_t length);
 
     std::string_view text_;
-    bool is_display_;
     tg_gui_styled_text& out_;
     std::size_t place_ = 0;
-    std::size_t behind_emoji_ = nowhere;
     std::array<open_run, marks.size()> open_{};
     std::size_t open_count_ = 0;
 };
 
-// An emoji's code may hold bytes that look like markdown.
-std::size_t markdown_reader::unit_at(std::size_t place) const
-{
-    return is_display_ ? tg_gui_text_unit_len(text_, place) : 1;
-}
-
 bool markdown_reader::may_open_at(std::size_t place) const
 {
-    if (place == behind_emoji_)
-        return false;
     return place == 0 || is_white(text_[place - 1]) || is_one_of(text_[place - 1], "\"'(*+[_{|~");
 }
 
@@ -127,13 +100,6 @@ bool markdown_reader::is_open(kind style) const
     return std::ranges::any_of(open, [style](const open_run& each) { return each.sign->style == style; });
 }
 
-bool markdown_reader::copy(std::size_t length)
-{
-    const bool fits = out_.text.append(text_.substr(place_, length));
-    place_ += length;
-    return fits;
-}
-
 bool markdown_reader::close_here()
 {
     for (std::size_t i = open_count_; i-- > 0;) {
@@ -151,7 +117,7 @@ bool markdown_reader::close_here()
 
 bool markdown_reader::take_link()
 {
-    constexpr std::size_t longest = 255;
+    constexpr std::size_t longest = 2048;
     if (text_[place_] != '[' || !may_open_at(place_) || place_ + 1 >= text_.size() || is_white(text_[place_ + 1]))
         return false;
     const std::size_t words = place_ + 1;
@@ -159,7 +125,7 @@ bool markdown_reader::take_link()
     while (end < text_.size() && text_[end] != ']') {
         if (text_[end] == '[' || static_cast<unsigned char>(text_[end]) < 0x20)
             return false;
-        end += unit_at(end);
+        ++end;
     }
     const std::string_view rest = text_.substr(std::min(end, text_.size()));
     if (end == words || is_white(text_[end - 1]) || !(rest.starts_with("](http://") || rest.starts_with("](https://")))
@@ -183,7 +149,7 @@ bool markdown_reader::take_link()
 std::size_t markdown_reader::closing_of_block(std::size_t content) const
 {
     const std::size_t end = limit();
-    for (std::size_t place = content + 1; place + 3 <= end; place += unit_at(place)) {
+    for (std::size_t place = content + 1; place + 3 <= end; ++place) {
         const bool ends_line = text_[place - 1] != '\n' || place - 1 > content;
         if (text_.substr(place, 3) == "```" && ends_line && may_close_before(place + 3))
             return place;
@@ -195,8 +161,7 @@ std::size_t markdown_reader::closing_of_block(std::size_t content) const
 std::size_t markdown_reader::closing_of(const mark& sign, std::size_t content) const
 {
     const std::size_t end = limit();
-    for (std::size_t place = content; place + sign.sign.size() <= end && text_[place] != '\n';
-         place += unit_at(place)) {
+    for (std::size_t place = content; place + sign.sign.size() <= end && text_[place] != '\n'; ++place) {
         if (text_.substr(place, sign.sign.size()) != sign.sign)
             continue;
         if (!is_white(text_[place - 1]) && may_close_before(place + sign.sign.size()))
@@ -246,7 +211,7 @@ bool markdown_reader::take_mark()
         const std::string_view language = is_block ? language_at(content, closing) : std::string_view();
         begin_run(sign, closing, language);
         place_ = content;
-        if (!language.empty() && !is_display_)
+        if (!language.empty())
             place_ += language.size() + 1;
         else if (is_block && begins_line)
             ++place_;
@@ -264,143 +229,21 @@ bool markdown_reader::read()
     while (place_ < text_.size()) {
         if (close_here())
             continue;
-        const std::size_t unit = unit_at(place_);
         const bool is_verbatim = is_open(kind::code) || is_open(kind::pre);
-        if (unit == 1 && !is_verbatim && out_.run_count < out_.run_list.size() && (take_link() || take_mark()))
+        if (!is_verbatim && out_.run_count < out_.run_list.size() && (take_link() || take_mark()))
             continue;
         // The line feed before the end of a block belongs to its marker.
         if (is_open(kind::pre) && text_[place_] == '\n' && place_ + 1 == limit()) {
             ++place_;
             continue;
         }
-        if (!copy(unit))
+        if (!out_.text.append(text_.substr(place_++, 1)))
             return false;
-        if (unit == 2)
-            behind_emoji_ = place_;
     }
     // One that ends with the text.
     while (close_here()) {
     }
     return true;
-}
-
-// --- to markers ---
-
-struct noted_run {
-    const tg_gui_style_run* run = nullptr;
-    char number = 0;  // of a link, as a digit
-};
-
-void append(tg_typed_text& text, char byte)
-{
-    text.append({&byte, 1});
-}
-
-void append_reference(tg_typed_text& text, char number)
-{
-    append(text, '[');
-    append(text, number);
-    append(text, ']');
-}
-
-// --- from markers ---
-
-std::string_view without_note(std::string_view text)
-{
-    constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
-    return text.substr(0, text.find(std::string_view(begin.data(), begin.size())));
-}
-
-class markdown_writer {
-public:
-    markdown_writer(std::string_view shown, tg_typed_text& out) : text_(shown), out_(out) { out_.clear(); }
-
-    // False when it doesn't fit.
-    bool write();
-
-private:
-    bool put(std::string_view piece) { return out_.append(piece); }
-    bool put_code(std::size_t place);
-    bool put_link(std::size_t& place);
-
-    std::string_view text_;
-    tg_typed_text& out_;
-    std::string_view code_sign_;  // of the code that is open
-    tg_gui_link target_;          // of the link that is open
-    bool in_link_ = false;
-};
-
-bool markdown_writer::put_code(std::size_t place)
-{
-    if (!code_sign_.empty())
-        return put(std::exchange(code_sign_, {}));
-    const std::string_view code = text_.substr(place + 1, text_.find(tg_marker_code, place + 1) - place - 1);
-    const std::size_t line = code.find('\n');
-    if (line == code.npos)
-        return put(code_sign_ = "`");
-    code_sign_ = "```";
-    const bool has_language = code.substr(0, line).find(tg_marker_note) != code.npos;
-    return put(has_language ? "```" : "```\n");
-}
-
-bool markdown_writer::put_link(std::size_t& place)
-{
-    if (!std::exchange(in_link_, !in_link_))
-        return !tg_gui_link_note_at(text_, place + 1, target_) || put("[");
-    const std::string_view rest = text_.substr(place + 1);
-    const bool has_reference = rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']';
-    if (target_.empty())
-        return true;
-    if (has_reference)
-        place += 3;
-    return put("](") && put(target_) && put(")");
-}
-
-bool markdown_writer::write()
-{
-    for (std::size_t place = 0; place < text_.size(); ++place) {
-        const char byte = text_[place];
-        bool fits = true;
-        if (byte == tg_marker_note && code_sign_.empty()) {
-            // From here on there are only the targets of links.
-            if (out_.view().ends_with('\n'))
-                out_ = out_.view().substr(0, out_.size() - 1);
-            return true;
-        }
-        if (byte == tg_marker_code)
-            fits = put_code(place);
-        else if (byte == tg_marker_link)
-            fits = put_link(place);
-        else if (byte == tg_marker_note)
-            continue;
-        else if (tg_is_marker(byte))
-            fits = put(std::ranges::find(marks, byte, &mark::shown)->sign);
-        else
-            fits = put(text_.substr(place, 1));
-        if (!fits)
-            return false;
-    }
-    return true;
-}
-
-// The words alone.
-void write_plain(std::string_view shown, tg_typed_text& out)
-{
-    out.clear();
-    const bool has_links = shown.find(tg_marker_link) != shown.npos;
-    const std::string_view text = has_links ? without_note(shown) : shown;
-    bool in_link = false;
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        if (!tg_is_marker(text[place])) {
-            out.append(text.substr(place, 1));
-            continue;
-        }
-        if (text[place] != tg_marker_link || std::exchange(in_link, !in_link) == false)
-            continue;
-        const std::string_view rest = text.substr(place + 1);
-        if (rest.size() > 2 && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']')
-            place += 3;
-    }
 }
 
 // --- from formatting ---
@@ -441,10 +284,15 @@ formatted_run run_of(std::string_view words, const tg_message_entity& entity)
     if (style == kind::link)
         return found;
     found.opening = found.closing = std::ranges::find(marks, style, &mark::style)->sign;
-    if (!detail.empty())
+    const bool begins_line = start == 0 || words[start - 1] == '\n';
+    const bool ends_line = end >= words.size() || words[end] == '\n';
+    const bool has_lines = words.substr(start, end - start).find('\n') != words.npos;
+    if (style != kind::pre)
+        return found;
+    if (!detail.empty() || has_lines || (begins_line && ends_line))
         found.opening += detail + '\n';
-    else if (style == kind::pre && words.substr(start, end - start).find('\n') != words.npos)
-        found.opening += '\n';
+    if (found.opening.ends_with('\n') && ends_line)
+        found.closing = '\n' + found.closing;
     return found;
 }
 
@@ -488,78 +336,9 @@ tg_gui_typed_form tg_gui_typed_form_of(std::string_view words, const tg_message_
 
 bool tg_gui_markdown_parse(std::string_view typed, tg_gui_styled_text& styled)
 {
-    if (!markdown_reader(typed, false, styled).read())
+    if (!markdown_reader(typed, styled).read())
         styled.run_count = 0;
     return styled.run_count > 0;
-}
-
-bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::size_t room)
-{
-    tg_gui_styled_text styled;
-    const bool fits = markdown_reader(typed, true, styled).read();
-    shown = styled.text;
-    if (!fits || styled.run_count == 0)
-        return false;
-
-    const std::string_view plain = styled.text;
-    std::array<noted_run, 16> kept{};
-    std::size_t count = 0;
-    char number = '0';
-    for (const tg_gui_style_run& run : styled.runs()) {
-        const bool is_link = run.style == kind::link;
-        if (run.start >= run.end || (is_link && (number == '9' || plain.find(run.detail) != plain.npos)))
-            continue;
-        kept[count++] = {&run, is_link ? ++number : '\0'};
-    }
-    const std::span runs = std::span(kept).first(count);
-
-    tg_typed_text out;
-    for (std::size_t place = 0; place <= plain.size(); ++place) {
-        for (std::size_t i = runs.size(); i-- > 0;) {
-            if (runs[i].run->end != place)
-                continue;
-            append(out, marker_of(runs[i].run->style));
-            if (runs[i].number != 0)
-                append_reference(out, runs[i].number);
-        }
-        for (const noted_run& each : runs)
-            if (each.run->start == place)
-                append(out, marker_of(each.run->style));
-        for (const noted_run& each : runs)
-            if (each.run->style == kind::pre && !each.run->detail.empty() &&
-                each.run->start + each.run->detail.size() == place)
-                append(out, tg_marker_note);
-        out.append(plain.substr(place, 1));
-    }
-    bool is_first = true;
-    for (const noted_run& each : runs) {
-        if (each.number == 0)
-            continue;
-        append(out, '\n');
-        if (std::exchange(is_first, false))
-            append(out, tg_marker_note);
-        append_reference(out, each.number);
-        append(out, ' ');
-        out.append(each.run->detail);
-    }
-    if (out.size() == out.capacity() || out.size() >= room)
-        return false;
-    shown = out;
-    return true;
-}
-
-bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed)
-{
-    const bool is_styled = std::ranges::any_of(shown, tg_is_marker);
-    tg_typed_text again;
-    if (markdown_is_on) {
-        const bool is_whole = markdown_writer(shown, typed).write();
-        const bool is_formatted = tg_gui_markdown_display(typed, again, typed.capacity());
-        if (is_whole && (is_formatted ? again == shown : !is_styled))
-            return true;
-    }
-    write_plain(shown, typed);
-    return !is_styled && !(markdown_is_on && tg_gui_markdown_display(typed, again, typed.capacity()));
 }
 
 tg_gui_message_piece tg_gui_message_part(std::string_view text, std::size_t limit)

@@ -1,7 +1,7 @@
 // The small markdown of the composer: **bold**, __italic__, `code`, ~~struck~~, ||spoiler||,
 // ++underlined++, [words](https://...) and blocks of code between lines of three backticks, perhaps
-// with a language. It becomes formatting for the service, or markers (`tg_marker`) in the user's
-// own row; and markers become markdown again when a message is edited.
+// with a language. It becomes formatting for the service, and formatting becomes markdown
+// again when a message is edited.
 #pragma once
 
 #include <array>
@@ -38,13 +38,6 @@ struct tg_gui_styled_text {
 
 // For sending, from UTF-8. False when nothing is formatted.
 bool tg_gui_markdown_parse(std::string_view typed, tg_gui_styled_text& styled);
-// For the user's own row, from display text. False when nothing is formatted, or when it would take
-// more than `room` bytes.
-bool tg_gui_markdown_display(std::string_view typed, tg_typed_text& shown, std::size_t room = 4096);
-// What to type for a message that looks like this. False when markdown can't say it: the text is
-// without its formatting then.
-bool tg_gui_edit_text(bool markdown_is_on, std::string_view shown, tg_typed_text& typed);
-
 // What to type, in UTF-8, for a text that came from Telegram.
 struct tg_gui_typed_form {
     std::string text = {};

@@ -1,6 +1,7 @@
 #include "tg_gui_text.hpp"
 
 #include <optional>
+#include <string>
 
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
@@ -97,6 +98,38 @@ bool put_foreign(display_writer& out, char32_t code_point)
     return true;
 }
 
+// As much as there is room for. True when there were letters that the charset lacks.
+bool put_utf8(display_writer& shown, std::string_view& utf8)
+{
+    bool has_foreign = false;
+    while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
+        const std::string_view from = utf8;
+        const std::optional<character> next = take_character(utf8);
+        if (!next)
+            continue;
+        const char32_t code_point = tg_display_take_accents(next->code_point, utf8);
+        const char byte = static_cast<char>(code_point);
+        if (code_point == '\r' || (code_point == ' ' && shown.lacks_beginning()))
+            continue;
+        if (code_point == '\n' || tg_is_marker(from.front()))
+            shown.put(byte);
+        else if (code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0))
+            shown.put(' ');
+        else if (code_point < 0x7F)
+            shown.put(byte);
+        else if (code_point <= 0xFF && tg_charset_from_unicode(code_point) == static_cast<std::uint8_t>(code_point))
+            shown.put(byte);
+        else {
+            has_foreign = true;
+            if (!put_foreign(shown, code_point)) {
+                utf8 = from;
+                break;
+            }
+        }
+    }
+    return has_foreign;
+}
+
 }  // namespace
 
 std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
@@ -117,33 +150,26 @@ std::size_t tg_gui_expand_emoji(std::string_view text, std::span<char> out)
 std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out)
 {
     display_writer shown(out);
-    bool has_foreign = false;
-    while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
-        const std::optional<character> next = take_character(utf8);
-        if (!next)
-            continue;
-        const char32_t code_point = next->code_point;
-        const char byte = static_cast<char>(code_point);
-        if (code_point == '\r' || (code_point == ' ' && shown.lacks_beginning()))
-            continue;
-        if (code_point == '\n' || (next->bytes == 1 && tg_is_marker(byte)))
-            shown.put(byte);
-        else if (code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0))
-            shown.put(' ');
-        else if (code_point < 0x7F)
-            shown.put(byte);
-        else if (code_point <= 0xFF && tg_charset_from_unicode(code_point) == static_cast<std::uint8_t>(code_point))
-            shown.put(byte);
-        else {
-            has_foreign = true;
-            if (!put_foreign(shown, code_point))
-                break;
-        }
-    }
+    const bool has_foreign = put_utf8(shown, utf8);
     // Nobody shall take it for empty.
     if (has_foreign && shown.is_blank() && !out.empty()) {
         shown.clear();
         shown.put('?');
     }
     return shown.size();
+}
+
+std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place)
+{
+    std::string room(place + 1, ' ');
+    display_writer shown(room);
+    std::string_view rest = utf8;
+    (void)put_utf8(shown, rest);
+    std::size_t begin = utf8.size() - rest.size();
+    // The character that has filled the room is the one. An emoji had no room, and comes next.
+    if (shown.size() > place)
+        do
+            --begin;
+        while (begin > 0 && tg_is_utf8_continuation(utf8[begin]));
+    return begin;
 }

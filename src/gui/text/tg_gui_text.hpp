@@ -50,6 +50,9 @@ void tg_gui_driver_text_from_utf8(tg_display_text<room>& out, std::string_view u
     out = {buffer.data(), tg_gui_text_of_utf8(utf8, std::span(buffer).first(room - 1))};
 }
 
+// Where in the service's text the character begins that stands at this place of the display text.
+std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place);
+
 // As one line without markers, and without what a spoiler hides.
 template <std::size_t room>
 void tg_gui_line_of(tg_display_text<room>& out, std::string_view text)

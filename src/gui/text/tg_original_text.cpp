@@ -7,7 +7,7 @@ tg_original_text::tg_original_text(std::string_view utf8) : utf8_(utf8)
 {
     while (!utf8.empty()) {
         const std::string_view from = utf8;
-        (void)tg_mtproto_utf8_read_codepoint(utf8);
+        (void)tg_display_take_accents(tg_mtproto_utf8_read_codepoint(utf8), utf8);
         add(from.substr(0, from.size() - utf8.size()));
     }
 }

@@ -63,7 +63,7 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
         window.state.status.clear();
     if (menu.list_count == 0)
         return;
-    tg_gui_media_menu_open(window.state, window.backend.line_height(),
+    tg_gui_media_menu_open(window.state, window.backend,
                            is_stickers ? tg_gui_menu_kind::stickers : tg_gui_menu_kind::gifs);
     finish_menu(window);
 }
@@ -104,7 +104,7 @@ void offer_scheduled(tg_gui_chat_window& window)
         return;
     }
     window.state.status.clear();
-    tg_gui_scheduled_menu_open(window.state, window.backend.line_height());
+    tg_gui_scheduled_menu_open(window.state, window.backend);
     finish_menu(window);
 }
 
@@ -214,9 +214,9 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     tg_gui_emoji_close(state);
     state.mentions.open = false;
     window.state.unpainted.all = true;
-    if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_topic_needed(window))
+    if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_cannot_write(window))
         return;
-    tg_gui_attach_menu_open(state, event.x, event.y, window.backend.line_height());
+    tg_gui_attach_menu_open(state, window.backend, event.x, event.y);
     finish_menu(window);
 }
 

@@ -1,5 +1,7 @@
 #include "tg_gui_clip_actions.hpp"
 
+#include <algorithm>
+
 #include "tg_gui_clipboard.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_editing.hpp"
@@ -20,14 +22,20 @@ const tg_gui_message_row* marked_message(const tg_gui_state& state)
     return state.messages.selected >= 0 && marked < rows.size() ? &rows[marked] : nullptr;
 }
 
-std::string_view text_to_copy(const tg_gui_state& state)
+std::string text_to_copy(const tg_gui_state& state)
 {
     if (state.keys == tg_gui_keys::composer && state.composer.selecting)
-        return tg_gui_composer_selected(state.composer);
-    if (const std::string_view selected = tg_gui_selection_get(state); !selected.empty())
-        return selected;
+        return std::string(tg_gui_composer_selected(state.composer));
+    const std::span rows = state.messages.rows();
+    const auto selected =
+        std::ranges::find_if(rows, [&state](const tg_gui_message_row& row) { return state.selection.is_in(row); });
+    if (selected != rows.end())
+        return tg_gui_copied_text(state, *selected);
+    // The message may have gone since.
+    if (state.selection.active)
+        return std::string(tg_gui_selection_get(state));
     const tg_gui_message_row* const message = marked_message(state);
-    return message != nullptr ? message->text.view() : std::string_view();
+    return message != nullptr ? tg_gui_copied_text(state, *message) : "";
 }
 
 void say_pasted(tg_gui_chat_window& window, std::size_t pasted, std::size_t wanted)
@@ -127,6 +135,8 @@ void tg_gui_window_paste_text(tg_gui_chat_window& window)
     if (state.keys != tg_gui_keys::composer) {
         const std::int32_t caret = state.composer.caret;
         tg_gui_window_write(window);
+        if (state.keys != tg_gui_keys::composer)
+            return;
         state.composer.caret = caret;
     }
     const std::size_t pasted = tg_gui_composer_insert(state.composer, clip);

@@ -16,7 +16,7 @@ constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
 
-// The first part of its text has gone out. An edited text was a new message then, and the chat's draft is back.
+// Its text has gone out. An edited text was a new message then, and the chat's draft is back.
 void clear_composer(tg_gui_chat_window& window)
 {
     tg_gui_composer_sent(window.state);
@@ -24,6 +24,13 @@ void clear_composer(tg_gui_chat_window& window)
         return;
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
+}
+
+// The rest of a long text is the place's draft until it has left, too.
+void show_unsent(tg_gui_composer& composer, std::string_view text)
+{
+    composer.text = text;
+    composer.caret = static_cast<std::int32_t>(text.size());
 }
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
@@ -109,6 +116,11 @@ void save_edited(tg_gui_chat_window& window)
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 {
     tg_gui_state& state = window.state;
+    if (state.composer.is_closed()) {
+        window.say_text(state.composer.closed);
+        window.session.open.failure = state.status;
+        return;
+    }
     tg_gui_give_keys(state, tg_gui_keys::composer);
     state.composer.selecting = false;
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
@@ -119,7 +131,7 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    if (!window.shows_chats())
+    if (!window.shows_chats() || state.composer.is_closed())
         return;
     window.state.unpainted.all = true;
     if (state.emoji.open) {
@@ -150,6 +162,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
     const bool is_typed = state.composer.edited_id == 0 && !tg_gui_is_recalling(state);
     const std::string text(state.composer.text.view());
     const std::size_t parts = tg_gui_message_parts(text, tg_gui_longest_message);
+    std::string unsent = text;
     auto result = tg_gui_send_result::sent;
     std::size_t number = 0;
     tg_gui_message_piece piece;
@@ -170,18 +183,23 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                        sent);
         if (outcome != tg_outcome::answered) {
             say_failure(window, outcome);
-            if (number == 1 && is_typed && window.has_typing())
+            if (is_typed && window.has_typing())
                 clear_composer(window);
-            if (state.composer.text != text)
-                keep_unsent(window, text.substr(start));
+            if (state.composer.text != unsent)
+                keep_unsent(window, unsent);
             return tg_gui_send_result::failed;
         }
-        if (number == 1)
+        unsent = text.substr(start + piece.next);
+        if (is_typed)
+            show_unsent(state.composer, unsent);
+        else if (number == 1)
             clear_composer(window);
         state.reply = {};
         if (sent.without_quote)
             result = tg_gui_send_result::sent_without_quote;
     }
+    if (is_typed)
+        clear_composer(window);
     tg_gui_history_add(state.history, text);
     return result;
 }
@@ -217,8 +235,10 @@ void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
     tg_gui_mentions& mentions = state.mentions;
     mentions.open = false;
     mentions.count = mentions.selected = mentions.top = 0;
-    if (state.composer.text.empty())
+    if (state.composer.text.empty()) {
         tg_gui_session_mentions_forget(window.session);
+        tg_gui_draft_note(window.session);
+    }
     if (state.keys != tg_gui_keys::composer || !window.shows_chats() || !window.session.is_open)
         return;
     const auto word = tg_gui_mention_token(state.composer.text, tg_gui_composer_caret(state.composer));

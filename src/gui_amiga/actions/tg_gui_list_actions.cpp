@@ -152,7 +152,7 @@ void tg_gui_window_open_folder_menu(tg_gui_chat_window& window)
     for (std::size_t tab = 0; tab < count; ++tab)
         menu.list[tab] = folder_label(window.session, tab);
     menu.list_count = static_cast<std::int32_t>(count);
-    tg_gui_folder_menu_open(window.state, window.backend.line_height());
+    tg_gui_folder_menu_open(window.state, window.backend);
     menu.width = tg_gui_context_menu_measure(window.state, window.backend);
     window.state.unpainted.all = true;
 }
@@ -189,9 +189,7 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
 {
     tg_gui_chat_list& chats = window.state.chats;
     const std::int32_t from = chats.place_of(chats.pressed);
-    const auto target = [&] {
-        return tg_gui_chat_drop_target(window.state, tg_gui_navigation_line_height(window.backend), chats.drag_y);
-    };
+    const auto target = [&] { return tg_gui_chat_drop_target(window.state, window.backend, chats.drag_y); };
     std::int32_t to = target();
     chats.pressed.reset();
     chats.dragging = false;

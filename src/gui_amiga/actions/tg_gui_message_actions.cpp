@@ -45,7 +45,7 @@ void reply(tg_gui_chat_window& window, const tg_gui_message_row& message)
 // What stands unsent in the composer waits as the chat's draft.
 void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    if (!message.own && !is_saved_messages(window))
+    if (!message.own && !is_saved_messages(window) && !window.state.messages.can_edit_all)
         return;
     tg_gui_state& state = window.state;
     tg_gui_draft_leave(window.session);
@@ -66,12 +66,9 @@ void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
     tg_gui_state& state = window.state;
     if (message.text.empty())
         return;
-    const std::int32_t row = state.menu.message;
-    const std::string_view selected = state.selection.row == row ? tg_gui_selection_get(state) : std::string_view();
-    state.messages.selected = row;
-    window.say(tg_gui_clip_write_text(selected.empty() ? message.text.view() : selected)
-                   ? tg_wording{238, "Copied to clipboard"}
-                   : tg_wording{242, "Copy failed"});
+    state.messages.selected = state.menu.message;
+    window.say(tg_gui_clip_write_text(tg_gui_copied_text(state, message)) ? tg_wording{238, "Copied to clipboard"}
+                                                                          : tg_wording{242, "Copy failed"});
 }
 
 void forward(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -105,7 +102,7 @@ std::optional<bool> ask_for_whom(tg_gui_chat_window& window, const tg_gui_messag
         return sides == tg_gui_sides::cancelled ? std::nullopt : std::optional(sides == tg_gui_sides::both);
     }
     const bool is_saved = is_saved_messages(window);
-    if (!message.own && !is_saved)
+    if (!message.own && !is_saved && !window.state.messages.can_delete_all)
         return std::nullopt;
     const char* const for_everyone = tg_str(611, "Delete this message for everyone?");
     const std::int32_t button = tg_gui_amiga_easyreq_args(
@@ -303,6 +300,9 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
     menu.message = row;
     menu.message_id = message.id;
+    // From now on, copying takes this one.
+    window.state.messages.selected = row;
+    window.state.selection.active = window.state.selection.is_in(message);
     menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)
@@ -335,14 +335,15 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_c
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.messages.count)
+    if (row < 0 || row >= state.messages.count || state.composer.is_closed())
         return;
     tg_gui_window_end_edit(window);
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
     const bool has_quote = tg_gui_reply_quote_take(state, row);
     state.reply.id = message.id;
     state.reply.sender = message.sender;
-    tg_gui_line_of(state.reply.text, has_quote ? state.reply.quote.view() : message.body());
+    if (!has_quote)
+        tg_gui_line_of(state.reply.text, message.body());
     tg_gui_window_write(window, has_quote ? tg_wording{559, "Reply quoting it - ENTER sends, ESC cancels"}
                                           : tg_wording{297, "Reply - ENTER sends, ESC cancels"});
 }

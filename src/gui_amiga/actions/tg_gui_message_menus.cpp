@@ -5,6 +5,7 @@
 #include "tg_bot_buttons.hpp"
 #include "tg_gui_clipboard.hpp"
 #include "tg_gui_commands.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_text.hpp"
@@ -49,12 +50,14 @@ void show_text(tg_gui_chat_window& window, const tg_wording& title, std::string_
     tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), body.c_str(), tg_str(600, "OK")});
 }
 
-template <std::size_t room>
 void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_view utf8)
 {
-    static tg_display_text<room> text;
+    constexpr std::size_t width = 60;
+    static tg_display_text<8192> text;
+    static tg_gui_reply_text wrapped;
     tg_gui_driver_text_from_utf8(text, utf8);
-    show_text(window, title, text, tg_gui_requester_lines(*window.window->WScreen));
+    tg_gui_wrap_text(wrapped, text, width);
+    show_text(window, title, wrapped, tg_gui_requester_lines(*window.window->WScreen));
 }
 
 // --- polls ---
@@ -86,18 +89,9 @@ void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const t
 
 void offer_link(tg_gui_chat_window& window, std::string_view link)
 {
-    constexpr std::size_t width = 60;
-    if (tg_gui_window_open_tme(window, link))
-        return;
-    tg_plain_text<1024> text(tg_str(958, "The button opens this link:\n\n"));
-    for (std::size_t start = 0; start < link.size(); start += width) {
-        text.append(link.substr(start, width));
-        text.append("\n");
-    }
-    const auto body = tg_gui_requester_text(text, 8);
-    if (tg_gui_amiga_easyreq_args(window.window,
-                                  {tg_str(656, "Open link"), body.c_str(), tg_str(657, "Open|Cancel")}) == 1)
-        tg_gui_window_open_url(window, link);
+    if (!tg_gui_window_open_tme(window, link) &&
+        tg_gui_amiga_confirm_link(window.window, {958, "The button opens this link:\n\n"}, link))
+        tg_gui_window_open_url(window, tg_gui_percent_encoded(link));
 }
 
 void press_button(tg_gui_chat_window& window, std::int32_t place)
@@ -213,7 +207,7 @@ void tg_gui_window_poll_voters(tg_gui_chat_window& window, const tg_gui_message_
     const tg_outcome outcome =
         tg_gui_session_poll_voters(window.session, message.id, message.extras.poll_id, width, voters);
     if (outcome == tg_outcome::answered)
-        show_utf8<1698>(window, {625, "Who voted"}, voters);
+        show_utf8(window, {625, "Who voted"}, voters);
     else if (window.session.refusal() == "POLL_VOTE_REQUIRED")
         window.say(355, "Vote first: then Telegram says who voted");
     else if (outcome == tg_outcome::refused)
@@ -248,7 +242,7 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
     const tg_outcome outcome = tg_gui_session_who_read(window.session, message.id, readers);
     const std::string_view reason = window.session.refusal();
     if (outcome == tg_outcome::answered)
-        show_utf8<2048>(window, {651, "Who read"}, readers);
+        show_utf8(window, {651, "Who read"}, readers);
     else if (reason == "CHAT_TOO_BIG")
         window.say(512, "Telegram tells it in small groups only");
     else if (reason == "MSG_TOO_OLD" || reason == "MESSAGE_TOO_OLD")
@@ -261,20 +255,14 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
 
 void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    constexpr std::size_t width = 60;
     static tg_message_text translation;
-    static tg_display_text<4096> text;
-    static tg_gui_reply_text wrapped;
     window.announce({535, "Translating..."});
-    if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered) {
-        tg_gui_driver_text_from_utf8(text, translation);
-        tg_gui_wrap_text(wrapped, text, width);
-        show_text(window, {661, "Translation"}, wrapped, tg_gui_requester_lines(*window.window->WScreen));
-    } else if (!window.session.refusal().empty()) {
+    if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered)
+        show_utf8(window, {661, "Translation"}, translation);
+    else if (!window.session.refusal().empty())
         window.say_refusal(tg_gui_refused);
-    } else {
+    else
         window.say(536, "Telegram did not translate it");
-    }
 }
 
 void tg_gui_window_pick_listed(tg_gui_chat_window& window, const tg_gui_message_row& message, tg_gui_menu_kind list,

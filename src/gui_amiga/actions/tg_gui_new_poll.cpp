@@ -33,7 +33,7 @@ void tg_gui_window_create_poll(tg_gui_chat_window& window)
         window.say(141, "Open a chat first");
         return;
     }
-    if (tg_gui_window_topic_needed(window))
+    if (tg_gui_window_cannot_write(window))
         return;
     if (session.open.chat.kind == tg_peer_kind::user) {
         window.say(142, "Polls are for groups and channels");

@@ -21,12 +21,12 @@ constexpr failure_texts no_room{{0, "%.170s"}, {339, "Not enough room for that f
 constexpr failure_texts cannot_write{{0, "%.170s"}, {377, "Could not write to %.28s"}};
 constexpr failure_texts has_failed{{378, "Transfer failed: %.160s"}, {341, "Transfer failed (server error)"}};
 
-void say_failure(tg_gui_chat_window& window, const failure_texts& texts, std::string_view reason)
+void say_failure(tg_gui_program& program, const failure_texts& texts, std::string_view reason)
 {
     if (reason.empty())
-        window.say_with(texts.without_reason, tg_gui_shown_path(tg_gui_session_download_dir()));
+        program.say_with(texts.without_reason, tg_gui_shown_path(tg_gui_session_download_dir()));
     else
-        window.say_with(texts.with_reason, tg_gui_shown_path(reason));
+        program.say_with(texts.with_reason, tg_gui_shown_path(reason));
 }
 
 bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wording& status)
@@ -49,52 +49,52 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
     return begun == tg_download_begun::started;
 }
 
-void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
+void say_end(tg_gui_program& program, const tg_ended_transfer& end)
 {
     switch (end.download) {
         case tg_download_result::complete:
-            window.say_with_path({376, "Saved to %.160s"}, end.text);
+            program.say_with_path({376, "Saved to %.160s"}, end.text);
             break;
         case tg_download_result::move_refused:
-            window.say(338, "File is on another server - not supported yet");
+            program.say(338, "File is on another server - not supported yet");
             break;
         case tg_download_result::disk_full:
-            say_failure(window, cannot_write, end.text);
+            say_failure(program, cannot_write, end.text);
             break;
         case tg_download_result::cancelled:
-            window.say(cancelled);
+            program.say(cancelled);
             break;
         case tg_download_result::failed:
-            say_failure(window, has_failed, end.text);
+            say_failure(program, has_failed, end.text);
             break;
     }
 }
 
 // --- what is there ---
 
-void say_where(tg_gui_chat_window& window, std::string_view path)
+void say_where(tg_gui_program& program, std::string_view path)
 {
     constexpr std::size_t shown = 35;
     const tg_display_text<256> whole = tg_gui_shown_path(path);
     const bool is_long = whole.size() > shown;
-    window.say_with({393, "Saved in %s%.35s"}, is_long ? "..." : "",
-                    whole.view().substr(is_long ? whole.size() - shown : 0));
+    program.say_with({393, "Saved in %s%.35s"}, is_long ? "..." : "",
+                     whole.view().substr(is_long ? whole.size() - shown : 0));
 }
 
-void play_file(tg_gui_chat_window& window, const char* path)
+void play_file(tg_gui_program& program, const char* path)
 {
-    const tg_plain_text<256>& player = window.state.options.media_player;
+    const tg_plain_text<256>& player = program.state.options.media_player;
     if (!tg_gui_is_medium(path))
-        say_where(window, path);
+        say_where(program, path);
     else if (tg_mtproto_file_is_amiga_executable(path))
-        window.say(169, "That file is a program, not media");
+        program.say(169, "That file is a program, not media");
     else if (!player.empty())
-        window.say(tg_gui_window_run_player(player.c_str(), path) ? tg_wording{170, "Handed to the media player"}
-                                                                  : tg_wording{171, "The media player did not start"});
+        program.say(tg_gui_window_run_player(player.c_str(), path) ? tg_wording{170, "Handed to the media player"}
+                                                                   : tg_wording{171, "The media player did not start"});
     else if (tg_gui_amiga_wb_open(path, tg_gui_wb_view::file))
-        window.say(handed_to_workbench);
+        program.say(handed_to_workbench);
     else
-        say_where(window, path);
+        say_where(program, path);
 }
 
 // Nobody runs a stranger's program by a click. Nothing when the user thinks better of it.
@@ -159,10 +159,10 @@ void tg_gui_window_show_in_drawer(tg_gui_chat_window& window, const tg_gui_messa
     open(window, message.id, tg_gui_wb_view::drawer);
 }
 
-void tg_gui_window_download_finished(tg_gui_chat_window& window, const tg_ended_transfer& end)
+void tg_gui_download_finished(tg_gui_program& program, const tg_ended_transfer& end)
 {
-    say_end(window, end);
+    say_end(program, end);
     const bool is_there = end.download == tg_download_result::complete && !end.text.empty();
-    if (std::exchange(window.transfer.plays_file, false) && is_there)
-        play_file(window, end.text.c_str());
+    if (std::exchange(program.transfer.plays_file, false) && is_there)
+        play_file(program, end.text.c_str());
 }

@@ -11,4 +11,4 @@ void tg_gui_window_play(tg_gui_chat_window& window, const tg_gui_message_row& me
 void tg_gui_window_file_open(tg_gui_chat_window& window, const tg_gui_message_row& message);
 void tg_gui_window_show_in_drawer(tg_gui_chat_window& window, const tg_gui_message_row& message);
 
-void tg_gui_window_download_finished(tg_gui_chat_window& window, const tg_ended_transfer& end);
+void tg_gui_download_finished(tg_gui_program& program, const tg_ended_transfer& end);

@@ -39,6 +39,7 @@ void empty_composer(tg_gui_chat_window& window)
 // It goes out with the files.
 void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
+    const std::vector<tg_named_person> named = window.session.mentions.named;
     if (window.state.composer.edited_id != 0) {
         std::string text(window.state.composer.text.view());
         tg_gui_composer_set(window.state, {});
@@ -49,6 +50,7 @@ void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
         set_composer(window, text);
     }
     window.transfer.caption = tg_gui_draft_here(window.session, caption);
+    window.transfer.caption.named = named;
 }
 
 // Nothing goes out, and nothing that was typed is lost.
@@ -89,13 +91,15 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
 {
     window.announce(status);
     const tg_gui_transfer_request request(window);
-    const tg_upload_begun begun = is_photo
-                                      ? tg_gui_session_transfer_start_photo(window.session, path.c_str(), caption)
-                                      : tg_gui_session_transfer_start_upload(window.session, path.c_str(), caption);
+    tg_session& session = window.session;
+    const tg_upload_begun begun =
+        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), caption, session.mentions.named)
+                 : tg_gui_session_transfer_start_upload(session, path.c_str(), caption, session.mentions.named);
     if (begun != tg_upload_begun::started) {
         say_why_not(window, begun, is_photo);
         return false;
     }
+    tg_gui_window_jump_to_bottom(window);
     window.transfer.is_photo = is_photo;
     window.transfer.name = tg_gui_shown_name(path).view();
     return true;
@@ -121,26 +125,28 @@ void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
     }
 }
 
-void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
+void say_end(tg_gui_program& program, const tg_ended_transfer& end)
 {
-    const bool is_photo = window.transfer.is_photo;
+    const bool is_photo = program.transfer.is_photo;
     switch (end.upload) {
         case tg_upload_result::sent:
-            window.say(end.became_file ? tg_wording{329, "File sent (photo was over 10 MiB)"}
-                       : is_photo      ? tg_wording{330, "Photo sent"}
-                                       : tg_wording{331, "File sent"});
+            program.say(end.became_file ? tg_wording{329, "File sent (photo was over 10 MiB)"}
+                        : is_photo      ? tg_wording{330, "Photo sent"}
+                                        : tg_wording{331, "File sent"});
             break;
         case tg_upload_result::cancelled:
-            window.say(is_photo ? tg_wording{335, "Photo upload cancelled"} : tg_wording{336, "Upload cancelled"});
+            program.say(is_photo ? tg_wording{335, "Photo upload cancelled"} : tg_wording{336, "Upload cancelled"});
             break;
         case tg_upload_result::unconfirmed:
-            window.say_text(end.text);
+            program.say_text(end.text);
             break;
         case tg_upload_result::failed:
-            if (end.text.empty())
-                window.say(337, "Upload failed");
+            if (const auto refusal = tg_refusal_line(end.text); !refusal.empty())
+                program.say_text(refusal);
+            else if (end.text.empty())
+                program.say(337, "Upload failed");
             else
-                window.say_with({375, "Upload failed: %.100s"}, end.text);
+                program.say_with({375, "Upload failed: %.100s"}, end.text);
             break;
     }
 }
@@ -148,53 +154,24 @@ void say_end(tg_gui_chat_window& window, const tg_ended_transfer& end)
 // --- several files ---
 
 // Who reads that nothing was sent sends all of it again.
-void say_not_sent(tg_gui_chat_window& window, std::size_t albums, std::string_view reason)
+void say_not_sent(tg_gui_program& program, std::string_view reason)
 {
-    if (albums == 0)
-        window.say_with({385, "Album not sent: %.30s"}, reason);
+    const tg_gui_send_queue& queue = program.transfer.queue;
+    if (queue.leaving > 0 && queue.next < queue.paths.size())
+        program.say_with({387, "Album %d not sent: %.30s"}, queue.albums + 1, reason);
+    else if (const auto refusal = tg_refusal_line(reason); queue.albums == 0 && !refusal.empty())
+        program.say_text(refusal);
+    else if (queue.albums == 0)
+        program.say_with({385, "Album not sent: %.30s"}, reason);
     else
-        window.say_with(albums == 1 ? tg_wording{421, "%d album sent, the last not: %.24s"}
-                                    : tg_wording{422, "%d albums sent, the last not: %.24s"},
-                        albums, reason);
+        program.say_with(queue.albums == 1 ? tg_wording{421, "%d album sent, the last not: %.24s"}
+                                           : tg_wording{422, "%d albums sent, the last not: %.24s"},
+                         queue.albums, reason);
 }
 
-std::string_view reason_or(std::uint32_t text, const char* english)
+void say_albums(tg_gui_program& program)
 {
-    const std::string_view reason = tg_mtproto_upload_failure_text();
-    return reason.empty() ? tg_str(text, english) : reason;
-}
-
-void end_queue(tg_gui_chat_window& window)
-{
-    window.transfer.queue = {};
-    tg_gui_session_batch_end(window.session);
-    tg_gui_window_give_back_caption(window);
-}
-
-// What was uploaded since the last album, if anything.
-tg_upload_result send_album(tg_gui_chat_window& window)
-{
-    tg_gui_send_queue& queue = window.transfer.queue;
-    const std::size_t count = tg_gui_session_batch_photos(window.session);
-    if (count == 0)
-        return tg_upload_result::sent;
-    if (queue.albums > 0 || queue.paths.size() > album_room)
-        window.say_progress({384, "Sending album %d..."}, queue.albums + 1);
-    else
-        window.say_progress({348, "Sending the album..."});
-    const tg_gui_transfer_request request(window);
-    // It stands below the first one only, and is empty from then on.
-    const tg_upload_result result = tg_gui_session_batch_send_album(window.session, window.transfer.caption.text);
-    if (result == tg_upload_result::sent) {
-        window.transfer.caption = {};
-        ++queue.albums;
-        queue.album_items += count;
-    }
-    return result;
-}
-
-void say_albums(tg_gui_chat_window& window, const tg_gui_send_queue& queue)
-{
+    const tg_gui_send_queue& queue = program.transfer.queue;
     tg_plain_text<96> line;
     const bool is_one = queue.album_items == 1;
     if (queue.albums > 1)
@@ -212,38 +189,50 @@ void say_albums(tg_gui_chat_window& window, const tg_gui_send_queue& queue)
         tg_format(skipped, tg_str(429, ", %d skipped"), queue.skipped);
         line.append(skipped);
     }
-    window.say_text(line);
+    program.say_text(line);
 }
 
-void finish_queue(tg_gui_chat_window& window)
+void end_queue(tg_gui_program& program)
 {
-    const tg_upload_result result = send_album(window);
-    const tg_gui_send_queue& queue = window.transfer.queue;
-    if (result == tg_upload_result::unconfirmed)
-        window.say_text(tg_mtproto_upload_failure_text());
-    else if (result != tg_upload_result::sent)
-        say_not_sent(window, queue.albums, reason_or(386, "no reply"));
-    else if (queue.albums == 0)
-        window.say_with(
-            queue.are_photos ? tg_wording{430, "No photo sent: %.30s"} : tg_wording{431, "No file sent: %.30s"},
-            reason_or(432, "none was readable"));
+    program.transfer.queue = {};
+    tg_gui_session_batch_end(program.session);
+    tg_gui_give_back_caption(program);
+}
+
+std::string_view reason_or(std::uint32_t text, const char* english)
+{
+    const std::string_view reason = tg_mtproto_upload_failure_text();
+    return reason.empty() ? tg_str(text, english) : reason;
+}
+
+// The message with what was uploaded since the last album.
+void start_album(tg_gui_program& program)
+{
+    tg_gui_send_queue& queue = program.transfer.queue;
+    if (queue.albums > 0 || queue.paths.size() > album_room)
+        program.say_with({384, "Sending album %d..."}, queue.albums + 1);
     else
-        say_albums(window, queue);
-    end_queue(window);
+        program.say(348, "Sending the album...");
+    queue.leaving = tg_gui_session_batch_photos(program.session);
+    // It stands below the first one only, and is empty from then on.
+    const tg_draft& caption = program.transfer.caption;
+    if (tg_gui_session_batch_send_album(program.session, caption.text, caption.named) == tg_upload_begun::started)
+        return;
+    say_not_sent(program, reason_or(386, "no reply"));
+    end_queue(program);
 }
 
 // False when none is left.
-bool start_one(tg_gui_chat_window& window)
+bool start_one(tg_gui_program& program)
 {
-    tg_gui_send_queue& queue = window.transfer.queue;
-    const tg_gui_transfer_request request(window);
+    tg_gui_send_queue& queue = program.transfer.queue;
     while (queue.next < queue.paths.size()) {
         const tg_gui_path& path = queue.paths[queue.next++];
         const tg_upload_begun begun = queue.are_photos
-                                          ? tg_gui_session_transfer_start_batch_photo(window.session, path.c_str())
-                                          : tg_gui_session_transfer_start_batch_doc(window.session, path.c_str());
+                                          ? tg_gui_session_transfer_start_batch_photo(program.session, path.c_str())
+                                          : tg_gui_session_transfer_start_batch_doc(program.session, path.c_str());
         if (begun == tg_upload_begun::started) {
-            tg_format(window.transfer.name, "%d/%d %.16s", queue.next, queue.paths.size(), tg_gui_shown_name(path));
+            tg_format(program.transfer.name, "%d/%d %.16s", queue.next, queue.paths.size(), tg_gui_shown_name(path));
             return true;
         }
         ++queue.skipped;
@@ -253,10 +242,23 @@ bool start_one(tg_gui_chat_window& window)
     return false;
 }
 
-void start_next(tg_gui_chat_window& window)
+// The next file, or the message with those that are there.
+void start_next(tg_gui_program& program)
 {
-    if (!start_one(window))
-        finish_queue(window);
+    const tg_gui_send_queue& queue = program.transfer.queue;
+    if (tg_gui_session_batch_photos(program.session) < album_room && start_one(program))
+        return;
+    if (tg_gui_session_batch_photos(program.session) > 0) {
+        start_album(program);
+        return;
+    }
+    if (queue.albums == 0)
+        program.say_with(
+            queue.are_photos ? tg_wording{430, "No photo sent: %.30s"} : tg_wording{431, "No file sent: %.30s"},
+            reason_or(432, "none was readable"));
+    else
+        say_albums(program);
+    end_queue(program);
 }
 
 tg_wording sending(const tg_gui_send_queue& queue)
@@ -287,44 +289,43 @@ void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, boo
     if (has_caption)
         take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
+    tg_gui_window_jump_to_bottom(window);
     window.announce(sending(window.transfer.queue));
+    const tg_gui_transfer_request request(window);
     start_next(window);
 }
 
-void continue_queue(tg_gui_chat_window& window, const tg_ended_transfer& end)
+void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)
 {
-    const tg_gui_send_queue& queue = window.transfer.queue;
-    // The key may have come too late for this file, but not for the album.
-    if (end.upload == tg_upload_result::cancelled || window.escapes() > 0) {
-        if (queue.albums == 0)
-            window.say(350, "Album cancelled");
-        else
-            say_not_sent(window, queue.albums, tg_str(336, "Upload cancelled"));
-        end_queue(window);
-    } else if (end.upload != tg_upload_result::sent) {
-        say_not_sent(window, queue.albums, end.text.empty() ? tg_str(938, "upload failed") : end.text.view());
-        end_queue(window);
-    } else if (tg_gui_session_batch_photos(window.session) < album_room || queue.next == queue.paths.size()) {
-        start_next(window);
-    } else if (const tg_upload_result result = send_album(window); result == tg_upload_result::sent) {
-        window.say(sending(queue));
-        start_next(window);
-    } else {
-        if (result == tg_upload_result::unconfirmed)
-            window.say_text(tg_mtproto_upload_failure_text());
-        else
-            window.say_with({387, "Album %d not sent: %.30s"}, queue.albums + 1, reason_or(386, "no reply"));
-        end_queue(window);
+    tg_gui_send_queue& queue = program.transfer.queue;
+    if (end.upload == tg_upload_result::sent) {
+        if (queue.leaving > 0) {
+            program.transfer.caption = {};
+            ++queue.albums;
+            queue.album_items += std::exchange(queue.leaving, 0);
+            program.say(sending(queue));
+        }
+        start_next(program);
+        return;
     }
+    if (end.upload == tg_upload_result::unconfirmed)
+        program.say_text(end.text);
+    else if (end.upload != tg_upload_result::cancelled)
+        say_not_sent(program, end.text.empty() ? tg_str(938, "upload failed") : end.text.view());
+    else if (queue.albums == 0)
+        program.say(350, "Album cancelled");
+    else
+        say_not_sent(program, tg_str(336, "Upload cancelled"));
+    end_queue(program);
 }
 
 // --- what the user wants ---
 
-bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
+bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& no_chat)
 {
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
-    else if (tg_gui_window_topic_needed(window))
+    else if (tg_gui_window_cannot_write(window, kind))
         return false;
     else if (tg_gui_session_transfer_busy(window.session))
         window.say(137, "A transfer is already running");
@@ -335,7 +336,8 @@ bool may_send(tg_gui_chat_window& window, const tg_wording& no_chat)
 
 void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_question& question)
 {
-    if (!window.shows_chats() || !may_send(window, {141, "Open a chat first"}))
+    if (!window.shows_chats() ||
+        !may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file, {141, "Open a chat first"}))
         return;
     // The menu that led here goes first.
     window.paint();
@@ -365,14 +367,19 @@ void tg_gui_window_send_photos(tg_gui_chat_window& window)
 void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, std::size_t count)
 {
     const auto is_photo = [](const tg_gui_path& path) { return tg_gui_attachment_is_photo(path.c_str()); };
-    if (!may_send(window, {326, "Open a chat first, then drop the file"}))
+    const bool are_photos = std::ranges::all_of(paths, is_photo);
+    if (!may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file,
+                  {326, "Open a chat first, then drop the file"}))
         return;
     if (count > most_files) {
         window.say_with({414, "Drop at most %d files at a time"}, most_files);
         return;
     }
-    const bool are_photos = std::ranges::all_of(paths, is_photo);
-    // Those whose path is too long count as skipped.
+    if (paths.empty()) {
+        window.say(2557, "Not sent: the path of that file is too long");
+        return;
+    }
+    // Others whose path is too long count as skipped.
     paths.resize(count);
     if (count > 1)
         begin_queue(window, std::move(paths), are_photos);
@@ -382,21 +389,21 @@ void tg_gui_window_send_dropped(tg_gui_chat_window& window, std::vector<tg_gui_p
         start(window, paths.front(), false, {}, {327, "Sending... (ESC cancels)"});
 }
 
-void tg_gui_window_upload_finished(tg_gui_chat_window& window, const tg_ended_transfer& end)
+void tg_gui_upload_finished(tg_gui_program& program, const tg_ended_transfer& end)
 {
-    if (!window.transfer.queue.paths.empty()) {
-        continue_queue(window, end);
+    if (!program.transfer.queue.paths.empty()) {
+        continue_queue(program, end);
         return;
     }
-    say_end(window, end);
+    say_end(program, end);
     if (end.upload == tg_upload_result::sent)
-        window.transfer.caption = {};
-    tg_gui_window_give_back_caption(window);
+        program.transfer.caption = {};
+    tg_gui_give_back_caption(program);
 }
 
-void tg_gui_window_give_back_caption(tg_gui_chat_window& window)
+void tg_gui_give_back_caption(tg_gui_program& program)
 {
-    const tg_draft caption = std::exchange(window.transfer.caption, {});
+    const tg_draft caption = std::exchange(program.transfer.caption, {});
     if (!caption.text.empty())
-        tg_gui_draft_give_back(window.session, caption);
+        tg_gui_draft_give_back(program.session, caption);
 }

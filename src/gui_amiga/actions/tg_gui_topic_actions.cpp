@@ -47,11 +47,16 @@ void reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
 
 }  // namespace
 
-bool tg_gui_window_topic_needed(tg_gui_chat_window& window)
+bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
 {
-    if (tg_gui_session_can_write(window.session))
+    const std::string_view refusal = kind == tg_sent_kind::any ? tg_gui_session_refusal_here(window.session)
+                                                               : tg_gui_session_refusal_of_file(window.session, kind);
+    if (!tg_gui_session_can_write(window.session))
+        window.say(114, "Choose a topic in the list first");
+    else if (!refusal.empty())
+        window.say_text(tg_refusal_line(refusal));
+    else
         return false;
-    window.say(114, "Choose a topic in the list first");
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_log.hpp"
 #include "tg_place_page.hpp"
@@ -39,6 +40,11 @@ void tg_gui_chat_window::paint()
     has_news = false;
     // Other photos may go now.
     photo_files.look_at_limit();
+}
+
+void tg_gui_program::say_with_path(const tg_wording& text, std::string_view path)
+{
+    say_with(text, tg_gui_shown_path(path));
 }
 
 void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view path)
@@ -96,8 +102,7 @@ bool tg_gui_chat_window::has_typing() const
 
 tg_gui_transfer_request::~tg_gui_transfer_request()
 {
-    window_.transfer.is_waited_for = false;
-    window_.transfer.escapes = window_.escapes();
+    window_.transfer_request = {.escapes = window_.escapes()};
 }
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()
@@ -175,7 +180,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.touched = true;
     state.chats.cursor.reset();
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
-    tg_gui_session_clear_rows(window.session);
+    tg_gui_session_set_out(window.session);
     window.paint();
     if (tg_gui_session_topic_open(window.session, topic))
         window.say(102, "Topic open - ENTER writes in it");
@@ -245,6 +250,9 @@ void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t line
 
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
 {
+    if (tg_gui_looks_like_another(url) &&
+        !tg_gui_amiga_confirm_link(window.window, {2690, "This address reads like another one. It is:\n\n"}, url))
+        return;
     const std::optional<std::string> address = tg_gui_address_to_open(url);
     if (address && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");

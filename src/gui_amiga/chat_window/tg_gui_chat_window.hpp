@@ -7,18 +7,14 @@
 #include <vector>
 
 #include "intuition.hpp"
-#include "tg_format.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_press_notes.hpp"
-#include "tg_gui_transfer_notes.hpp"
+#include "tg_gui_program.hpp"
 #include "tg_gui_window_geometry.hpp"
-#include "tg_locale.hpp"
 #include "tg_platform.hpp"
-#include "tg_send_failure.hpp"
-#include "tg_session.hpp"
 
 enum class tg_gui_window_end {
     none,      // it stays open
@@ -56,17 +52,10 @@ inline constexpr tg_wording tg_gui_refused{396, "Telegram refused: %.28s"};
 // Closing the viewer takes it back.
 inline constexpr tg_wording tg_gui_viewer_is_open{323, "Photo viewer open"};
 
-// What is said of a request, by its end.
-struct tg_gui_end_texts {
-    tg_wording done;
-    tg_wording failed;
-    tg_wording refused;  // with Telegram's own word for why not
-};
-
-struct tg_gui_chat_window final : tg_picture_watcher {
-    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session, tg_gui_photo_disk_cache& its_photo_files)
-        : state(its_state),
-          session(its_session),
+struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
+    tg_gui_chat_window(tg_gui_state& its_state, tg_session& its_session, tg_gui_photo_disk_cache& its_photo_files,
+                       tg_gui_transfer_notes& its_transfer)
+        : tg_gui_program(its_state, its_session, its_transfer),
           photo_files(its_photo_files),
           backend(its_state),
           photos(its_session, backend),
@@ -77,8 +66,6 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     void on_photo_file(const char* path) override { photo_files.note(path); }
     void on_avatar(const tg_peer& peer) override { backend.avatars.forget(peer.id); }
 
-    tg_gui_state& state;
-    tg_session& session;
     tg_gui_photo_disk_cache& photo_files;
     tg_gui_amiga_backend backend;
     tg_gui_photos photos;
@@ -132,7 +119,11 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         bool is_unsaved = false;     // Telegram has let the user in, and the disk hasn't
         bool has_told_closed = false;
     } login;
-    tg_gui_transfer_notes transfer;
+    // A request of a transfer.
+    struct {
+        bool is_waited_for = false;  // now: Escape ends it
+        std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
+    } transfer_request;
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
@@ -141,45 +132,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
-    // The status line's next text. All of the window is painted with it at the end of the pass.
-    void say_text(std::string_view text)
-    {
-        state.status = text;
-        state.unpainted.all = true;
-    }
-    void say(const tg_wording& text) { say_text(tg_str(text)); }
-    void say(std::uint32_t text, const char* english) { say({text, english}); }
-    template <class... values>
-    void say_with(const tg_wording& text, const values&... arguments)
-    {
-        say_text(filled(text, arguments...));
-    }
-    // One that is too long for the line loses its beginning, and not its name.
-    void say_with_path(const tg_wording& text, std::string_view path);
-    // With Telegram's own word for why not.
-    void say_refusal(const tg_wording& text) { say_refusal(text, session.refusal()); }
-    void say_refusal(const tg_wording& text, std::string_view reason)
-    {
-        say_with(text, reason.empty() ? tg_str(395, "no reason given") : reason);
-    }
-    void say_end(tg_outcome outcome, const tg_gui_end_texts& texts)
-    {
-        if (outcome == tg_outcome::refused)
-            say_refusal(texts.refused);
-        else if (outcome == tg_outcome::no_answer)
-            say(tg_not_confirmed);
-        else
-            say(outcome == tg_outcome::answered ? texts.done : texts.failed);
-    }
-    // Of one that brings a message into a chat. Without an answer it may be there, and mustn't be called missing:
-    // it would be sent twice.
-    void say_sending_end(tg_outcome outcome, const tg_gui_end_texts& texts)
-    {
-        if (outcome == tg_outcome::no_answer)
-            say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
-        else
-            say_end(outcome, texts);
-    }
+    void say_with_path(const tg_wording& text, std::string_view path) override;
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)
     {
@@ -201,7 +154,6 @@ struct tg_gui_chat_window final : tg_picture_watcher {
         state.status.clear();
         paint();
     }
-    void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
     void paint();
     void note_input();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
@@ -225,17 +177,7 @@ struct tg_gui_chat_window final : tg_picture_watcher {
     bool has_typing() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
-    bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
-
-private:
-    template <class... values>
-    static tg_plain_text<256> filled(const tg_wording& text, const values&... arguments)
-    {
-        tg_plain_text<256> line;
-        tg_format(line, tg_str(text), arguments...);
-        return line;
-    }
 };
 
 // A request of a transfer, as long as this exists: Escape ends it, and is for nobody else then, least of all for the
@@ -244,7 +186,7 @@ class [[nodiscard]] tg_gui_transfer_request {
 public:
     explicit tg_gui_transfer_request(tg_gui_chat_window& window) : window_(window)
     {
-        window.transfer.is_waited_for = true;
+        window.transfer_request.is_waited_for = true;
     }
     tg_gui_transfer_request(const tg_gui_transfer_request&) = delete;
     tg_gui_transfer_request& operator=(const tg_gui_transfer_request&) = delete;

@@ -1,4 +1,4 @@
-// What the window knows of the files on their way. The transfers themselves are the session's.
+// What the window and its icon know of the files on their way. The transfers themselves are the session's.
 #pragma once
 
 #include <cstddef>
@@ -18,11 +18,10 @@ struct tg_gui_send_queue {
     std::size_t skipped = 0;  // they couldn't be read
     std::size_t albums = 0;   // that went out
     std::size_t album_items = 0;
+    std::size_t leaving = 0;  // items of the album whose message is on its way
 };
 
 struct tg_gui_transfer_notes {
-    bool is_waited_for = false;  // now: Escape ends the request
-    std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

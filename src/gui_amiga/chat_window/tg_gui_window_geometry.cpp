@@ -23,17 +23,17 @@ constexpr bool is_between(std::int32_t least, std::int32_t number, std::int32_t 
 
 }  // namespace
 
-tg_gui_window_geometry tg_gui_window_load_geom()
+tg_gui_window_geometry tg_gui_window_load_geom(const tg_gui_window_geometry& unless_saved)
 {
     std::array<char, 128> buffer;
     std::uint32_t length = 0;
     if (tg_file_read_text(geometry_file, buffer, length) != tg_file_status::ok)
-        return {};
+        return unless_saved;
     std::string_view text(buffer.data(), length);
     std::string_view line;
     (void)tg_take_line(text, line);
 
-    tg_gui_window_geometry found;
+    tg_gui_window_geometry found = unless_saved;
     tg_gui_window_geometry::place at;
     std::int32_t width = 0;
     std::int32_t height = 0;

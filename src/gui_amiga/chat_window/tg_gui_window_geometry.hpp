@@ -20,7 +20,7 @@ struct tg_gui_window_geometry {
     bool operator==(const tg_gui_window_geometry&) const = default;
 };
 
-// The usual ones in place of what is missing or makes no sense.
-tg_gui_window_geometry tg_gui_window_load_geom();
+// The given ones in place of what is missing or makes no sense.
+tg_gui_window_geometry tg_gui_window_load_geom(const tg_gui_window_geometry& unless_saved = {});
 // Nothing is saved of a window that is too small to be used. False when the file stays as it was.
 bool tg_gui_window_save_geom(const tg_gui_window_geometry& window);

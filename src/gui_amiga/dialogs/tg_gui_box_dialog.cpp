@@ -19,23 +19,25 @@ public:
 
     std::int32_t run()
     {
-        constexpr std::int32_t usual_width = 300;
-        const std::int32_t width = std::max(usual_width, widest_text_ + 2 * margin);
-        return ask(dialog_.title, std::min(width, parent_.WScreen->Width - 60), 4 * line_ + 48).value_or(0);
+        const std::int32_t width = std::max(sized(300), widest_text_ + 2 * margin_);
+        const std::int32_t height = buttons_top() + button_height() + margin_;
+        return ask(dialog_.title, std::min(width, parent_.WScreen->Width - 60), height).value_or(0);
     }
 
 private:
     void draw() override
     {
-        backend_.draw_text(tg_pen_text, margin, line_ + 8, dialog_.prompt);
-        backend_.draw_text(tg_pen_dim, margin, field_top() - 4, dialog_.label);
+        const std::int32_t label_y = field_top() - line_ - sized(2) + baseline();
+        backend_.draw_text(tg_pen_text, margin_, label_y - line_ - sized(4), dialog_.prompt);
+        backend_.draw_text(tg_pen_dim, margin_, label_y, dialog_.label);
         draw_typed_line();
-        draw_buttons(3 * line_ + 32, std::span(dialog_.buttons).first(count_), buttons_);
+        draw_buttons(buttons_top(), std::span(dialog_.buttons).first(count_), buttons_);
     }
 
-    void draw_typed_line() override { draw_field(margin, field_top(), width_ - 2 * margin, dialog_.text, true); }
+    void draw_typed_line() override { draw_field(margin_, field_top(), width_ - 2 * margin_, dialog_.text, true); }
 
-    std::int32_t field_top() const { return 2 * line_ + 16; }
+    std::int32_t field_top() const { return 2 * (line_ + margin_); }
+    std::int32_t buttons_top() const { return 3 * line_ + 4 * margin_; }
 
     void press_key(const tg_gui_event& event) override
     {

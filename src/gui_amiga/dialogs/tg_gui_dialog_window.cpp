@@ -129,24 +129,27 @@ void tg_gui_dialog_window::paint_typed_line()
 void tg_gui_dialog_window::draw_field(std::int32_t x, std::int32_t y, std::int32_t width, std::string_view text,
                                       bool is_typed)
 {
-    while (!text.empty() && backend_.text_width(text) >= width - 13)
+    const std::int32_t text_x = x + sized(4);
+    const std::int32_t text_y = y + sized(3);
+    while (!text.empty() && backend_.text_width(text) >= width - sized(13))
         text.remove_prefix(tg_gui_text_unit_len(text, 0));
     backend_.fill_rect(tg_pen_panel, {x, y, width, field_height()});
-    backend_.draw_text(tg_pen_text, x + 4, y + 3 + baseline(), text);
+    backend_.draw_text(tg_pen_text, text_x, text_y + baseline(), text);
     if (is_typed && has_caret_)
-        backend_.fill_rect(tg_pen_text, {x + 5 + backend_.text_width(text), y + 3, 2, line_});
+        backend_.fill_rect(tg_pen_text, {text_x + 1 + backend_.text_width(text), text_y, sized(2), line_});
 }
 
 void tg_gui_dialog_window::draw_buttons(std::int32_t y, std::span<const char* const> labels,
                                         std::span<tg_gui_rect> places)
 {
-    std::int32_t right = width_ - margin;
+    std::int32_t right = width_ - margin_;
     for (std::size_t i = labels.size(); i-- > 0;) {
         const std::string_view label = labels[i];
-        const std::int32_t width = backend_.text_width(label) + 16;
-        places[i] = {right - width, y, width, line_ + 8};
+        const std::int32_t width = backend_.text_width(label) + 2 * margin_;
+        places[i] = {right - width, y, width, button_height()};
         backend_.fill_rect(i == 0 ? tg_pen_accent : tg_pen_panel, places[i]);
-        backend_.draw_text(i == 0 ? tg_pen_on_accent : tg_pen_text, places[i].x + 8, y + 4 + baseline(), label);
-        right -= width + 6;
+        backend_.draw_text(i == 0 ? tg_pen_on_accent : tg_pen_text, places[i].x + margin_, y + sized(4) + baseline(),
+                           label);
+        right -= width + sized(6);
     }
 }

@@ -14,7 +14,10 @@ public:
 
 protected:
     explicit tg_gui_dialog_window(tg_gui_chat_window& parent)
-        : parent_(*parent.window), line_(parent.backend.line_height()), backend_(parent.state)
+        : parent_(*parent.window),
+          line_(parent.backend.line_height()),
+          font_(parent.backend.font_height()),
+          backend_(parent.state)
     {
     }
     ~tg_gui_dialog_window() = default;
@@ -38,7 +41,9 @@ protected:
     void paint_anew();
     void paint_typed_line();
     std::int32_t baseline() { return backend_.font_ascent(line_ - 2); }
-    std::int32_t field_height() const { return line_ + 6; }
+    std::int32_t sized(std::int32_t pixels) const { return tg_gui_sized(pixels, font_); }
+    std::int32_t field_height() const { return line_ + 2 * sized(3); }
+    std::int32_t button_height() const { return line_ + 2 * sized(4); }
     // Of a long text its end, where the caret is.
     void draw_field(std::int32_t x, std::int32_t y, std::int32_t width, std::string_view text, bool is_typed);
     // From the right to the left. The first one is what the dialog is for.
@@ -46,10 +51,10 @@ protected:
     // False for a key that changes nothing.
     static bool edit(std::string& text, std::size_t longest, std::uint16_t code);
 
-    static constexpr std::int32_t margin = 8;
-
     const Window& parent_;
     const std::int32_t line_;  // how high one is
+    const std::int32_t font_;  // of it, the letters
+    const std::int32_t margin_ = sized(8);
     tg_gui_amiga_backend backend_;
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;

@@ -38,26 +38,26 @@ public:
         for (const help_line& line : lines_)
             widest = std::max(widest, line.purpose.empty() ? parent.backend.text_width(line.key)
                                                            : column_ + parent.backend.text_width(line.purpose));
-        width_wish_ = widest + 4 * margin;
+        width_wish_ = widest + 4 * margin_;
     }
 
     void show(const char* title)
     {
         const auto rows = static_cast<std::int32_t>(lines_.size());
-        (void)ask(title, width_wish_, rows * line_ + line_ + 8 + 4 * margin);
+        (void)ask(title, width_wish_, rows * line_ + button_height() + 4 * margin_);
     }
 
 private:
     void draw() override
     {
-        std::int32_t y = 2 * margin;
+        std::int32_t y = 2 * margin_;
         for (const help_line& line : lines_) {
-            backend_.draw_text(tg_pen_text, 2 * margin, y + baseline(), line.key);
-            backend_.draw_text(tg_pen_text, 2 * margin + column_, y + baseline(), line.purpose);
+            backend_.draw_text(tg_pen_text, 2 * margin_, y + baseline(), line.key);
+            backend_.draw_text(tg_pen_text, 2 * margin_ + column_, y + baseline(), line.purpose);
             y += line_;
         }
         const std::array label{tg_str(600, "OK")};
-        draw_buttons(height_ - margin - line_ - 8, label, {&button_, 1});
+        draw_buttons(height_ - margin_ - button_height(), label, {&button_, 1});
     }
     void draw_typed_line() override {}
     void press_key(const tg_gui_event&) override { answer_ = 0; }

@@ -15,26 +15,26 @@ public:
                                                     parent.backend.text_width(numbered({949, "Right %d"}, 10)));
         const std::int32_t widest_other =
             std::max(parent.backend.text_width(question_label()), parent.backend.text_width(why_label()));
-        label_width_ = std::max(widest_answer, widest_other) + 2 * margin;
+        label_width_ = std::max(widest_answer, widest_other) + 2 * margin_;
     }
 
     // False when the user thinks better of it, or the screen has no room for two answers.
     bool run()
     {
-        constexpr std::int32_t usual_width = 440;
-        constexpr std::int32_t narrow_screen = 480;
+        const std::int32_t usual_width = sized(440);
+        const std::int32_t sides = sized(40);
         constexpr std::int32_t lines_for_why = 7;
         const Screen& screen = *parent_.WScreen;
         const std::int32_t borders = parent_.BorderTop + parent_.BorderBottom;
-        std::int32_t lines = (screen.Height - borders - 30 - 3 * line_step() - line_) / line_step();
+        std::int32_t lines = (screen.Height - borders - sized(30) - 3 * line_step() - line_) / line_step();
         has_why_ = lines >= lines_for_why;
         lines -= has_why_ ? 1 : 0;
         answers_ = std::min(lines, static_cast<std::int32_t>(draft_.options.size()));
         if (answers_ < 2)
             return false;
         keep_right_answer();
-        const std::int32_t width = screen.Width < narrow_screen ? screen.Width - 40 : usual_width;
-        return ask(tg_str(927, "Create poll"), width, buttons_top() + line_ + 18) == 1;
+        const std::int32_t width = std::min(usual_width, screen.Width - sides);
+        return ask(tg_str(927, "Create poll"), width, buttons_top() + button_height() + sized(10)) == 1;
     }
 
 private:
@@ -59,12 +59,12 @@ private:
 
     // --- where everything is ---
 
-    std::int32_t line_step() const { return line_ + 10; }
-    std::int32_t switches_top() const { return (answers_ + 1) * line_step() + margin; }
+    std::int32_t line_step() const { return line_ + sized(10); }
+    std::int32_t switches_top() const { return (answers_ + 1) * line_step() + margin_; }
     std::int32_t quiz_top() const { return switches_top() + line_step(); }
     std::int32_t why_top() const { return quiz_top() + line_step(); }
-    std::int32_t buttons_top() const { return why_top() + (has_why_ ? line_step() : 0) + 4; }
-    std::int32_t top_of(std::int32_t line) const { return line <= answers_ ? line * line_step() + margin : why_top(); }
+    std::int32_t buttons_top() const { return why_top() + (has_why_ ? line_step() : 0) + sized(4); }
+    std::int32_t top_of(std::int32_t line) const { return line <= answers_ ? line * line_step() + margin_ : why_top(); }
 
     // --- how it looks ---
 
@@ -86,10 +86,10 @@ private:
             draw_line(at(why));
         draw_buttons(buttons_top(), std::array{tg_str(905, "Create"), tg_str(943, "Cancel")}, buttons_);
         if (is_at(create))
-            backend_.fill_rect(tg_pen_text, {buttons_[0].x, buttons_top() + line_ + 8, buttons_[0].width, 2});
+            backend_.fill_rect(tg_pen_text, {buttons_[0].x, buttons_[0].bottom(), buttons_[0].width, sized(2)});
         const char* const hint = is_at(quiz) && draft_.quiz ? tg_str(939, "Type the right answer's number") : "";
-        tg_gui_draw_clipped(backend_, tg_pen_text, margin, buttons_top() + 4 + baseline(),
-                            message_ != nullptr ? message_ : hint, buttons_[0].x - 2 * margin);
+        tg_gui_draw_clipped(backend_, tg_pen_text, margin_, buttons_top() + sized(4) + baseline(),
+                            message_ != nullptr ? message_ : hint, buttons_[0].x - 2 * margin_);
     }
 
     void draw_typed_line() override
@@ -107,23 +107,28 @@ private:
                                         : is_answer ? numbered({948, "Answer %d"}, line)
                                                     : tg_plain_text<24>(line == 0 ? question_label() : why_label());
         backend_.fill_rect(tg_pen_page, {0, y, label_width_, field_height()});
-        backend_.draw_text(is_right ? tg_pen_text : tg_pen_dim, margin, y + 3 + baseline(), label);
-        const std::int32_t width = width_ - margin - label_width_;
+        backend_.draw_text(is_right ? tg_pen_text : tg_pen_dim, margin_, y + sized(3) + baseline(), label);
+        const std::int32_t width = width_ - margin_ - label_width_;
         with_text(line, [&](const auto& text) { draw_field(label_width_, y, width, text, line == focus_); });
         if (line == focus_)
-            backend_.fill_rect(tg_pen_accent, {label_width_, y + line_ + 4, width, 2});
+            backend_.fill_rect(tg_pen_accent, {label_width_, y + field_height() - sized(2), width, sized(2)});
     }
 
     // Gives its right edge.
     std::int32_t draw_switch(place which, std::int32_t x, std::int32_t y, bool is_on, std::string_view label)
     {
-        const std::int32_t side = line_ - 2;
-        backend_.fill_rect(is_at(which) ? tg_pen_accent : tg_pen_dim, {x, y + 3, side, side});
-        backend_.fill_rect(tg_pen_panel, {x + 2, y + 5, side - 4, side - 4});
+        const std::int32_t rim = sized(2);
+        tg_gui_rect box{x, y + sized(3), line_ - 2, line_ - 2};
+        const auto fill = [&](std::int32_t pen) {
+            backend_.fill_rect(pen, box);
+            box = {box.x + rim, box.y + rim, box.width - 2 * rim, box.height - 2 * rim};
+        };
+        fill(is_at(which) ? tg_pen_accent : tg_pen_dim);
+        fill(tg_pen_panel);
         if (is_on)
-            backend_.fill_rect(tg_pen_text, {x + 4, y + 7, side - 8, side - 8});
-        const std::int32_t text_x = x + line_ + 6;
-        backend_.draw_text(is_at(which) ? tg_pen_text : tg_pen_dim, text_x, y + 3 + baseline(), label);
+            fill(tg_pen_text);
+        const std::int32_t text_x = x + line_ + sized(6);
+        backend_.draw_text(is_at(which) ? tg_pen_text : tg_pen_dim, text_x, y + sized(3) + baseline(), label);
         return text_x + backend_.text_width(label);
     }
 
@@ -131,33 +136,36 @@ private:
     {
         const std::string_view several = tg_str(944, "Several answers");
         const std::string_view open = tg_str(945, "Public votes");
-        const std::int32_t width = 2 * (line_ + 6) + 16 + backend_.text_width(several) + backend_.text_width(open);
-        const std::int32_t x = label_width_ + width < width_ - 7 ? label_width_ : margin;
-        public_votes_x_ = draw_switch(several_answers, x, switches_top(), draft_.several_answers, several) + 2 * margin;
+        const std::int32_t width =
+            2 * (line_ + sized(6)) + 2 * margin_ + backend_.text_width(several) + backend_.text_width(open);
+        const std::int32_t x = label_width_ + width < width_ - 7 ? label_width_ : margin_;
+        public_votes_x_ =
+            draw_switch(several_answers, x, switches_top(), draft_.several_answers, several) + 2 * margin_;
         draw_switch(public_votes, public_votes_x_, switches_top(), draft_.public_votes, open);
         const std::int32_t behind = draw_switch(quiz, x, quiz_top(), draft_.quiz, tg_str(946, "Quiz"));
         arrows_ = {};
         if (draft_.quiz)
-            draw_right_answer(behind + 2 * margin);
+            draw_right_answer(behind + 2 * margin_);
     }
 
     // "<", its number and ">".
     void draw_right_answer(std::int32_t x)
     {
         const std::string_view label = tg_str(947, "Right answer:");
-        const std::int32_t text_y = quiz_top() + 3 + baseline();
+        const std::int32_t text_y = quiz_top() + sized(3) + baseline();
+        const std::int32_t edge = sized(2);
         const std::int32_t arrow = backend_.text_width("<");
         const auto draw_arrow = [&](tg_gui_rect& area, std::string_view sign) {
-            area = {x, quiz_top() + 1, arrow + 10, line_ + 4};
+            area = {x, quiz_top() + sized(3) - edge, arrow + 2 * sized(5), line_ + 2 * edge};
             backend_.fill_rect(tg_pen_panel, area);
-            backend_.draw_text(tg_pen_text, x + 5, text_y, sign);
-            x += arrow + 16;
+            backend_.draw_text(tg_pen_text, x + sized(5), text_y, sign);
+            x = area.right() + sized(6);
         };
         backend_.draw_text(tg_pen_dim, x, text_y, label);
-        x += backend_.text_width(label) + 8;
+        x += backend_.text_width(label) + margin_;
         draw_arrow(arrows_[0], "<");
         backend_.draw_text(tg_pen_text, x, text_y, numbered({0, "%d"}, draft_.right_answer + 1));
-        x += backend_.text_width("10") + 6;
+        x += backend_.text_width("10") + sized(6);
         draw_arrow(arrows_[1], ">");
     }
 
@@ -281,17 +289,17 @@ private:
 
     void press_button(const tg_gui_event& event) override
     {
-        const std::int32_t line = (event.y - margin) / line_step();
+        const std::int32_t line = (event.y - margin_) / line_step();
         if (buttons_[0].contains(event.x, event.y))
             finish();
         else if (buttons_[1].contains(event.x, event.y))
             answer_ = 0;
-        else if (event.y < margin || event.y >= buttons_top())
+        else if (event.y < margin_ || event.y >= buttons_top())
             return;
         else if (line <= answers_)
             press_line(line, event.x < label_width_);
         else if (event.y < quiz_top())
-            flip(event.x < public_votes_x_ - margin ? several_answers : public_votes);
+            flip(event.x < public_votes_x_ - margin_ ? several_answers : public_votes);
         else if (event.y < why_top())
             press_quiz(event);
         else if (shows_why())

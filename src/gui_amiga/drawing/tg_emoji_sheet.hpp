@@ -9,9 +9,14 @@
 
 #include "tg_image.hpp"
 
-inline constexpr int tg_emoji_side = 16;
-
 // Row by row; 0 is transparent, n is colour n - 1 of the palette.
-using tg_emoji_glyph = std::array<std::uint8_t, tg_emoji_side * tg_emoji_side>;
-extern const std::array<tg_emoji_glyph, 147> tg_emoji_sheet_pixels;
+template <int pixels>
+struct tg_emoji_glyph {
+    static constexpr int side = pixels;
+    std::array<std::uint8_t, std::size_t{side} * side> indices;
+};
+extern const std::array<tg_emoji_glyph<16>, 147> tg_emoji_sheet_pixels;
+// The same for larger letters.
+extern const std::array<tg_emoji_glyph<24>, 147> tg_emoji_sheet_middle;
+extern const std::array<tg_emoji_glyph<32>, 147> tg_emoji_sheet_large;
 extern const std::array<tg_rgb, 255> tg_emoji_sheet_palette;

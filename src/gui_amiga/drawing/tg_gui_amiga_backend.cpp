@@ -129,7 +129,7 @@ void tg_gui_amiga_backend::draw_lines(std::int32_t pen, std::int32_t from, std::
     if (spoiler_)
         fill_rect(pen, {from, baseline - ascent + 1, to - from, ascent});
     else if (strike_)
-        fill_rect(pen, {from, baseline - (ascent + 1) / 3, to - from, 1});
+        fill_rect(pen, {from, baseline - (ascent + 1) / 3, to - from, sized(1)});
 }
 
 void tg_gui_amiga_backend::set_style(std::uint32_t style)
@@ -195,12 +195,11 @@ bool tg_gui_amiga_backend::glyph_image(std::uint32_t sheet_index, std::int32_t x
 {
     if (!pens_ || !state_.options.emoji || sheet_index >= tg_emoji_sheet_pixels.size() || size < 1)
         return false;
-    const tg_emoji_glyph& glyph = tg_emoji_sheet_pixels[sheet_index];
-    if (tg_gui_emoji_draw_rgb(*true_colour_, *target_, draws_on_window(), glyph, x, y, size))
+    if (tg_gui_emoji_draw_rgb(*true_colour_, *target_, draws_on_window(), sheet_index, x, y, size))
         return true;
     if (!emoji_pens_)
         emoji_pens_.emplace(*pens_);
-    tg_gui_emoji_draw_pens(*emoji_pens_, *target_, glyph, x, y, size);
+    tg_gui_emoji_draw_pens(*emoji_pens_, *target_, sheet_index, x, y, size);
     return true;
 }
 

@@ -4,19 +4,31 @@
 
 namespace {
 
-// A glyph that fills a square of another size. The nearest pixel counts.
+// An emoji of the sheet that suits a square best, as it fills that. The nearest pixel counts.
 class scaled_glyph {
 public:
-    scaled_glyph(const tg_emoji_glyph& glyph, std::int32_t size) : glyph_(glyph), size_(size) {}
+    scaled_glyph(std::uint32_t sheet_index, std::int32_t size) : size_(size)
+    {
+        // The largest that isn't larger.
+        const auto offer = [this](const auto& glyph) {
+            if (side_ != 0 && glyph.side > size_)
+                return;
+            indices_ = glyph.indices;
+            side_ = glyph.side;
+        };
+        offer(tg_emoji_sheet_pixels[sheet_index]);
+        offer(tg_emoji_sheet_middle[sheet_index]);
+        offer(tg_emoji_sheet_large[sheet_index]);
+    }
 
     std::uint8_t at(std::int32_t column, std::int32_t row) const
     {
-        const std::int32_t from = row * tg_emoji_side / size_ * tg_emoji_side + column * tg_emoji_side / size_;
-        return glyph_[static_cast<std::size_t>(from)];
+        return indices_[static_cast<std::size_t>(row * side_ / size_ * side_ + column * side_ / size_)];
     }
 
 private:
-    const tg_emoji_glyph& glyph_;
+    std::span<const std::uint8_t> indices_;
+    std::int32_t side_ = 0;
     std::int32_t size_;
 };
 
@@ -36,7 +48,7 @@ void draw_run(const tg_gui_emoji_pens::shade& shade, RastPort* port, std::int32_
 }  // namespace
 
 bool tg_gui_emoji_draw_rgb(tg_gui_true_colour& true_colour, tg_gui_target& target, bool is_window,
-                           const tg_emoji_glyph& glyph, std::int32_t x, std::int32_t y, std::int32_t size)
+                           std::uint32_t sheet_index, std::int32_t x, std::int32_t y, std::int32_t size)
 {
     constexpr std::int32_t largest = 256;
     if (!true_colour.is_on() || size > largest)
@@ -46,7 +58,7 @@ bool tg_gui_emoji_draw_rgb(tg_gui_true_colour& true_colour, tg_gui_target& targe
         return true;
     if (!true_colour.works(target, is_window, seen.x, seen.y))
         return false;
-    const scaled_glyph pixels(glyph, size);
+    const scaled_glyph pixels(sheet_index, size);
     std::array<std::uint8_t, 3 * largest> run;
     for (std::int32_t row = seen.y; row < seen.bottom(); ++row) {
         std::size_t length = 0;
@@ -68,10 +80,10 @@ bool tg_gui_emoji_draw_rgb(tg_gui_true_colour& true_colour, tg_gui_target& targe
     return true;
 }
 
-void tg_gui_emoji_draw_pens(const tg_gui_emoji_pens& pens, const tg_gui_target& target, const tg_emoji_glyph& glyph,
+void tg_gui_emoji_draw_pens(const tg_gui_emoji_pens& pens, const tg_gui_target& target, std::uint32_t sheet_index,
                             std::int32_t x, std::int32_t y, std::int32_t size)
 {
-    const scaled_glyph pixels(glyph, size);
+    const scaled_glyph pixels(sheet_index, size);
     SetDrMd(target.port, JAM1);
     for (std::int32_t row = 0; row < size; ++row)
         for (std::int32_t column = 0; column < size;) {

@@ -43,6 +43,6 @@ private:
 
 // Scaled to a square. False when the bitmap takes no true colours.
 bool tg_gui_emoji_draw_rgb(tg_gui_true_colour& true_colour, tg_gui_target& target, bool is_window,
-                           const tg_emoji_glyph& glyph, std::int32_t x, std::int32_t y, std::int32_t size);
-void tg_gui_emoji_draw_pens(const tg_gui_emoji_pens& pens, const tg_gui_target& target, const tg_emoji_glyph& glyph,
+                           std::uint32_t sheet_index, std::int32_t x, std::int32_t y, std::int32_t size);
+void tg_gui_emoji_draw_pens(const tg_gui_emoji_pens& pens, const tg_gui_target& target, std::uint32_t sheet_index,
                             std::int32_t x, std::int32_t y, std::int32_t size);

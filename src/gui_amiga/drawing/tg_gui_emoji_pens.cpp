@@ -15,8 +15,8 @@ std::array<tg_avatar_tint, palette_size> weighted_palette()
     std::array<tg_avatar_tint, palette_size> tints;
     for (std::size_t i = 0; i < palette_size; ++i)
         tints[i].colour = tg_emoji_sheet_palette[i];
-    for (const tg_emoji_glyph& glyph : tg_emoji_sheet_pixels)
-        for (const std::uint8_t index : glyph)
+    for (const auto& glyph : tg_emoji_sheet_pixels)
+        for (const std::uint8_t index : glyph.indices)
             if (index > 0)
                 ++tints[index - std::size_t{1}].weight;
     return tints;

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int smallest_soft = 6;
-constexpr int largest_soft = 48;
+constexpr int largest_soft = 128;
 constexpr int full = 4;
 
 // How much of each pixel a disc covers, from 0 to `full`. The right half is the left one's mirror image.

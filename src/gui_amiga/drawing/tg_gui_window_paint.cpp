@@ -86,17 +86,17 @@ void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
 tg_gui_rect caret_region(const tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
     if (state.mode != tg_gui_mode::chat)
-        return tg_gui_login_input_rect(backend.width(), backend.height(), backend.line_height());
-    const std::int32_t sidebar = tg_gui_sidebar_w(backend.width());
+        return tg_gui_login_input_rect(backend);
+    const std::int32_t sidebar = tg_gui_sidebar_w(backend);
     const bool is_searching = state.keys == tg_gui_keys::search_box;
     const bool has_popups = state.menu.open || (!is_searching && (state.mentions.open || state.emoji.open));
     if (has_popups)
         return backend.whole();
     if (is_searching)
-        return {0, 0, sidebar, backend.line_height() + 10};
+        return {0, 0, sidebar, tg_gui_search_box_h(backend)};
     const std::int32_t height = tg_gui_input_layout_height(state, backend);
-    const std::int32_t bottom = backend.height() - (backend.line_height() + 6);
-    return {sidebar + 8, bottom - height, backend.width() - sidebar - 16, height};
+    const std::int32_t bottom = backend.height() - tg_gui_status_h(backend);
+    return {sidebar, bottom - height, backend.width() - sidebar, height};
 }
 
 }  // namespace

@@ -11,9 +11,6 @@
 
 namespace {
 
-constexpr std::int32_t margin = 8;
-constexpr std::int32_t corner = 3;  // how far it is round, in pixels
-
 std::uint32_t depth_of(const Screen& screen)
 {
     return GetBitMapAttr(screen.RastPort.BitMap, BMA_DEPTH);
@@ -63,7 +60,8 @@ bool has_pixels(const Screen& screen, const WindowTags& place)
 }
 
 // Where its four corners begin.
-std::array<std::pair<std::int32_t, std::int32_t>, 4> corners_of(std::int32_t width, std::int32_t height)
+std::array<std::pair<std::int32_t, std::int32_t>, 4> corners_of(std::int32_t width, std::int32_t height,
+                                                                std::int32_t corner)
 {
     return {{{0, 0}, {width - corner, 0}, {0, height - corner}, {width - corner, height - corner}}};
 }
@@ -134,14 +132,14 @@ tg_gui_popup_window::font tg_gui_popup_window::find_font() const
 bool tg_gui_popup_window::open_window()
 {
     constexpr std::int32_t without_font = 8;
-    constexpr std::int32_t least_width = 160;
+    const std::int32_t margin = sized(8);
     const TextFont* const letters = measure_.Font;
     const std::int32_t line = letters != nullptr && letters->tf_YSize > 5 ? letters->tf_YSize : without_font;
     const std::int32_t text = letters != nullptr ? TextLength(&measure_, "You have got a new message now") : 0;
-    const std::int32_t width = std::max({text + 2 * margin, screen_.Width / 5, least_width});
-    const std::int32_t height = 2 * (line + 6);
-    const std::int32_t top = screen_.BarHeight + 7;
-    const bool is_wide = width >= screen_.Width - 15;
+    const std::int32_t width = std::max({text + 2 * margin, screen_.Width / 5, sized(160)});
+    const std::int32_t height = 2 * (line + sized(6));
+    const std::int32_t top = screen_.BarHeight + sized(7);
+    const bool is_wide = width > screen_.Width - 2 * margin;
     const WindowTags tags{.WA_Left = is_wide ? margin : std::max<std::int32_t>(screen_.Width - width - margin, 0),
                           .WA_Top = top + height <= screen_.Height ? top : 0,
                           .WA_Width = is_wide ? screen_.Width - 2 * margin : width,
@@ -165,11 +163,12 @@ void tg_gui_popup_window::keep_corners(const WindowTags& place)
     if (!has_pixels(screen_, place))
         return;
     const BitMap* const shown = screen_.RastPort.BitMap;
+    const std::int32_t corner = 3 * round_step();
     corners_.reset(AllocBitMap(4 * corner, corner, depth_of(screen_), 0, shown));
     if (corners_ == nullptr)
         return;
     std::int32_t kept = 0;
-    for (const auto& [x, y] : corners_of(place.WA_Width, place.WA_Height)) {
+    for (const auto& [x, y] : corners_of(place.WA_Width, place.WA_Height, corner)) {
         BltBitMap(shown, *place.WA_Left + x, *place.WA_Top + y, corners_.get(), kept, 0, corner, corner, MINTERM_COPY);
         kept += corner;
     }
@@ -208,8 +207,8 @@ void tg_gui_popup_window::paint()
     const TextFont* const letters = window_->RPort->Font;
     if (letters == nullptr)
         return;
-    write(*name_, letters->tf_Baseline + 5, content_.text.title);
-    write(content_.is_count ? *faint_ : *ink_, letters->tf_YSize + letters->tf_Baseline + 7, content_.text.text);
+    write(*name_, letters->tf_Baseline + sized(5), content_.text.title);
+    write(content_.is_count ? *faint_ : *ink_, letters->tf_YSize + letters->tf_Baseline + sized(7), content_.text.text);
 }
 
 void tg_gui_popup_window::paint_ground()
@@ -222,16 +221,28 @@ void tg_gui_popup_window::paint_ground()
         RectFill(port, 0, 0, right, bottom);
         return;
     }
+    const std::int32_t step = round_step();
+    const std::int32_t corner = 3 * step;
     std::int32_t kept = 0;
-    for (const auto& [x, y] : corners_of(window_->Width, window_->Height)) {
+    for (const auto& [x, y] : corners_of(window_->Width, window_->Height, corner)) {
         BltBitMapRastPort(corners_.get(), kept, 0, port, x, y, corner, corner, MINTERM_COPY);
         kept += corner;
     }
-    RectFill(port, 3, 0, right - 3, 0);
-    RectFill(port, 1, 1, right - 1, 2);
-    RectFill(port, 0, 3, right, bottom - 3);
-    RectFill(port, 1, bottom - 2, right - 1, bottom - 1);
-    RectFill(port, 3, bottom, right - 3, bottom);
+    RectFill(port, corner, 0, right - corner, bottom);
+    RectFill(port, step, step, right - step, bottom - step);
+    RectFill(port, 0, corner, right, bottom - corner);
+}
+
+// The first row begins three of them further in, the next two one.
+std::int32_t tg_gui_popup_window::round_step() const
+{
+    return sized(1);
+}
+
+// By the screen's letters: its own are larger than the usual ones everywhere.
+std::int32_t tg_gui_popup_window::sized(std::int32_t pixels) const
+{
+    return tg_gui_sized(pixels, screen_.Font != nullptr ? screen_.Font->ta_YSize : 0);
 }
 
 // As much of it as there is room for.
@@ -239,6 +250,7 @@ void tg_gui_popup_window::write(const pen& colour, std::int32_t baseline, std::s
 {
     constexpr std::string_view cut = "...";
     RastPort* const port = window_->RPort;
+    const std::int32_t margin = sized(8);
     const std::int32_t room = window_->Width - 2 * margin;
     const bool fits = TextLength(port, text) <= room;
     if (!fits) {

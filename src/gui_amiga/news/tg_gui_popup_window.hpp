@@ -60,6 +60,8 @@ private:
     void obtain_pens();
     void paint();
     void paint_ground();
+    std::int32_t round_step() const;
+    std::int32_t sized(std::int32_t pixels) const;
     void write(const pen& colour, std::int32_t baseline, std::string_view text);
     bool take(const IntuiMessage& message);
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <vector>
 
 #include "dos.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_text.hpp"
@@ -68,15 +70,6 @@ bool is_line(const RexxMsg& message)
     return (message.rm_Action & action) == RXCOMM && message.rm_Args[0] != nullptr;
 }
 
-// The open chat's title, with emoji as other programs write them.
-tg_plain_text<64> open_chat(const tg_gui_state& state)
-{
-    tg_plain_text<64> title;
-    if (state.mode == tg_gui_mode::chat)
-        tg_gui_emoji_expand_pairs(title, state.header.title.view());
-    return title;
-}
-
 // A topic or something found may be called like a chat.
 bool lists_chats(const tg_gui_state& state)
 {
@@ -88,15 +81,25 @@ tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
     return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
 }
 
+// Wherever they are listed.
+std::vector<tg_peer> chats_named(tg_session& session, std::string_view name)
+{
+    std::vector<tg_peer> found;
+    for (const tg_session_chat_row& chat : tg_gui_session_all_chats(session))
+        if (tg_gui_is_called(tg_gui_row_title(chat), name))
+            found.push_back(chat.peer);
+    return found;
+}
+
 // Whom a script writes to. A stranger can take anybody's name, and his chat is the newest: a name that two known chats
-// have, wherever they are listed, is nobody's.
+// have is nobody's.
 tg_peer only_chat_named(const tg_gui_state& state, tg_session& session, std::string_view name)
 {
     const tg_peer listed = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, name)) : tg_peer();
-    const bool is_shared =
-        listed && std::ranges::any_of(tg_gui_session_all_chats(session), [&](const tg_session_chat_row& chat) {
-            return chat.peer != listed && tg_gui_is_called(tg_gui_row_title(chat), name);
-        });
+    std::vector<tg_peer> all = listed ? chats_named(session, name) : std::vector<tg_peer>();
+    if (all.size() > 1 && tg_gui_session_find_moved(session, all))
+        all = chats_named(session, name);
+    const bool is_shared = std::ranges::any_of(all, [&listed](const tg_peer& chat) { return chat != listed; });
     if (is_shared)
         tg_gui_log("arexx: more than one chat has that name, nothing sent");
     return is_shared ? tg_peer() : listed;
@@ -266,7 +269,8 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
             tg_format(reply, "%lu", tg_gui_unread_total(state));
             break;
         case tg_gui_command::chat:
-            reply = open_chat(state).view();
+            if (state.mode == tg_gui_mode::chat)
+                reply = tg_gui_name_for_scripts(state.header.title).view();
             break;
         case tg_gui_command::version:
             reply = "Sorvane " TG_VERSION;
@@ -308,8 +312,7 @@ void tg_gui_rexx_tell_news(const tg_gui_state& state)
         tg_gui_log("arexx: no rexxsyslib.library, news script not started");
         return;
     }
-    tg_plain_text<96> name;
-    tg_gui_emoji_expand_pairs(name, state.notifications.last_title.view());
+    const tg_gui_told_name name = tg_gui_name_for_scripts(state.notifications.last_title);
     RexxMsg* const script = CreateRexxMsg(rexx.port, "rexx", rexx.port->ln_Name.c_str());
     script->rm_Args[0] = CreateArgstring(state.options.news_script.view());
     script->rm_Args[1] = CreateArgstring(name.view());

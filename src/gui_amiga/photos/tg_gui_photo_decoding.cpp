@@ -35,6 +35,13 @@ const use_row& row_of(const tg_gui_photo_slot& slot)
     return use_rows[std::min(static_cast<std::size_t>(slot.use), use_rows.size() - 1)];
 }
 
+// The transcript's photos grow with its letters.
+int sized(tg_photo_use use, int side, tg_gui_amiga_backend& backend)
+{
+    constexpr int most = 4096;
+    return use == tg_photo_use::transcript ? std::min(backend.sized(side), most) : side;
+}
+
 using open_file = std::unique_ptr<std::FILE, tg_gui_photo_pass::close>;
 
 // Nothing when it ends too early.
@@ -57,8 +64,28 @@ std::shared_ptr<tg_gui_picture> make_picture(tg_image_size size)
     return std::make_shared<tg_gui_picture>(std::vector<std::uint8_t>(static_cast<std::size_t>(size.bytes())), size);
 }
 
-bool begin_decoder(tg_gui_photo_pass& pass, tg_image_jpeg_choice choice, tg_jpeg_status& status)
+// A small window shows a photo smaller than it was decoded. That is done once, and not in each paint.
+const tg_gui_shared_picture& fit(tg_gui_photo_slot& slot, const tg_gui_shared_picture& picture, tg_image_size size)
+try {
+    constexpr int longest = 4096;
+    tg_gui_fitted_picture& fitted = slot.fitted;
+    if (size == picture->size || size.is_empty() || !size.fits(longest))
+        return picture;
+    if (fitted.from == picture && fitted.picture->size == size)
+        return fitted.picture;
+    fitted = {};
+    const std::shared_ptr<tg_gui_picture> made = make_picture(size);
+    if (!tg_image_scale_rgb({picture->rgb, picture->size}, {made->rgb, size}))
+        return picture;
+    fitted = {picture, made};
+    return fitted.picture;
+} catch (const std::bad_alloc&) {
+    return picture;
+}
+
+bool begin_decoder(tg_gui_photo_pass& pass, std::optional<int> scale, bool is_smooth, tg_jpeg_status& status)
 {
+    const tg_image_jpeg_choice choice{pass.longest_decoded, scale, is_smooth};
     tg_gui_picture& picture = *pass.picture;
     pass.decoder = tg_image_jpeg_decoder_begin(pass.jpeg, {picture.rgb, picture.size}, choice, status);
     if (pass.decoder == nullptr)
@@ -68,13 +95,13 @@ bool begin_decoder(tg_gui_photo_pass& pass, tg_image_jpeg_choice choice, tg_jpeg
 }
 
 // The first pass shows an eighth of the photo, unless that would be nothing at all.
-bool begin_first_pass(tg_gui_photo_pass& pass, int longest, tg_jpeg_status& status)
+bool begin_first_pass(tg_gui_photo_pass& pass, tg_jpeg_status& status)
 {
-    if (!begin_decoder(pass, {.largest_side = longest, .is_smooth = true}, status))
+    if (!begin_decoder(pass, {}, true, status))
         return false;
     pass.finest_scale = pass.scale;
     return pass.scale == tg_jpeg_largest_scale || pass.decoder->jpeg.size_at(tg_jpeg_largest_scale).is_empty() ||
-           begin_decoder(pass, {.largest_side = longest, .scale = tg_jpeg_largest_scale}, status);
+           begin_decoder(pass, tg_jpeg_largest_scale, false, status);
 }
 
 // Then a quarter, and then all that the picture can show.
@@ -143,7 +170,8 @@ void tg_gui_photo_decoding::remove_file(const char* path)
     session_.front.on_photo_file(path);
 }
 
-tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use)
+tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use,
+                                                tg_gui_amiga_backend& backend)
 {
     using enum tg_gui_photo_begun;
     if (slot.pass != nullptr || (gate_.owner.slot != nullptr && gate_.owner.slot != &slot))
@@ -151,14 +179,14 @@ tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const t
     slot.photo_id = photo.id;
     slot.use = use;
     slot.box = photo.box;
-    const tg_image_size size = tg_image_canonical_size(photo.size, row_of(slot).longest_side);
+    const tg_image_size size = tg_image_canonical_size(photo.size, sized(use, row_of(slot).longest_side, backend));
     if (size.is_empty() || !take_turn(slot)) {
         tg_gui_log("photo: %sdecode fail geometry", row_of(slot).name);
         return never;
     }
     tg_gui_photo_begun begun = not_now;
     try {
-        begun = open_decoded(slot, size) ? yes : open_photo(slot, size);
+        begun = open_decoded(slot, size) ? yes : open_photo(slot, size, backend);
     } catch (const std::bad_alloc&) {
         tg_gui_log("photo: %sdecode wait (no memory)", row_of(slot).name);
     }
@@ -191,7 +219,8 @@ bool tg_gui_photo_decoding::open_decoded(tg_gui_photo_slot& slot, tg_image_size 
     return true;
 }
 
-tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg_image_size size)
+tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg_image_size size,
+                                                     tg_gui_amiga_backend& backend)
 {
     using enum tg_gui_photo_begun;
     const use_row& row = row_of(slot);
@@ -225,8 +254,9 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
         return never;
     }
     slot.pass->picture = make_picture(size);
+    slot.pass->longest_decoded = sized(slot.use, row.longest_decoded, backend);
     tg_jpeg_status status = tg_jpeg_status::ok;
-    if (begin_first_pass(*slot.pass, row.longest_decoded, status)) {
+    if (begin_first_pass(*slot.pass, status)) {
         tg_gui_log("photo: %sdecode begin %dx%d at 1/%d", row.name, size.width, size.height, 1 << slot.pass->scale);
         return yes;
     }
@@ -330,12 +360,12 @@ bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backe
             cancel(slot);
         return is_next && finish_pass(slot);
     }
-    const tg_gui_picture& picture = is_next ? *slot.pass->picture : *slot.picture;
-    const tg_image_size size = size_in_pens(slot, picture);
+    const tg_gui_shared_picture picture = is_next ? slot.pass->picture : slot.picture;
+    const tg_image_size size = size_in_pens(slot, *picture);
     if (slot.next_pens == nullptr || slot.next_pens->size() != size)
         slot.next_pens = std::make_unique<tg_gui_pen_picture>(size);
     const bool is_quick = slot.is_preview && !is_next;
-    if (!slot.next_pens->map_rows(picture, backend.pens(), backend.dithering(),
+    if (!slot.next_pens->map_rows(*fit(slot, picture, size), backend.pens(), backend.dithering(),
                                   is_quick ? size.height : budget(mapping))) {
         tg_gui_log("photo: pen map fail");
         clear(slot);
@@ -368,9 +398,7 @@ bool tg_gui_photo_decoding::finish_pass(tg_gui_photo_slot& slot)
         tg_jpeg_status status = tg_jpeg_status::no_memory;
         try {
             pass.picture = make_picture(size);
-            const bool is_finest = *next == pass.finest_scale;
-            if (begin_decoder(pass, {.largest_side = row.longest_decoded, .scale = next, .is_smooth = is_finest},
-                              status))
+            if (begin_decoder(pass, next, *next == pass.finest_scale, status))
                 return true;
         } catch (const std::bad_alloc&) {
         }
@@ -407,7 +435,7 @@ bool tg_gui_photo_decoding::convert_sticker(const tg_gui_photo_slot& slot, const
     }
     const std::shared_ptr<tg_gui_picture> shown = make_picture(size);
     const bool is_kept =
-        tg_image_scale_rgb_bilinear({sticker.rgb, sticker.size}, {shown->rgb, size}) && keep(slot, {shown->rgb, size});
+        tg_image_scale_rgb({sticker.rgb, sticker.size}, {shown->rgb, size}) && keep(slot, {shown->rgb, size});
     tg_gui_log(is_kept ? "photo: sticker read by a datatype" : "photo: sticker could not be kept");
     return is_kept;
 }
@@ -456,6 +484,6 @@ bool tg_gui_photo_draw_slot(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backe
         return false;
     if (!std::exchange(slot.has_told_way, true))
         tg_gui_log(backend.has_true_colours() ? "photo: cgx path" : "photo: pen path");
-    return backend.has_true_colours() ? backend.draw_true_colours(slot.picture, box, clip)
+    return backend.has_true_colours() ? backend.draw_true_colours(fit(slot, slot.picture, slot.box), box, clip)
                                       : slot.pens != nullptr && backend.draw_pens(*slot.pens, box, clip);
 }

@@ -1,7 +1,7 @@
 // Turns photos into pictures: one at a time, whoever shows it, and in steps, so that the window stays alive. First
 // comes a coarse picture, then finer ones. The last one is kept in a file, from which it is read the next time.
 //
-//     if (decoding.begin(slot, photo, tg_photo_use::viewer) != tg_gui_photo_begun::yes)
+//     if (decoding.begin(slot, photo, tg_photo_use::viewer, backend) != tg_gui_photo_begun::yes)
 //         return;
 //     while (decoding.has_work(slot, backend))
 //         if (decoding.step(slot, backend))
@@ -34,7 +34,8 @@ public:
     // --- one photo ---
 
     // Takes the turn, too. What the slot shows stays there until there is something better.
-    tg_gui_photo_begun begin(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use);
+    tg_gui_photo_begun begin(tg_gui_photo_slot& slot, const tg_gui_photo& photo, tg_photo_use use,
+                             tg_gui_amiga_backend& backend);
     bool has_work(const tg_gui_photo_slot& slot, const tg_gui_amiga_backend& backend) const;
     // Goes on when it is the slot's turn. True when it may look different now.
     bool step(tg_gui_photo_slot& slot, tg_gui_amiga_backend& backend);
@@ -49,7 +50,7 @@ private:
     // What a step does, and how much of it: JPEG blocks, bytes, or rows.
     enum effort : std::size_t { decoding, reading, mapping };
 
-    tg_gui_photo_begun open_photo(tg_gui_photo_slot& slot, tg_image_size size);
+    tg_gui_photo_begun open_photo(tg_gui_photo_slot& slot, tg_image_size size, tg_gui_amiga_backend& backend);
     bool open_decoded(tg_gui_photo_slot& slot, tg_image_size size);
     void remove_file(const char* path);
     void reject(tg_gui_photo_slot& slot, int code);

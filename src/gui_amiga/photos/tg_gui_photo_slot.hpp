@@ -33,6 +33,13 @@ struct tg_gui_photo_pass {
     std::unique_ptr<tg_image_jpeg_decoder> decoder;
     int scale = 0;
     int finest_scale = 0;
+    int longest_decoded = 0;  // of what it is reduced to
+};
+
+// A picture in the size in which it is shown.
+struct tg_gui_fitted_picture {
+    tg_gui_shared_picture from;
+    tg_gui_shared_picture picture;
 };
 
 struct tg_gui_photo_slot {
@@ -43,6 +50,7 @@ struct tg_gui_photo_slot {
     bool is_preview = false;  // only the blurred picture that comes with the message
 
     tg_gui_shared_picture picture;
+    tg_gui_fitted_picture fitted;
     // For a screen that needs them: those that are shown, and the next ones as long as they are found.
     std::unique_ptr<tg_gui_pen_picture> pens;
     std::unique_ptr<tg_gui_pen_picture> next_pens;

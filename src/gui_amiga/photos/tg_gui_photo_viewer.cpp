@@ -137,7 +137,7 @@ bool tg_gui_photo_viewer::begin()
     if (!tg_gui_session_request_viewer_photo(session_, photo_.id).is_here)
         return has_preview;
     // A file that can't be decoded is gone then, and a smaller size may follow.
-    is_hopeless_ = photos_.decoding.begin(slot_, photo_, use_) == tg_gui_photo_begun::never &&
+    is_hopeless_ = photos_.decoding.begin(slot_, photo_, use_, backend_) == tg_gui_photo_begun::never &&
                    tg_gui_session_request_viewer_photo(session_, photo_.id).is_here;
     return has_preview;
 }

@@ -186,7 +186,7 @@ bool tg_gui_photos::begin_next()
     const tg_gui_photo photo = *next;
     wanted_.erase(next);
     const bool has_begun =
-        decoding.begin(*claim(photo.id), photo, tg_photo_use::transcript) != tg_gui_photo_begun::not_now;
+        decoding.begin(*claim(photo.id), photo, tg_photo_use::transcript, backend_) != tg_gui_photo_begun::not_now;
     if (!has_begun)
         offer(photo);
     return has_begun;

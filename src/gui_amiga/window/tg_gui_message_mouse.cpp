@@ -8,6 +8,7 @@
 #include "tg_gui_links.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_selection.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
@@ -54,11 +55,10 @@ void go_to_pinned(tg_gui_chat_window& window)
 
 // --- a click on a message ---
 
-const tg_gui_message_row* pressed_message(const tg_gui_state& state)
+// Its row, wherever it is by now.
+std::int32_t pressed_message(const tg_gui_state& state)
 {
-    const tg_gui_message_press& press = state.press;
-    const bool is_there = press.row >= 0 && press.row < state.messages.count && press.changes == state.messages.changes;
-    return is_there ? &state.messages.rows()[static_cast<std::size_t>(press.row)] : nullptr;
+    return tg_gui_driver_index_of(state, state.press.message_id);
 }
 
 bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event, std::uint32_t message_id)
@@ -67,24 +67,26 @@ bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event
     return last.message_id == message_id && last.time.is_double_click(event.time);
 }
 
+// False when there is none.
 bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
+    const std::int32_t place = window.mouse.message_press.character - static_cast<std::int32_t>(message.body_offset);
+    if (place < 0)
+        return false;
+    const std::size_t sent_place = tg_gui_place_in_utf8(message.sent, static_cast<std::size_t>(place));
     tg_gui_link link;
-    const std::int32_t character = window.mouse.message_press.character;
-    if (character == tg_gui_none || !tg_gui_url_at(message.text, static_cast<std::size_t>(character), link))
-        return false;
-    const std::string address = tg_gui_sent_address(message.addresses, link);
-    if (address.empty())
-        return false;
-    if (!tg_gui_window_open_tme(window, address))
-        tg_gui_window_open_url(window, address);
-    return true;
+    const tg_gui_link_end end = tg_gui_url_at(message.sent, sent_place, link);
+    if (end == tg_gui_link_end::elsewhere)
+        window.say(2590, "That leads elsewhere than it says: its number goes there");
+    else if (end == tg_gui_link_end::found && !tg_gui_window_open_tme(window, link))
+        tg_gui_window_open_url(window, link);
+    return end != tg_gui_link_end::none;
 }
 
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    const std::int32_t row = state.press.row;
+    const std::int32_t row = pressed_message(state);
     tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
     const std::uint32_t id = message.id;
     const bool is_second = is_double_click(window, event, id);
@@ -110,12 +112,14 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     const auto& press = window.mouse.message_press;
     tg_gui_text_selection& selection = state.selection;
     const bool is_far = std::abs(event.x - press.x) > slack || std::abs(event.y - press.y) > slack;
-    if (press.character == tg_gui_none || pressed_message(state) == nullptr || (!selection.active && !is_far))
+    const std::int32_t row = pressed_message(state);
+    if (press.character == tg_gui_none || row == tg_gui_none || (!selection.active && !is_far))
         return;
-    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, state.press.row, event.x, event.y);
+    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
-    selection = {true, state.press.row, press.character, character, state.messages.changes};
+    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    selection = {true, message.id, message.text, press.character, character};
     window.state.unpainted.all = true;
 }
 
@@ -159,7 +163,7 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
         window.say(290, "Click to select, Shift+click a range, ESC ends");
         return;
     }
-    state.press = {true, row, state.messages.changes};
+    state.press = {true, message.id};
     window.mouse.message_press = {event.x, event.y,
                                   tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
 }
@@ -167,7 +171,6 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
-    tg_gui_link link;
     if (window.state.picking.active) {
         tg_gui_window_press_message(window, event, row);
         return;
@@ -175,10 +178,8 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
     const tg_message_picture& photo = *message.extras.picture;
-    std::optional<std::string> address;
-    if (photo.opens_link && tg_gui_first_url(message.text, link))
-        address = tg_gui_address_to_open(tg_gui_sent_address(message.addresses, link));
-    if (address && tg_platform_open_url(*address) == 0)
+    const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
+    if (address && !tg_gui_looks_like_another(photo.page) && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);
@@ -189,11 +190,10 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
 {
     tg_gui_state& state = window.state;
-    if (state.keys != tg_gui_keys::composer) {
-        if (!window.session.is_open)
-            return;
+    if (state.keys != tg_gui_keys::composer && window.session.is_open)
         tg_gui_window_write(window);
-    }
+    if (state.keys != tg_gui_keys::composer)
+        return;
     window.state.unpainted.all |= state.messages.selected != tg_gui_none;
     state.messages.selected = tg_gui_none;
     const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
@@ -242,7 +242,7 @@ void tg_gui_window_release_text(tg_gui_chat_window& window, const tg_gui_event& 
     if (state.selection.active) {
         window.mouse.last_click = {};
         window.say(314, "Selected - A+C copies");
-    } else if (pressed_message(state) != nullptr) {
+    } else if (pressed_message(state) != tg_gui_none) {
         click_message(window, event);
     }
 }

@@ -7,10 +7,12 @@
 #include "tg_gui_timer.hpp"
 #include "tg_gui_window_lifetime.hpp"
 #include "tg_gui_window_poll.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
 #include "tg_platform.hpp"
 #include "tg_session_life.hpp"
+#include "tg_transfers.hpp"
 #include "workbench_icons.hpp"
 
 namespace {
@@ -86,11 +88,11 @@ int is_clicked()
 // The session goes on while nobody looks, for the sake of the news.
 class reader {
 public:
-    reader(tg_gui_state& state, tg_session& session, const MsgPort& icon)
-        : state_(state), session_(session), icon_(icon), told_(state)
+    reader(tg_gui_state& state, tg_session& session) : state_(state), session_(session), told_(state)
     {
-        is_on_ = state.notifications.mode != tg_notify_mode::off && state.mode == tg_gui_mode::chat &&
-                 tg_gui_goes_on(session) && libraries_ && timer_;
+        // Its ticks also tell a transfer when there is a link again.
+        const bool is_needed = state.notifications.mode != tg_notify_mode::off || tg_gui_session_transfer_busy(session);
+        is_on_ = is_needed && state.mode == tg_gui_mode::chat && tg_gui_goes_on(session) && libraries_ && timer_;
         if (!is_on_)
             return;
         state.notifications.away = true;
@@ -101,7 +103,8 @@ public:
     reader& operator=(const reader&) = delete;
     ~reader() { state_.notifications.away = false; }
 
-    std::uint32_t signal() const { return is_on_ ? timer_.signal() | tg_gui_notify_signal(told_) : 0; }
+    std::uint32_t timer_signal() const { return is_on_ ? timer_.signal() : 0; }
+    std::uint32_t click_signal() const { return is_on_ ? tg_gui_notify_signal(told_) : 0; }
     tg_plain_text<64> label() const
     {
         if (!tg_gui_session_closed_reason().empty())
@@ -116,9 +119,6 @@ public:
         constexpr std::int64_t between_ticks = 10'000;
         if (!is_on_ || !timer_.take())
             return;
-        clickable = icon_.signal() | tg_gui_notify_signal(told_);
-        tg_net_set_break_check(is_clicked);
-        const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
         tg_gui_session_receive_pending(session_);
         tg_gui_tick_if_due(session_, between_ticks, last_tick_);
         tg_gui_notify_news(told_, state_, session_, nullptr);
@@ -130,13 +130,23 @@ private:
 
     tg_gui_state& state_;
     tg_session& session_;
-    const MsgPort& icon_;
     tg_gui_core_libraries libraries_;  // for the pop-up
     tg_gui_timer timer_;
     tg_gui_told_news told_;
     std::int64_t last_tick_ = tg_platform_milliseconds();
     bool is_on_ = false;
 };
+
+// What needs no user: the news, and files on their way.
+void go_on(tg_gui_program& program, reader& news, std::uint32_t clicks)
+{
+    clickable = clicks;
+    tg_net_set_break_check(is_clicked);
+    const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
+    news.go_on();
+    if (tg_gui_session_transfer_busy(program.session))
+        tg_gui_continue_transfer(program);
+}
 
 // What was asked for while there is no window.
 struct wishes {
@@ -192,7 +202,7 @@ void show_first(const tg_gui_state& state, const tg_gui_told_place& wanted)
 
 }  // namespace
 
-bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
+bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session, tg_gui_transfer_notes& transfer)
 {
     const tg_gui_library workbench("workbench.library", 36);
     const tg_gui_library icons("icon.library", 36);
@@ -206,7 +216,9 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
     if (image == nullptr)
         return false;
     const tg_at_scope_end free_image([image] { FreeDiskObject(image); });
-    reader news(state, session, *port);
+    tg_gui_program program(state, session, transfer);
+    program.take_keys_away();
+    reader news(state, session);
     shown_icon icon(port, image);
     if (!icon.show(news.label()))
         return false;
@@ -216,7 +228,10 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
         take_lines(state, session, all);
         if (all.window || all.end)
             break;
-        const std::uint32_t signals = Wait(port->signal() | SIGBREAKF_CTRL_C | tg_gui_rexx_signal() | news.signal());
+        const std::uint32_t clicks = port->signal() | news.click_signal();
+        const std::uint32_t awaited = clicks | news.timer_signal() | tg_gui_rexx_signal() | SIGBREAKF_CTRL_C;
+        const std::uint32_t signals =
+            tg_gui_session_transfer_busy(session) ? SetSignal(0, awaited) & awaited : Wait(awaited);
         all.end = (signals & SIGBREAKF_CTRL_C) != 0;
         if (all.end)
             break;
@@ -227,7 +242,7 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session)
         }
         if (all.window)
             break;
-        news.go_on();
+        go_on(program, news, clicks);
         all.window = !icon.update(news.label());
     }
     if (all.window)

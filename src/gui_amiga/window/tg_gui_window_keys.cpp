@@ -77,7 +77,7 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const std::int32_t down = event.code == raw_down ? 1 : -1;
     tg_gui_chat_list& chats = window.state.chats;
-    if (event.x >= tg_gui_sidebar_w(window.backend.width())) {
+    if (event.x >= tg_gui_sidebar_w(window.backend)) {
         tg_gui_window_scroll_messages(window, -lines_per_key * down);
     } else if (chats.count > 0) {
         const std::int32_t cursor = chats.place_of(chats.cursor);

@@ -10,7 +10,6 @@
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
-#include "tg_gui_sending_files.hpp"
 #include "tg_gui_stickers.hpp"
 #include "tg_gui_timer.hpp"
 #include "tg_gui_typing.hpp"
@@ -50,7 +49,7 @@ bool ends_request(const Message* message)
 // The message stays where it is.
 int tg_gui_window_break_check()
 {
-    if (now.open->transfer.is_waited_for) {
+    if (now.open->transfer_request.is_waited_for) {
         tg_gui_window_take_typing(*now.open);
         if (now.open->escapes() > 0)
             return 1;
@@ -90,6 +89,23 @@ void close_own_screen(Screen* screen)
     tg_print(stdout, "gui window: own screen close blocked (leaked)\n");
 }
 
+// The first one is as large as the letters ask for and the Workbench has room for.
+tg_gui_window_geometry first_geometry()
+{
+    tg_gui_window_geometry first;
+    Screen* const screen = LockPubScreen(nullptr);
+    if (screen == nullptr)
+        return first;
+    const tg_at_scope_end unlock([screen] { UnlockPubScreen(nullptr, screen); });
+    const auto enlarge = [screen](std::int32_t& side, std::int32_t room) {
+        const std::int32_t wanted = tg_gui_sized(side, screen->Font->ta_YSize);
+        side = std::min(wanted, std::max(side, room * 9 / 10));
+    };
+    enlarge(first.width, screen->Width);
+    enlarge(first.height, screen->Height);
+    return first;
+}
+
 Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
 {
     WindowTags tags;
@@ -116,7 +132,7 @@ Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
 
 void open_window(tg_gui_chat_window& window)
 {
-    tg_gui_window_geometry geometry = tg_gui_window_load_geom();
+    tg_gui_window_geometry geometry = tg_gui_window_load_geom(first_geometry());
     window.state.options.own_screen = geometry.own_screen;
     if (geometry.own_screen)
         window.own_screen = open_own_screen();
@@ -205,9 +221,7 @@ void measure_pixels(tg_gui_chat_window& window)
 void forget_the_passing(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
-    if (state.keys != tg_gui_keys::nobody && window.shows_chats())
-        window.say_ready();
-    tg_gui_give_keys(state, tg_gui_keys::nobody);
+    window.take_keys_away();
     tg_gui_window_put_back_chats(window);
     state.messages.scroll_offset = 0;
     window.let_go();
@@ -290,10 +304,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
         menus.emplace(window.window, window.state.options, *window.session.files.auth != '\0');
-    const tg_at_scope_end leave([&window] {
-        tg_gui_session_leave_window(window.session);
-        tg_gui_window_give_back_caption(window);
-    });
+    const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");
     const tg_at_scope_end take_no_drops(tg_platform_gui_drop_disarm);
@@ -316,7 +327,8 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
 
 }  // namespace
 
-tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files)
+tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files,
+                                         tg_gui_transfer_notes& transfer)
 {
     const tg_at_scope_end say_closed([] { tg_gui_log("window: libraries closed"); });
     const tg_gui_core_libraries libraries;
@@ -325,7 +337,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
         return tg_gui_window_end::fail;
     }
     tg_gui_workbench_notices notices;
-    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files);
+    const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files, transfer);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     if (end != tg_gui_window_end::make_way)
         return end;

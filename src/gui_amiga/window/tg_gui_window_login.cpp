@@ -331,6 +331,9 @@ void ask_for_recovery_code(tg_gui_chat_window& window)
             window.say(552, "This account has no recovery email");
             state.login.hint = tg_str(1464, "Only Telegram's apps can reset it, after a week");
             break;
+        case next::old_code:
+            tg_gui_window_login_code_expired(window);
+            break;
         default:
             tg_gui_window_login_failed(window, {908, "No answer from Telegram"});
     }

@@ -123,7 +123,7 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     if (is_character || event.kind == IDCMP_RAWKEY)
         window.last.key = tg_platform_milliseconds();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
-    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend.width())))
+    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.touched = true;
 }
 
@@ -135,8 +135,8 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     if (row == message_rows.end())
         return;
     const bool is_escape = event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape;
-    const bool is_for_transfer = is_escape && window.transfer.escapes > 0;
-    window.transfer.escapes -= is_for_transfer ? 1 : 0;
+    const bool is_for_transfer = is_escape && window.transfer_request.escapes > 0;
+    window.transfer_request.escapes -= is_for_transfer ? 1 : 0;
     // Nothing may be left to cancel.
     if (is_for_transfer && !tg_gui_session_transfer_busy(window.session))
         return;

@@ -99,7 +99,7 @@ void release_chat(tg_gui_chat_window& window)
 bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const auto last = std::exchange(window.mouse.row_press, {});
-    return event.x < tg_gui_sidebar_w(window.backend.width()) && last &&
+    return event.x < tg_gui_sidebar_w(window.backend) && last &&
            (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
 }
 
@@ -297,6 +297,18 @@ void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
 }
 
+bool is_over_emoji(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const place under = tg_gui_hit_test(window.state, window.backend, event.x, event.y).what;
+    return window.state.emoji.open && (under == place::emoji || under == place::popup);
+}
+
+void scroll_emoji(tg_gui_chat_window& window, std::int32_t rows)
+{
+    tg_gui_emoji_scroll(window.state, window.backend, rows);
+    tg_gui_window_paint_caret(window.state, window.backend);
+}
+
 void move_mention(tg_gui_chat_window& window, std::int32_t names)
 {
     if (tg_gui_mention_move(window.state, names, false))
@@ -339,7 +351,9 @@ void tg_gui_window_wheel(tg_gui_chat_window& window, const tg_gui_event& event)
         tg_gui_close_menu(window.state);
     else if (window.state.mentions.open)
         move_mention(window, event.wheel);
-    else if (event.x < tg_gui_sidebar_w(window.backend.width()))
+    else if (is_over_emoji(window, event))
+        scroll_emoji(window, event.wheel);
+    else if (event.x < tg_gui_sidebar_w(window.backend))
         tg_gui_window_scroll_chats(window, rows_per_notch * event.wheel);
     else
         tg_gui_window_scroll_messages(window, -rows_per_notch * event.wheel);

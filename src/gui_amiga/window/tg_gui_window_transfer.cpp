@@ -37,7 +37,11 @@ std::uint32_t measure_rate(tg_gui_chat_window& window)
 
 void show_progress(tg_gui_chat_window& window)
 {
-    const std::uint64_t percent = percent_of(tg_gui_session_transfer_progress(window.session));
+    const tg_transfer_progress progress = tg_gui_session_transfer_progress(window.session);
+    // An album's message has no parts.
+    if (progress.total == 0 && tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload)
+        return;
+    const std::uint64_t percent = percent_of(progress);
     const std::uint32_t rate = measure_rate(window);
     const tg_display_text<24>& name = window.transfer.name;
     if (tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload && !name.empty()) {
@@ -55,29 +59,29 @@ void show_progress(tg_gui_chat_window& window)
     }
 }
 
-bool run_step(tg_gui_chat_window& window)
-{
-    const tg_gui_transfer_request request(window);
-    return tg_gui_session_transfer_step(window.session) == tg_transfer_step::more;
-}
-
 }  // namespace
+
+bool tg_gui_continue_transfer(tg_gui_program& program)
+{
+    if (tg_gui_session_transfer_step(program.session) == tg_transfer_step::more)
+        return true;
+    const tg_ended_transfer end = tg_gui_session_transfer_end(program.session);
+    program.transfer.name.clear();
+    program.transfer.pace = {};
+    if (end.way == tg_transfer_way::upload)
+        tg_gui_upload_finished(program, end);
+    else
+        tg_gui_download_finished(program, end);
+    return false;
+}
 
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
 {
     if (!tg_gui_session_transfer_busy(window.session))
         return;
-    if (run_step(window)) {
+    const tg_gui_transfer_request request(window);
+    if (tg_gui_continue_transfer(window))
         show_progress(window);
-        return;
-    }
-    const tg_ended_transfer end = tg_gui_session_transfer_end(window.session);
-    window.transfer.name.clear();
-    window.transfer.pace = {};
-    if (end.way == tg_transfer_way::upload)
-        tg_gui_window_upload_finished(window, end);
-    else
-        tg_gui_window_download_finished(window, end);
 }
 
 const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
@@ -92,11 +96,9 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
 {
     std::array<char, tg_gui_path::capacity() + 1> path;
-    if (!tg_platform_console_drop_poll(path))
-        return;
     std::vector<tg_gui_path> paths;
-    do
+    for (bool is_there = tg_platform_console_drop_poll(path); is_there; is_there = tg_platform_console_drop_more(path))
         paths.emplace_back(path.data());
-    while (tg_platform_console_drop_more(path));
-    tg_gui_window_send_dropped(window, std::move(paths), tg_platform_console_drop_count());
+    if (const std::size_t count = tg_platform_console_drop_count(); count > 0)
+        tg_gui_window_send_dropped(window, std::move(paths), count);
 }

@@ -64,7 +64,11 @@ public:
         tg_mtproto_query_fail = reason;
         return fail(how);
     }
-    next fail_with_code(next how) { return fail(tg_mtproto_query_fail == "PHONE_CODE_EXPIRED" ? next::old_code : how); }
+    // Of a step behind the number, which may have to be typed again.
+    next fail_behind_number(next how = next::failure)
+    {
+        return fail(tg_mtproto_query_fail == "PHONE_CODE_EXPIRED" || tg_login_is_over() ? next::old_code : how);
+    }
 
     // A request on a connection of its own. False when that couldn't be asked, or not be read.
     template <class builder, class reader>
@@ -241,7 +245,7 @@ tg_login_next tg_gui_session_login_resend_code(tg_session& session)
                                                      exchange.quiet) == result::done;
     tg_gui_log(is_sent ? "login: resend_code done" : "login: resend_code FAIL");
     log_sent_code();
-    return is_sent ? next::code : exchange.fail_with_code(next::failure);
+    return is_sent ? next::code : exchange.fail_behind_number(next::failure);
 }
 
 tg_login_next tg_gui_session_login_sign_in(tg_session& session, std::string_view code)
@@ -256,7 +260,7 @@ tg_login_next tg_gui_session_login_sign_in(tg_session& session, std::string_view
         return next::signed_in;
     if (signed_in == result::password_needed)
         return next::password;
-    return exchange.fail_with_code(signed_in == result::wrong_code ? next::wrong_code : next::failure);
+    return exchange.fail_behind_number(signed_in == result::wrong_code ? next::wrong_code : next::failure);
 }
 
 tg_plain_text<66> tg_gui_session_login_phone(const tg_session& session)
@@ -303,10 +307,11 @@ tg_login_next tg_gui_session_login_check_password(tg_session& session, std::stri
         return next::failure;
     login_exchange exchange(session, "login: check_password start");
     const std::optional<bool> is_needed = has_password(exchange);
-    if (!is_needed)
-        return exchange.fail();
+    // That the key is unknown was asked twice.
+    if (!is_needed && tg_mtproto_query_fail != tg_mtproto_unknown_key_error)
+        return exchange.fail_behind_number();
     // It was taken away on another device, and the code that came before it lets nobody in.
-    if (!*is_needed)
+    if (!is_needed.value_or(false))
         return exchange.refuse("AUTH_RESTART", next::old_code);
     if (password.empty())
         return exchange.refuse("PASSWORD_HASH_INVALID", next::wrong_password);
@@ -314,7 +319,7 @@ tg_login_next tg_gui_session_login_check_password(tg_session& session, std::stri
     tg_gui_log("login: check_password done");
     if (checked == result::done)
         return next::signed_in;
-    return exchange.fail(checked == result::wrong_password ? next::wrong_password : next::failure);
+    return exchange.fail_behind_number(checked == result::wrong_password ? next::wrong_password : next::failure);
 }
 
 tg_login_next tg_gui_session_login_recovery_request(tg_session& session, tg_display_text<128>& address_pattern)
@@ -329,7 +334,7 @@ tg_login_next tg_gui_session_login_recovery_request(tg_session& session, tg_disp
         return next::code;
     }
     if (tg_mtproto_query_fail != "PASSWORD_RECOVERY_NA")
-        return exchange.fail();
+        return exchange.fail_behind_number();
     tg_gui_log("login: no recovery email");
     return next::no_recovery_mail;
 }
@@ -348,7 +353,7 @@ tg_login_next tg_gui_session_login_recover(tg_session& session, std::string_view
         case result::wrong_code:
             return next::wrong_code;
         default:
-            return exchange.fail();
+            return exchange.fail_behind_number();
     }
 }
 

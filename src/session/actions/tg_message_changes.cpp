@@ -51,7 +51,7 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
     session.edited = {message_id, tg_original_text(typed.text), typed.keeps_formatting};
     session.mentions.named.clear();
     for (const tg_mention_name& mention : details.mentions)
-        tg_name_again(session.mentions.named, answer, mention);
+        tg_name_again(session, session.mentions.named, answer, mention, message_id);
     tg_gui_log(session.mentions.named.empty() ? "edit: no mention by name to keep" : "edit: its mentions by name kept");
     return outcome;
 }
@@ -72,7 +72,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_gui_mentions_sent(session, out, answer, false);
-    session.front.on_own_edit(message_id, text);
+    session.front.on_own_edit(message_id, tg_text_as_read(out));
     tg_session_take_updates(session, answer);
     tg_apply_edits(session);
     return tg_outcome::answered;

@@ -1,33 +1,54 @@
 #include "tg_send.hpp"
 
 #include "tg_chat_list.hpp"
-#include "tg_entities.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
+#include "tg_mtproto_crypto.hpp"
 #include "tg_outgoing_text.hpp"
+#include "tg_scan.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
 
 constexpr std::string_view quote_is_gone = "QUOTE_TEXT_INVALID";
 
-tg_outcome ask(tg_session& session, const tg_outgoing_text& text, const tg_send_options& options,
+// With the same number, Telegram makes no second message.
+struct outgoing_message {
+    tg_input_peer chat;
+    std::string_view text;
+    std::uint64_t random_id;
+};
+
+// As long as nobody changes the text, whom it answers or when it goes, it is the same message.
+std::uint64_t random_id_of(std::uint64_t seed, std::string_view typed, const tg_sending& how)
+{
+    std::array<std::uint8_t, 16> meant;
+    tg_store_little(meant.data(), seed);
+    tg_store_little(meant.data() + 8, how.reply_to);
+    tg_store_little(meant.data() + 12, how.schedule_date);
+    return tg_load_little<std::uint64_t>(tg_mtproto_sha256(meant, tg_bytes_of(tg_trimmed(typed))).data());
+}
+
+tg_outcome ask(tg_session& session, const outgoing_message& message, const tg_send_options& options,
                tg_mtproto_rpc_result& answer)
 {
-    return session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
-                       text.text, tg_random_id(), options);
+    const tg_outcome outcome = session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
+                                           message.chat, message.text, message.random_id, options);
+    // Telegram is still busy with the first try.
+    const bool is_on_its_way = outcome == tg_outcome::refused && session.refusal() == "RANDOM_ID_DUPLICATE";
+    return is_on_its_way ? tg_outcome::no_answer : outcome;
 }
 
 // A quote that isn't found in the answered message any more is left out.
-tg_outcome ask_with_quote(tg_session& session, const tg_outgoing_text& text, tg_send_options& options, tg_sent& sent,
+tg_outcome ask_with_quote(tg_session& session, const outgoing_message& message, tg_send_options& options, tg_sent& sent,
                           tg_mtproto_rpc_result& answer)
 {
-    const tg_outcome outcome = ask(session, text, options, answer);
+    const tg_outcome outcome = ask(session, message, options, answer);
     if (outcome != tg_outcome::refused || options.quote.empty() || session.refusal() != quote_is_gone)
         return outcome;
     tg_gui_log("send: quote not found, the reply goes without it");
     options.quote = {};
-    const tg_outcome second = ask(session, text, options, answer);
+    const tg_outcome second = ask(session, message, options, answer);
     sent.without_quote = second == tg_outcome::answered;
     return second;
 }
@@ -41,28 +62,22 @@ const tg_updates_summary& summary_of(const tg_mtproto_rpc_result& answer)
     return summary;
 }
 
-void keep_as_last(tg_session& session, const tg_peer& chat, const tg_outgoing_text& text, std::uint32_t id)
+void keep_as_last(tg_session& session, const tg_peer& chat, std::string_view text, std::uint32_t id)
 {
     if (id == 0)
         return;
-    std::vector<tg_message_entity> spoilers;
-    for (const tg_send_style& style : text.entities.styles())
-        if (style.style == tg_send_style::spoiler)
-            spoilers.push_back({.kind = tg_entity_kind::spoiler, .offset = style.offset, .length = style.length});
-    tg_message_text marked(text.text);
-    tg_apply_entity_markers(marked, spoilers);
     tg_last_message last{.chat = session.peer_in(chat), .id = id, .own = true};
     last.date = static_cast<std::uint32_t>(session.server_time());
-    last.text = marked;
+    last.text = text;
     session.last_messages.take(last);
 }
 
 // The message stands there at once. When the others' messages are read next, it is among them, and known by its id.
-void show(tg_session& session, std::string_view typed, bool is_reply, const tg_updates_summary& summary)
+void show(tg_session& session, std::string_view text, bool is_reply, const tg_updates_summary& summary)
 {
     const tg_web_page& page = summary.web_page;
     session.front.on_sent({.id = summary.message_id,
-                           .typed = typed,
+                           .text = text,
                            .own_name = session.own_name,
                            .date = session.local_time(session.server_time()),
                            .is_reply = is_reply,
@@ -80,8 +95,9 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (!tg_gui_session_can_write(session))
         return session.refuse("TOPIC_NOT_CHOSEN");
 
-    const tg_outgoing_text out = tg_prepare_text(session, text, session.mentions.named);
-    const std::string quote = session.utf8_of_typed(how.quote);
+    const std::string utf8 =
+        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
+    const tg_outgoing_text out = tg_prepare_utf8_text(session, utf8, session.mentions.named);
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
@@ -90,45 +106,44 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)
-        options.quote = quote;
-    if (how.is_typed)
-        tg_gui_draft_going(session);
+        options.quote = how.quote;
+    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
+    const outgoing_message message{session.open.chat, out.text, random_id_of(seed, utf8, how)};
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = ask_with_quote(session, out, options, sent, answer);
+    const tg_outcome outcome = ask_with_quote(session, message, options, sent, answer);
     if (outcome != tg_outcome::answered)
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    if (how.is_typed)
-        tg_gui_draft_sent(session);
+    tg_gui_draft_sent(session, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;
+    const tg_message_text text_as_read = tg_text_as_read(out);
     const tg_updates_summary& summary = summary_of(answer);
     sent.message_id = summary.message_id;
     sent.preview = summary.web_page;
     if (!session.open.is_part())
-        keep_as_last(session, session.open.chat, out, summary.message_id);
-    show(session, text, how.reply_to != 0, summary);
+        keep_as_last(session, session.open.chat, text_as_read, summary.message_id);
+    show(session, text_as_read, how.reply_to != 0, summary);
     return outcome;
 }
 
 tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text)
 {
-    tg_outcome outcome = tg_outcome::failed;
     if (!session.is_open || !chat || text.empty())
-        return outcome;
-    if (session.is_open_chat(chat)) {
-        tg_sent sent;
-        return tg_gui_session_send(session, text, {}, sent);
-    }
-    const std::string sent_text = session.utf8_of_typed(text);
+        return tg_outcome::failed;
+    // An open topic is meant. Under a post, the group is.
+    const bool is_in_topic = session.is_open_chat(chat) && session.open.is_forum;
+    const tg_script_text meant{chat, is_in_topic ? session.open.topic : 0, session.utf8_of_typed(text)};
+    const outgoing_message message{tg_gui_session_peer(session, chat), meant.text,
+                                   session.script_texts.random_id_of(meant)};
     tg_mtproto_rpc_result answer;
-    outcome = session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
-                          tg_gui_session_peer(session, chat), sent_text, tg_random_id(), tg_send_options());
+    const tg_outcome outcome = ask(session, message, {.topic = meant.topic}, answer);
+    session.script_texts.note_end(meant, message.random_id, outcome);
     // Nobody else tells the chat list what its newest message is.
-    if (outcome == tg_outcome::answered)
-        keep_as_last(session, chat, {sent_text, {}}, summary_of(answer).message_id);
+    if (outcome == tg_outcome::answered && !is_in_topic)
+        keep_as_last(session, chat, meant.text, summary_of(answer).message_id);
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

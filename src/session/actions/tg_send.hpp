@@ -7,7 +7,7 @@
 // the first.
 struct tg_sending {
     std::uint32_t reply_to = 0;
-    std::string_view quote = {};  // a part of the answered message
+    std::string_view quote = {};  // a part of the answered message, as it was sent
     bool silent = false;
     std::uint32_t schedule_date = 0;  // by the service's clock; 0 for now
     bool more_parts = false;          // follow
@@ -21,7 +21,7 @@ struct tg_sent {
 // To the open chat. Its row stands there at once. `session.refusal()` says why not.
 [[nodiscard]] tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how,
                                              tg_sent& sent);
-// To any chat, whichever is open. Only there the markdown counts.
+// For a script, to any chat: as the text stands there. Where the chat is open, it comes with the others' messages.
 [[nodiscard]] tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text);
 // A copy of a message of the open chat, in the same place.
 [[nodiscard]] tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id);

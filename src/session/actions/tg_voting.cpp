@@ -1,5 +1,7 @@
 #include "tg_voting.hpp"
 
+#include <algorithm>
+
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -21,34 +23,28 @@ void log_end(tg_outcome outcome, const char* refused, const char* failed)
 
 // --- a new poll ---
 
-template <std::size_t room>
-bool convert(const tg_session& session, tg_utf8_text<room>& text, std::string_view typed)
-{
-    text.clear();
-    return text.append(session.utf8_of_typed(typed));
-}
-
-// Its texts in UTF-8, within Telegram's limits.
+// Its texts in UTF-8.
 struct poll_texts {
-    tg_utf8_text<513> question;
-    std::array<tg_utf8_text<203>, 10> answers;
-    std::array<std::string_view, 10> answer_list;
-    tg_utf8_text<403> solution;
+    std::string question;
+    std::string solution;
+    std::vector<std::string> answers;
+    std::vector<std::string_view> answer_list;
 
-    bool convert_all(const tg_session& session, tg_new_poll& poll)
+    poll_texts(const tg_session& session, const tg_new_poll& poll)
+        : question(session.utf8_of_typed(poll.question)), solution(session.utf8_of_typed(poll.solution))
     {
-        if (poll.answers.size() > answers.size() || !convert(session, question, poll.question) ||
-            !convert(session, solution, poll.solution))
-            return false;
-        for (std::size_t i = 0; i < poll.answers.size(); ++i) {
-            if (!convert(session, answers[i], poll.answers[i]))
-                return false;
-            answer_list[i] = answers[i];
-        }
-        poll.question = question;
-        poll.answers = std::span(answer_list).first(poll.answers.size());
-        poll.solution = solution;
-        return true;
+        for (const std::string_view answer : poll.answers)
+            answers.push_back(session.utf8_of_typed(answer));
+        answer_list.assign(answers.begin(), answers.end());
+    }
+    bool are_short_enough() const
+    {
+        const auto is_long = [](const std::string& answer) {
+            return answer.size() > decltype(tg_poll_answer::text)::capacity();
+        };
+        return question.size() <= decltype(tg_poll_entry::question)::capacity() &&
+               solution.size() <= decltype(tg_poll_entry::solution)::capacity() &&
+               std::ranges::none_of(answers, is_long);
     }
 };
 
@@ -184,10 +180,15 @@ tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message
 
 tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& poll)
 {
-    static poll_texts texts;
-    tg_new_poll converted = poll;
-    if (!session.is_open || !tg_gui_session_can_write(session) || !texts.convert_all(session, converted))
+    if (!session.is_open || !tg_gui_session_can_write(session))
         return tg_outcome::failed;
+    const poll_texts texts(session, poll);
+    if (!texts.are_short_enough())
+        return tg_outcome::failed;
+    tg_new_poll converted = poll;
+    converted.question = texts.question;
+    converted.answers = texts.answer_list;
+    converted.solution = texts.solution;
     const tg_media_target target{.peer = session.open.chat, .topic = session.open.topic, .random_id = tg_random_id()};
     const tg_outcome outcome =
         session.tell("messages.sendMedia(poll)", tg_mtproto_build_messages_send_media_poll, target, converted);

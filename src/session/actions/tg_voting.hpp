@@ -18,7 +18,7 @@ std::size_t tg_gui_session_poll_choices(const tg_session& session, std::uint64_t
                                                   const tg_poll_choice& chosen);
 [[nodiscard]] tg_outcome tg_gui_session_poll_stop(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id);
 // The question, and who voted for what, in UTF-8. Lines are no longer than the width, when there is one.
-using tg_voters_text = tg_utf8_text<1698>;
+using tg_voters_text = tg_utf8_text<9216>;
 [[nodiscard]] tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message_id,
                                                     std::uint64_t poll_id, std::uint32_t wrap_width,
                                                     tg_voters_text& text);

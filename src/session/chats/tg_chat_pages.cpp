@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "tg_chat_list.hpp"
+#include "tg_dialog_requests.hpp"
+#include "tg_known_chats.hpp"
 
 tg_outcome tg_gui_session_read_all_chats(tg_session& session)
 {
@@ -37,4 +39,19 @@ void tg_gui_session_make_chat_list(tg_session& session)
     const tg_peer_cache& known = tg_gui_session_load_known(session);
     if (std::ranges::all_of(known.entries(), &tg_peer_cache_entry::self))
         tg_gui_session_read_all_chats(session);
+}
+
+bool tg_gui_session_find_moved(tg_session& session, std::span<const tg_peer> chats)
+{
+    static tg_peer_cache page;
+    const std::size_t known = session.chats.outlived.size();
+    for (const tg_peer& chat : chats) {
+        tg_mtproto_rpc_result answer;
+        if (chat.kind == tg_peer_kind::chat &&
+            session.ask(answer, "messages.getPeerDialogs", tg_mtproto_build_messages_get_peer_dialogs,
+                        tg_gui_session_peer(session, chat)) == tg_outcome::answered)
+            (void)tg_take_dialogs(session, answer, page);
+    }
+    tg_place_moved_groups(session);
+    return session.chats.outlived.size() > known;
 }

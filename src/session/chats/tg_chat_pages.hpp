@@ -12,3 +12,6 @@
 tg_outcome tg_gui_session_read_all_chats(tg_session& session);
 // The same for a new user. Nothing happens where chats are known already.
 void tg_gui_session_make_chat_list(tg_session& session);
+
+// Whether one of these is a group that has become another chat, and nobody here knew it yet.
+bool tg_gui_session_find_moved(tg_session& session, std::span<const tg_peer> chats);

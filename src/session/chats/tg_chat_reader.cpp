@@ -32,11 +32,14 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
     cursor.has_more = cursor.date != 0;
 }
 
-void note_moved_groups(tg_session& session, const tg_peer_cache& page)
+// What was unread there is old, and nobody has to go there for it.
+void take_moved_groups(tg_session& session, tg_peer_cache& page)
 {
-    for (const tg_peer_cache_entry& chat : page.entries())
-        if (chat.moved_to != 0)
+    for (tg_peer_cache_entry& chat : page.entries())
+        if (chat.moved_to != 0) {
             session.chats.moved.push_back({chat.peer, {tg_peer_kind::channel, chat.moved_to}});
+            chat.unread = 0;
+        }
 }
 
 void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer_cache& page)
@@ -61,14 +64,9 @@ tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint3
                         .folder = folder,
                         .exclude_pinned = cursor.top_message != 0};
     tg_mtproto_rpc_result answer;
-    const auto ask = [&] {
+    const tg_outcome outcome = tg_ask_for_fewer(wish.limit, [&] {
         return session.ask(answer, "messages.getDialogs", tg_mtproto_build_messages_get_dialogs, wish);
-    };
-    tg_outcome outcome = ask();
-    while (tg_is_answer_too_large(outcome) && wish.limit > 1) {
-        wish.limit = tg_fewer(wish.limit);
-        outcome = ask();
-    }
+    });
     if (outcome != tg_outcome::answered)
         return outcome;
     if (!tg_take_dialogs(session, answer, cursor.page))
@@ -88,7 +86,7 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
         session.chats.archive_is_listed = true;
         session.chats.archive_unread = *unread;
     }
-    note_moved_groups(session, page);
+    take_moved_groups(session, page);
     take_previews(session, answer, page);
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_gui_text.hpp"
@@ -161,16 +162,17 @@ tg_outcome read_page(tg_session& session, tg_forum_topic_list& all, tg_topic_mes
 {
     static tg_forum_topic_list page;
     static tg_topic_messages newest;
-    const std::uint32_t limit = session.window != nullptr ? 40 : 48;
+    std::uint32_t limit = session.window != nullptr ? 40 : 48;
     tg_topic_offset offset;
     if (all.count > 0) {
         const tg_forum_topic& last = all.topics().back();
         offset = {messages[all.count - 1].date, last.top_message, last.id};
     }
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        session.ask(answer, "channels.getForumTopics", tg_mtproto_build_channels_get_forum_topics,
-                    tg_channel_of(session.open.chat), offset, limit);
+    const tg_outcome outcome = tg_ask_for_fewer(limit, [&] {
+        return session.ask(answer, "channels.getForumTopics", tg_mtproto_build_channels_get_forum_topics,
+                           tg_channel_of(session.open.chat), offset, limit);
+    });
     if (outcome != tg_outcome::answered)
         return outcome;
     if (tg_mtproto_parse_forum_topics(answer, page) != tg_mtproto_tl_status::ok)
@@ -266,12 +268,13 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
+    constexpr std::int64_t usual_pause = 30;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
     // Later the first page is enough: there is what has changed.
     const int pages = topics.list.count == 0 ? most_pages : 1;
-    topics.read_at = session.server_time();
+    topics.read.start(usual_pause);
     fresh.count = 0;
     for (int page = 0; page < pages; ++page) {
         const std::uint32_t before = fresh.count;

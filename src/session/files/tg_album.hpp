@@ -13,6 +13,7 @@
                                                                        std::string_view caption);
 // How many are ready to go.
 std::uint32_t tg_gui_session_batch_photos(const tg_session& session);
-// The next ones make another album. `tg_mtproto_upload_failure_text` knows why it failed.
-[[nodiscard]] tg_upload_result tg_gui_session_batch_send_album(tg_session& session, std::string_view caption);
+// Their message is the next transfer. Those that are uploaded after it make another album.
+[[nodiscard]] tg_upload_begun tg_gui_session_batch_send_album(tg_session& session, std::string_view caption,
+                                                              std::span<const tg_named_person> named = {});
 void tg_gui_session_batch_end(tg_session& session);

@@ -57,6 +57,15 @@ void want(tg_session& session, const tg_photo_ref& photo, tg_photo_use use)
         tg_gui_photo_queue_insert(session, *wanted, tg_decoded_picture::is_enough);
 }
 
+// Of those that nobody opened.
+void stop_inline(tg_session& session)
+{
+    tg_session_photos& photos = session.photos;
+    std::erase_if(photos.wanted, [](const tg_wanted_photo& each) { return each.use == tg_photo_use::transcript; });
+    if (photos.fetch && photos.fetch->wanted.use == tg_photo_use::transcript)
+        tg_stop_photo_fetch(session);
+}
+
 tg_photo_size size_in_viewer(const tg_session& session, const tg_photo_ref& photo)
 {
     const tg_photo_size* const largest =
@@ -117,6 +126,13 @@ void tg_gui_photo_queue_reset(tg_session& session)
     photos.is_paused = false;
 }
 
+void tg_gui_photo_leave_place(tg_session& session)
+{
+    stop_inline(session);
+    session.photos.failed.clear();
+    session.photos.expired = 0;
+}
+
 // --- what the window wants ---
 
 tg_photo_there tg_gui_session_request_inline_photo(tg_session& session, std::uint64_t photo_id)
@@ -167,12 +183,17 @@ tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64
 
 tg_photo_use tg_gui_session_save_photo_kind(const tg_session& session, std::uint64_t photo_id)
 {
-    if (!session.wishes.full_size_photos)
-        return tg_photo_use::viewer;
+    const tg_photo_use shown = tg_gui_session_viewer_photo_kind(session);
     const tg_photo_ref* const photo = find_seen(session, photo_id);
     if (photo == nullptr)
-        return photo_id != 0 && has_jpeg(photo_id, tg_photo_use::saving) ? tg_photo_use::saving
-                                                                         : tg_photo_use::large_viewer;
+        return photo_id != 0 && has_jpeg(photo_id, tg_photo_use::saving) ? tg_photo_use::saving : shown;
+    // A file can be of use to other programs, whatever this one makes of it.
+    tg_wanted_photo in_viewer{*photo, shown};
+    in_viewer.photo.display = size_in_viewer(session, *photo);
+    if (tg_is_undecodable(session.photos, in_viewer))
+        return tg_photo_use::saving;
+    if (!session.wishes.full_size_photos)
+        return shown;
     const tg_photo_size* const largest = tg_gui_photo_largest_variant(*photo, tg_progressive_sizes::taken);
     const tg_photo_size* const decodable = tg_gui_photo_largest_variant(*photo, tg_progressive_sizes::left_out);
     const bool is_same = largest != nullptr && decodable != nullptr && largest->type == decodable->type;
@@ -229,13 +250,9 @@ std::optional<tg_transfer_progress> tg_gui_session_photo_fetch_progress(const tg
 
 void tg_gui_session_set_inline_photos(tg_session& session, bool on)
 {
-    tg_session_photos& photos = session.photos;
     session.wishes.inline_photos = on;
-    if (on)
-        return;
-    std::erase_if(photos.wanted, [](const tg_wanted_photo& each) { return each.use == tg_photo_use::transcript; });
-    if (photos.fetch && photos.fetch->wanted.use == tg_photo_use::transcript)
-        tg_stop_photo_fetch(session);
+    if (!on)
+        stop_inline(session);
 }
 
 void tg_gui_session_set_photo_full_size(tg_session& session, bool on)

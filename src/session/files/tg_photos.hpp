@@ -15,8 +15,10 @@ void tg_gui_photo_catalog_offer(tg_session& session, const tg_photo_ref& photo);
 // can't be fetched isn't shown.
 void tg_gui_photo_meet(tg_session& session, const tg_photo_ref& photo, std::optional<tg_message_picture>& picture);
 bool tg_gui_photo_is_here(std::uint64_t photo_id);
-// Another chat opens, or the session ends.
+// The session ends.
 void tg_gui_photo_queue_reset(tg_session& session);
+// Another chat opens: what was wanted only to show this one isn't wanted any more. What the user asked for is.
+void tg_gui_photo_leave_place(tg_session& session);
 
 // --- what the window wants; it comes with one of the next steps ---
 

@@ -4,6 +4,7 @@
 
 #include "tg_file.hpp"
 #include "tg_file_context.hpp"
+#include "tg_outgoing_text.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_transfer_outage.hpp"
 
@@ -28,12 +29,13 @@ tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
     return begun;
 }
 
-tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption, tg_upload_kind kind)
+tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption,
+                             std::span<const tg_named_person> named, tg_upload_kind kind)
 {
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
     return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
-                                   session.utf8_of_typed(caption), path, session.log, kind);
+                                   tg_prepare_text(session, caption, named), path, session.log, kind);
 }
 
 // --- where files were saved ---
@@ -73,14 +75,16 @@ tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session)
     return begin_download(session, newest);
 }
 
-tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path, std::string_view caption)
+tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path, std::string_view caption,
+                                                     std::span<const tg_named_person> named)
 {
-    return begin_upload(session, path, caption, tg_upload_kind::file);
+    return begin_upload(session, path, caption, named, tg_upload_kind::file);
 }
 
-tg_upload_begun tg_gui_session_transfer_start_photo(tg_session& session, const char* path, std::string_view caption)
+tg_upload_begun tg_gui_session_transfer_start_photo(tg_session& session, const char* path, std::string_view caption,
+                                                    std::span<const tg_named_person> named)
 {
-    return begin_upload(session, path, caption, tg_upload_kind::photo);
+    return begin_upload(session, path, caption, named, tg_upload_kind::photo);
 }
 
 tg_transfer_way tg_gui_session_transfer_way(const tg_session& session)

@@ -66,6 +66,9 @@ void tg_look_again(tg_session& session)
         !read_again(session))
         return;
     tg_has_looked(session);
+    // Its other topics may have changed, too.
+    if (session.open.is_forum)
+        session.window->state.sidebar.topics_need_refresh = true;
     tg_apply_deletions(session);
     tg_gui_log("hist: looked again at what is shown");
 }

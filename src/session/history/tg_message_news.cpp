@@ -74,6 +74,9 @@ void tg_apply_deletions(tg_session& session)
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
+        // It may have been unread in another topic.
+        if (tg_gui_state* const state = session.state(); state != nullptr && session.open.is_forum)
+            state->sidebar.topics_need_refresh = true;
         session.pinned.drop(message.id);
         session.news.place_stale |= tg_wants_older(session);
     }

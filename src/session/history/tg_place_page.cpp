@@ -8,7 +8,9 @@
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_photos.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_take_last_messages.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -59,8 +61,28 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
                 tg_keep_message_poll(session.polls, *poll, message.text);
 }
 
+// Nobody is offered to write where he only reads.
+void show_rights(tg_session& session, const tg_wording& end)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const bool is_open = tg_gui_session_refusal_here(session).empty();
+    const tg_display_text<80> closed(is_open                  ? ""
+                                     : session.open.has_ended ? tg_str(end)
+                                                              : tg_str(2551, "You can only read here"));
+    state->unpainted.all |= closed != state->composer.closed;
+    state->composer.closed = closed;
+    state->messages.can_edit_all = session.open.rights.can_edit;
+    state->messages.can_delete_all = session.open.rights.can_delete;
+    if (!is_open && state->keys == tg_gui_keys::composer) {
+        tg_gui_give_keys(*state, tg_gui_keys::nobody);
+        session.say_ready();
+    }
+}
+
 // Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
-void heed_end(tg_session& session, tg_outcome outcome)
+void heed_rights(tg_session& session, tg_outcome outcome)
 {
     const tg_peer_cache_entry* const chat =
         outcome == tg_outcome::answered ? session.people.find(session.open.chat) : nullptr;
@@ -68,16 +90,17 @@ void heed_end(tg_session& session, tg_outcome outcome)
         outcome == tg_outcome::refused && session.refusal().find("CHANNEL_PRIVATE") != std::string_view::npos;
     if (!is_removed && chat == nullptr)
         return;
-    const bool has_ended = is_removed || chat->has_ended;
-    session.open.has_ended = has_ended;
-    if (std::exchange(session.open.told_end, has_ended) == has_ended)
-        return;
-    tg_utf8_text<160> text;
-    if (chat != nullptr && chat->moved_to != 0)
-        text = tg_locale_utf8(tg_str(2530, "It became a supergroup: people write there now"));
-    else if (has_ended)
-        text = tg_locale_utf8(tg_str(2531, "You are not in this chat any more"));
-    session.front.on_place_end(text);
+    tg_open_place& open = session.open;
+    open.has_ended = is_removed || chat->has_ended;
+    if (chat != nullptr && chat->rights)
+        open.rights = *chat->rights;
+    const tg_wording end = chat != nullptr && chat->moved_to != 0
+                               ? tg_wording{2530, "It became a supergroup: people write there now"}
+                           : open.chat.is_group() ? tg_wording{2531, "You are not in this chat any more"}
+                                                  : tg_wording{2632, "This account was deleted: nobody reads here"};
+    show_rights(session, end);
+    if (std::exchange(open.told_end, open.has_ended) != open.has_ended)
+        session.front.on_place_end(open.has_ended ? tg_locale_utf8(tg_str(end)) : "");
 }
 
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
@@ -207,14 +230,13 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
     text_ = text;
     const tg_peer chat = session.open.chat;
     wish_.limit = std::min(wish.limit, longest_page(chat));
-    tg_outcome outcome = ask(session);
-    while (tg_is_answer_too_large(outcome) && wish_.limit > 1) {
-        wish_.limit = tg_fewer(wish_.limit);
-        tg_gui_log("hist: page too large, asking %lu", wish_.limit);
+    const std::uint32_t usual = wish_.limit;
+    const tg_outcome outcome = tg_ask_for_fewer(wish_.limit, [&] { return ask(session); });
+    if (wish_.limit < usual) {
+        tg_gui_log("hist: page too large, asked %lu", wish_.limit);
         remember_short(chat, wish_.limit);
-        outcome = ask(session);
     }
-    heed_end(session, outcome);
+    heed_rights(session, outcome);
     if (outcome != tg_outcome::answered) {
         tg_gui_log("hist: query fail rc=%d", static_cast<int>(outcome));
         list_->count = 0;
@@ -307,6 +329,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
         outcome = page.fetch(session, {.limit = whole_page});
     if (outcome != tg_outcome::answered)
         return outcome;
+    if (session.window == nullptr)
+        tg_gui_draft_forget_seed(session);
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);

@@ -45,17 +45,48 @@ void note_untold(tg_session& session, const known_chat& before, const tg_peer_ca
     unheard.add(news);
 }
 
+void put_on_top(tg_session& session, const tg_peer& chat)
+{
+    tg_numbered_peer found;
+    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
+        tg_gui_log("new chat: not at the top of the dialogs");
+        // Pinned chats stand above it. A longer page will have it.
+        session.news.chats_stale = true;
+    } else if (found.number > 1) {
+        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+    }
+}
+
+// Whoever wrote for the first time while nobody listened stands where he would stand otherwise. A supergroup has the
+// place of the group that it was.
+void lift_new_chats(tg_session& session, std::span<const known_chat> before, std::span<const tg_peer_cache_entry> page)
+{
+    if (std::ranges::none_of(before, [](const known_chat& chat) { return chat.top_message != 0; }))
+        return;
+    const std::vector<tg_moved_group>& moved = session.chats.moved;
+    std::vector<tg_peer> fresh;
+    for (const tg_peer_cache_entry& chat : page)
+        if (chat.unread != 0 && std::ranges::find(before, chat.peer, &known_chat::peer) == before.end() &&
+            std::ranges::find(moved, chat.peer, &tg_moved_group::to) == moved.end())
+            fresh.insert(fresh.begin(), chat.peer);
+    for (const tg_peer& chat : fresh)
+        put_on_top(session, chat);
+}
+
 bool read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor, tg_chat_placing& placing,
                std::span<const tg_peer> wanted = {})
 {
     std::vector<known_chat> before;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
         before.push_back({chat.peer, chat.unread, chat.top_message});
+    const bool is_first = cursor.top_message == 0;
     if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
         return false;
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
         if (const auto known = std::ranges::find(before, chat.peer, &known_chat::peer); known != before.end())
             note_untold(session, *known, chat);
+    if (is_first && wanted.empty())
+        lift_new_chats(session, before, cursor.page.entries());
     return true;
 }
 
@@ -153,18 +184,6 @@ bool read_new_chats(tg_session& session)
     tg_chat_cursor cursor;
     tg_chat_placing placing;
     return read_page(session, page, cursor, placing, wanted);
-}
-
-void put_on_top(tg_session& session, const tg_peer& chat)
-{
-    tg_numbered_peer found;
-    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
-        tg_gui_log("new chat: not at the top of the dialogs");
-        // Pinned chats stand above it. A longer page will have it.
-        session.news.chats_stale = true;
-    } else if (found.number > 1) {
-        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
-    }
 }
 
 }  // namespace

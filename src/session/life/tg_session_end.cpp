@@ -44,8 +44,6 @@ void disconnect(tg_session& session)
 
 void tg_gui_session_leave_window(tg_session& session)
 {
-    tg_gui_session_transfer_end(session);
-    tg_gui_session_batch_end(session);
     const tg_session_step step(session, patience_at_end);
     if (!session.is_logged_out && session.link_failures == 0 && tg_gui_session_presence_online(session))
         (void)tg_gui_session_presence(session, false);
@@ -55,8 +53,7 @@ void tg_gui_session_close(tg_session& session)
 {
     if (session.is_open && !session.is_logged_out)
         leave_chat(session);
-    const tg_login_in_file login = tg_mtproto_login_in_file();
-    if (!session.is_logged_out && login == tg_login_in_file::own) {
+    if (!session.is_logged_out && tg_mtproto_login_in_file() == tg_login_in_file::own) {
         tg_save_numbers(session);
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
@@ -68,8 +65,8 @@ void tg_gui_session_close(tg_session& session)
     session.listen(nullptr);
     session.chats.shows_topics = false;
     session.link_failures = 0;
+    const bool leaves_drawer = session.is_logged_out && tg_mtproto_login_in_file() != tg_login_in_file::anothers;
     tg_leave_account();
-    const bool leaves_drawer = session.is_logged_out && login != tg_login_in_file::anothers;
     session.forget<tg_opening_memory>();
     session.forget<tg_place_memory>();
     if (leaves_drawer)

@@ -27,7 +27,7 @@ std::string_view tg_gui_session_closed_reason();
 // saved one already. False when there is no useless one, or when it can't be moved.
 bool tg_gui_session_closed_put_aside(const tg_session& session);
 
-// The window closes, and may open again: nothing may be on its way any more, and the user is no longer there.
+// The window closes, and may open again: the user is no longer there. Files on their way go on.
 void tg_gui_session_leave_window(tg_session& session);
 
 // The chat list anew, with all that belongs to it, because the user wants it. Without a link it stays as it is.

@@ -191,7 +191,7 @@ void tg_gui_session_show_first_chat(tg_session& session)
     if (state == nullptr)
         return;
     // Seen with the next paint, unless the chat can't be read.
-    state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
+    session.say_ready();
     if (!state->open_chat.valid)
         return;
     tg_gui_log("open: first chat");

@@ -1,5 +1,3 @@
-#include <cstdlib>
-
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
 #include "tg_known_chats.hpp"
@@ -25,14 +23,14 @@ constexpr std::uint32_t patience_for_news = 3;
 
 void refresh_topics(tg_session& session)
 {
-    constexpr std::int64_t usually = 30;
     constexpr std::int64_t with_news = 5;
     tg_gui_state* const state = session.state();
     if (state == nullptr || !tg_is_list_idle(session) || !session.open.is_forum ||
         state->sidebar.shows != tg_gui_list::topics)
         return;
     bool& has_news = state->sidebar.topics_need_refresh;
-    if (std::abs(session.server_time() - session.topics.read_at) < (has_news ? with_news : usually))
+    const tg_countdown& read = session.topics.read;
+    if (has_news ? read.began_within(with_news) : read.runs())
         return;
     has_news = false;
     (void)tg_gui_session_fetch_topics(session);

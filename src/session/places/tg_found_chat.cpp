@@ -6,7 +6,6 @@
 #include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
-#include "tg_place_page.hpp"
 
 namespace {
 
@@ -66,7 +65,7 @@ void tg_gui_session_begin_visit(tg_session& session, const tg_peer& chat)
         return;
     show_as_open(session, *state, chat);
     tg_gui_session_persist_unread(session);
-    tg_gui_session_clear_rows(session);
+    tg_gui_session_set_out(session);
 }
 
 tg_peer tg_gui_search_keep_entry(tg_session& session, const tg_peer_cache_entry& chat)

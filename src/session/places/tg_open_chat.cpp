@@ -63,8 +63,13 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
 
 void enter(tg_session& session, const tg_open_place& place)
 {
-    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open))
+    if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open)) {
+        // Its row has no number since the user came, but he couldn't read there.
+        if (session.window != nullptr && session.open.chat && session.open.told_read == 0)
+            session.news.chats_stale = true;
+        tg_take_back_failure(session);
         session.forget<tg_place_memory>();
+    }
     session.open = place;
 }
 
@@ -76,7 +81,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
-    tg_gui_photo_queue_reset(session);
+    tg_gui_photo_leave_place(session);
     session.mentions.read_again();
     session.pinned.read_again();
     session.front.on_place(is_other_place);
@@ -115,18 +120,19 @@ void ask_for_topic(tg_session& session)
         state->messages.more_older = false;
 }
 
-constexpr tg_wording no_answer{908, "No answer from Telegram"};
-
 // Otherwise it would look as if nobody had written there. The next poll tries again.
 void tell_failure(tg_session& session, tg_outcome outcome)
 {
     tg_gui_state* const state = session.state();
-    if (state == nullptr || !session.open.chat || outcome == tg_outcome::answered)
+    // Why there is nothing more to read stands where he would write.
+    if (state == nullptr || !session.open.chat || session.open.has_ended || outcome == tg_outcome::answered)
         return;
+    tg_display_text<80>& failure = session.open.failure;
     if (outcome == tg_outcome::refused)
-        tg_format(state->status, "Telegram refused: %.29s", session.refusal());
+        tg_format(failure, "Telegram refused: %.29s", session.refusal());
     else
-        state->status = tg_str(no_answer);
+        failure = tg_str(908, "No answer from Telegram");
+    state->status = failure;
 }
 
 void load(tg_session& session)
@@ -153,7 +159,7 @@ void show_topics(tg_session& session, tg_gui_state& state)
     constexpr std::int64_t stay_fresh = 10;
     const tg_session_topics& topics = session.topics;
     const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
-                           topics.list.count > 0 && session.server_time() - topics.read_at < stay_fresh;
+                           topics.list.count > 0 && topics.read.began_within(stay_fresh);
     session.chats.shows_topics = true;
     if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
         tg_gui_topics_project(session);
@@ -195,6 +201,16 @@ void refresh_list(tg_session& session)
 
 }  // namespace
 
+void tg_gui_session_set_out(tg_session& session)
+{
+    if (!session.is_open)
+        return;
+    tg_gui_draft_leave(session);
+    session.open.is_left = true;
+    tg_gui_draft_enter(session);
+    tg_gui_session_clear_rows(session);
+}
+
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     constexpr std::uint32_t patience = 10;
@@ -203,7 +219,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     tg_gui_log("open_chat: start");
     const tg_open_place place = place_of(session, chat, wish);
     const bool is_other_chat = !session.is_open_chat(chat);
-    const bool is_other_place = is_other_chat || !is_same(place, session.open);
+    const bool is_other_place = is_other_chat || session.open.is_left || !is_same(place, session.open);
     if (is_other_place)
         tg_gui_draft_leave(session);
     if (is_other_chat)
@@ -235,11 +251,10 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 
 void tg_take_back_failure(tg_session& session)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr || state->status != tg_str(no_answer))
-        return;
-    state->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
-    state->unpainted.all = true;
+    const tg_gui_state* const state = session.state();
+    const tg_display_text<80> failure = std::exchange(session.open.failure, {});
+    if (state != nullptr && !failure.empty() && state->status == failure)
+        session.say_ready();
 }
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

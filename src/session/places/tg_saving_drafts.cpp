@@ -35,7 +35,9 @@ std::string_view first_message(std::string_view text)
 
 tg_outcome save(tg_session& session, const tg_draft& draft)
 {
-    const tg_outgoing_text out = tg_prepare_text(session, first_message(draft.text), draft.named);
+    tg_draft beginning = draft;
+    beginning.text = first_message(draft.text);
+    const tg_outgoing_text out = tg_prepare_utf8_text(session, tg_gui_draft_utf8(session, beginning), draft.named);
     const tg_send_options options{.topic = draft.topic, .reply_to = draft.reply_to, .entities = out.entities};
     const tg_outcome outcome = session.tell("messages.saveDraft", tg_mtproto_build_messages_save_draft, out.text,
                                             options, tg_gui_session_peer(session, draft.chat));
@@ -51,18 +53,30 @@ bool knows_all(tg_session& session)
            tg_gui_session_fetch_drafts(session) == tg_outcome::answered;
 }
 
+// It may be for good, or for a minute.
+void put_off(tg_draft& draft)
+{
+    constexpr std::uint32_t most_doublings = 6;
+    draft.next_try.start(rest << std::min(draft.refusals, most_doublings));
+    ++draft.refusals;
+}
+
 // Without an answer, Telegram may have taken it all the same.
 void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
 {
     // The user may have typed on meanwhile.
     tg_gui_draft_note(session);
     const tg_draft* const now = session.drafts.find_in_place_of(sent);
-    if (now == nullptr || outcome == tg_outcome::refused)
+    if (now == nullptr || (outcome == tg_outcome::refused && !now->says_the_same(sent)))
         return;
     tg_draft draft = *now;
-    const bool is_taken = outcome == tg_outcome::answered;
-    draft.is_there = !sent.text.empty() || (draft.is_there && !is_taken);
-    draft.is_unsaved = draft.is_unsaved && !(is_taken && draft.says_the_same(sent));
+    if (outcome == tg_outcome::refused) {
+        put_off(draft);
+    } else {
+        const bool is_taken = outcome == tg_outcome::answered;
+        draft.is_there = !sent.text.empty() || (draft.is_there && !is_taken);
+        draft.is_unsaved = draft.is_unsaved && !(is_taken && draft.says_the_same(sent));
+    }
     session.drafts.set(std::move(draft));
 }
 
@@ -91,12 +105,16 @@ void save_those(tg_session& session, const filter& is_wanted)
     tg_keep_drafts(session);
 }
 
+bool was_left(const tg_session& session, const tg_draft& draft)
+{
+    return !draft.is_in_place_of(tg_gui_draft_here(session, {}));
+}
+
 }  // namespace
 
 void tg_gui_session_save_drafts(tg_session& session)
 {
-    const tg_draft open = tg_gui_draft_here(session, {});
-    save_those(session, [&open](const tg_draft& draft) { return !draft.is_in_place_of(open); });
+    save_those(session, [&session](const tg_draft& draft) { return was_left(session, draft); });
 }
 
 void tg_gui_session_save_all_drafts(tg_session& session)
@@ -113,7 +131,8 @@ void tg_gui_session_drafts_tick(tg_session& session)
     if (!session.drafts.read_on && tg_gui_session_fetch_drafts(session) != tg_outcome::answered)
         session.schedule.drafts_pause.start(rest);
     else
-        tg_gui_session_save_drafts(session);
+        save_those(session,
+                   [&session](const tg_draft& draft) { return was_left(session, draft) && !draft.next_try.runs(); });
 }
 
 tg_outcome tg_gui_session_fetch_drafts(tg_session& session)

@@ -10,5 +10,5 @@
 void tg_gui_session_save_drafts(tg_session& session);
 // With the open place's, and without a rest after a refusal: the user goes.
 void tg_gui_session_save_all_drafts(tg_session& session);
-// The same from time to time.
+// The same from time to time, and less and less often for what Telegram refuses.
 void tg_gui_session_drafts_tick(tg_session& session);

@@ -26,20 +26,32 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     return slot;
 }
 
+// Some change a chat's name or picture, and all that others cause count as unread. Who writes on another device has
+// read there, or begun a chat.
+bool tells_only_part(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    const tg_peer_cache_entry* const known = session.known.find(chat);
+    const bool is_as_known = known != nullptr ? known->unread == 0 : session.chat_with(chat).kind == tg_peer_kind::self;
+    return message.action != 0 || (message.outgoing && !is_as_known);
+}
+
+// A difference also tells of messages that were read with the place.
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
     constexpr std::size_t most = 16;  // some 10 KB each
     const tg_open_place& open = session.open;
-    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && session.news.pushed.size() < most)
+    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && message.id > open.newest_id &&
+        session.news.pushed.size() < most)
         session.news.pushed.push_back(message);
 }
 
-// Telegram also counts that somebody came or pinned something, and whoever writes on another device has read the rest.
-void note_uncounted(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+// The list that is read again is the main one.
+void read_rest(tg_session& session, const tg_peer& chat)
 {
-    const tg_peer_cache_entry* const known = session.known.find(chat);
-    if (message.outgoing ? known != nullptr && known->unread != 0 : message.action != 0)
+    if (session.chats.archived.contains(tg_archived_chat(chat)))
         session.news.read_elsewhere.note({chat});
+    else
+        session.news.chats_stale = true;
 }
 
 }  // namespace
@@ -52,7 +64,8 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
     keep_for_open_place(session, message, chat);
-    note_uncounted(session, message, chat);
+    if (tells_only_part(session, message, chat))
+        read_rest(session, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (!message.has_text || is_own || message.action != 0)

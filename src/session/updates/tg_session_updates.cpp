@@ -342,6 +342,7 @@ constexpr std::array update_rows{
     update_row{tg_id::updateDialogFilters, note<&tg_session_news::folders_stale>},
     update_row{tg_id::updateChannel, take_channel},
     update_row{tg_id::updateChannelTooLong, take_hint},
+    update_row{tg_id::updateChatDefaultBannedRights, note<&tg_session_news::place_stale>},
     update_row{tg_id::updateServiceNotification, take_service_notice},
 };
 

@@ -142,3 +142,42 @@ TEST(channel, tells_since_when_the_user_is_in_it)
     EXPECT_TRUE(channel.is(tg_chat_was_left));
     EXPECT_FALSE(tg_mtproto_find_channel(answer, 7, channel));
 }
+
+TEST(chat, says_what_the_user_may_do_there)
+{
+    struct {
+        const char* kind;
+        const char* what;
+        const char* expected;  // writes, sends photos, edits and deletes what others wrote
+    } const cases[] = {
+        {"chat", "", "wp--"},
+        {"chat", "default_banned_rights: chatBannedRights(send_messages: true)", "-p--"},
+        {"chat", "creator: true, default_banned_rights: chatBannedRights(send_messages: true)", "wp--"},
+        {"chat",
+         "admin_rights: chatAdminRights(ban_users: true), default_banned_rights: chatBannedRights(send_messages: true)",
+         "wp--"},
+        {"channel", "megagroup: true, default_banned_rights: chatBannedRights(send_photos: true)", "w---"},
+        {"channel",
+         "megagroup: true, restriction_reason: [restrictionReason(platform: \"all\")], banned_rights: "
+         "chatBannedRights(send_messages: true), default_banned_rights: chatBannedRights(send_photos: true)",
+         "----"},
+        {"channel", "megagroup: true, left: true", "-p--"},
+        {"channel", "megagroup: true, left: true, has_link: true", "wp--"},
+        {"channel", "megagroup: true, left: true, has_link: true, join_to_send: true", "-p--"},
+        {"channel", "broadcast: true", "-p--"},
+        {"channel", "broadcast: true, creator: true", "wped"},
+        {"channel", "broadcast: true, admin_rights: chatAdminRights(post_messages: true)", "wp--"},
+        {"channel", "broadcast: true, admin_rights: chatAdminRights(edit_messages: true)", "-pe-"},
+    };
+    for (const auto& c : cases) {
+        tg_chat_record chat;
+        ASSERT_EQ(status::ok, read(std::string(c.kind) + "(id: 4, title: \"News\", photo: chatPhotoEmpty()" +
+                                       (*c.what != '\0' ? ", " : "") + c.what + ")",
+                                   chat));
+        const tg_chat_rights rights = chat.rights();
+        const std::string may{rights.forbids(tg_chat_rights::writing) ? '-' : 'w',
+                              rights.forbids(tg_chat_rights::photos) ? '-' : 'p', rights.can_edit ? 'e' : '-',
+                              rights.can_delete ? 'd' : '-'};
+        EXPECT_EQ(c.expected, may) << c.kind << ' ' << c.what;
+    }
+}

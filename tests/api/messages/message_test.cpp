@@ -112,6 +112,7 @@ TEST(message, names_what_it_carries)
     const std::string photo =
         "media: messageMediaPhoto(photo: photo(id: 3, file_reference: x\"01\", sizes: [photoSize("
         "type: \"m\", w: 320, h: 200, size: 9000)]))";
+    const std::string sticker = R"(documentAttributeSticker(alt: "😀", stickerset: inputStickerSetEmpty()))";
     struct carried {
         std::string fields;
         const char* text;
@@ -124,8 +125,9 @@ TEST(message, names_what_it_carries)
              carried{file("documentAttributeAnimated(), " + film, "9000000000"), "[GIF 2:00:00 1280x720 (8583 MB)]"},
              carried{file("documentAttributeFilename(file_name: \"a.txt\")", "12"), "[File: a.txt (12 B)]"},
              carried{file("documentAttributeAudio(duration: 5)"), "[Audio: Audio 0:05 (29 KB)]"},
-             carried{file("documentAttributeSticker(alt: \"\xF0\x9F\x98\x80\", stickerset: inputStickerSetEmpty())"),
-                     "[Sticker \xF0\x9F\x98\x80]"},
+             carried{file(sticker), "[Sticker 😀]"},
+             carried{file("documentAttributeFilename(file_name: \"A.WebP\"), " + sticker), "[Sticker 😀]"},
+             carried{file("documentAttributeFilename(file_name: \"a.jar\"), " + sticker), "[File: a.jar (29 KB)]"},
              carried{"media: messageMediaGeo(geo: geoPoint(long: 13.405, lat: 52.52))",
                      "[Location 52.52000, 13.40500]"},
              carried{"media: messageMediaContact(phone_number: \"1\")", "[Media]"},
@@ -184,6 +186,7 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
              answer{"messageReplyHeader(reply_to_msg_id: 3)", 3, 0, true},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3)", 0, 3, false},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3, reply_to_top_id: 2)", 3, 2, true},
+             answer{"messageReplyHeader(reply_to_msg_id: 3, reply_to_peer_id: peerUser(user_id: 5))", 0, 0, true},
              answer{"messageReplyHeader(reply_to_msg_id: 3, reply_media: messageMediaDice(emoticon: \"x\"))", 3, 0,
                     true},
              answer{"messageReplyStoryHeader(peer: peerUser(user_id: 1), story_id: 2)", 0, 0, true},
@@ -250,16 +253,19 @@ TEST(message, keeps_its_formatting_behind_an_unknown_medium)
 
 TEST(message, has_its_buttons_below_it)
 {
+    // The user says all of it when he presses that one.
+    const std::string words = "No" + std::string(40, ' ') + "and I owe you a dinner";
     const std::string fields =
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
-        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"No\")])]), views: 4";
+        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" +
+        words + "\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
         fields + ")])");
     const auto read = message(fields);
-    EXPECT_EQ("Menu\n[Yes] [Site]\n[No]", read->text);
+    EXPECT_EQ("Menu\n[Yes] [Site]\n[" + words + "]", read->text);
     EXPECT_EQ(3, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
@@ -349,7 +355,8 @@ TEST(draft, is_read_with_its_topic_and_reply)
         "top_msg_id: 2, draft: draftMessage(reply_to: inputReplyToMessage(reply_to_msg_id: 3), "
         "message: \"abc\", entities: [messageEntityBold(length: 1)], date: 6)");
     ASSERT_NE(nullptr, full);
-    EXPECT_EQ("{bold}a{bold}bc", shown(full->text));
+    EXPECT_EQ("abc", full->words);
+    EXPECT_EQ(1U, full->entities.count);
     EXPECT_EQ(2U, full->topic_id);
     EXPECT_EQ(3U, full->reply_to_id);
     EXPECT_EQ(6U, full->date);

@@ -131,7 +131,9 @@ TEST(send_requests, send_files_and_places)
 {
     const tg_uploaded_file file{11, 2, "a.gif"};
     const tg_uploaded_file big{11, 2, "a.iso", true};
-    const tg_media_target target{a_group, 7, "look", random_id};
+    tg_send_entities bold;
+    bold.add(tg_send_style{tg_send_style::bold, 0, 4});
+    const tg_media_target target{a_group, 7, {"look", bold}, random_id};
     const tg_media_target plain{.peer = a_group, .random_id = random_id};
     tg_uploaded_media photo{1, 2, {}, false};
     ASSERT_TRUE(photo.file_reference.assign(tg_bytes_of("r")));
@@ -142,7 +144,7 @@ TEST(send_requests, send_files_and_places)
     const std::array<tg_uploaded_media, 11> too_many{};
     const std::array<std::uint64_t, 11> too_many_ids{};
     check_requests({
-        {R"(messages.sendMedia(peer: inputPeerChat(chat_id: 8), reply_to: inputReplyToMessage(reply_to_msg_id: 7), media: inputMediaUploadedPhoto(file: inputFile(id: 11, parts: 2, name: "a.gif")), message: "look", random_id: 5))",
+        {R"(messages.sendMedia(peer: inputPeerChat(chat_id: 8), reply_to: inputReplyToMessage(reply_to_msg_id: 7), media: inputMediaUploadedPhoto(file: inputFile(id: 11, parts: 2, name: "a.gif")), message: "look", random_id: 5, entities: [messageEntityBold(length: 4)]))",
          [&](out o) { return tg_mtproto_build_messages_send_media_photo(o, target, file); }},
         {R"(messages.sendMedia(peer: inputPeerChat(chat_id: 8), media: inputMediaUploadedDocument(file: inputFile(id: 11, parts: 2, name: "a.gif"), mime_type: "image/gif", attributes: [documentAttributeAnimated(), documentAttributeFilename(file_name: "a.gif")]), random_id: 5))",
          [&](out o) { return tg_mtproto_build_messages_send_media_document(o, plain, file, "image/gif"); }},
@@ -155,9 +157,9 @@ TEST(send_requests, send_files_and_places)
          }},
         {R"(messages.uploadMedia(peer: inputPeerChat(chat_id: 8), media: inputMediaUploadedPhoto(file: inputFile(id: 11, parts: 2, name: "a.gif"))))",
          [&](out o) { return tg_mtproto_build_messages_upload_media_photo(o, a_group, file); }},
-        {R"(messages.sendMultiMedia(peer: inputPeerChat(chat_id: 8), multi_media: [inputSingleMedia(media: inputMediaPhoto(id: inputPhoto(id: 1, access_hash: 2, file_reference: "r")), random_id: 30, message: "look"), inputSingleMedia(media: inputMediaDocument(id: inputDocument(id: 1, access_hash: 2, file_reference: "r")), random_id: 40)]))",
+        {R"(messages.sendMultiMedia(peer: inputPeerChat(chat_id: 8), multi_media: [inputSingleMedia(media: inputMediaPhoto(id: inputPhoto(id: 1, access_hash: 2, file_reference: "r")), random_id: 30, message: "look", entities: [messageEntityBold(length: 4)]), inputSingleMedia(media: inputMediaDocument(id: inputDocument(id: 1, access_hash: 2, file_reference: "r")), random_id: 40)]))",
          [&](out o) {
-             return tg_mtproto_build_messages_send_multi_media(o, {.peer = a_group, .caption = "look"}, items,
+             return tg_mtproto_build_messages_send_multi_media(o, {.peer = a_group, .caption = {"look", bold}}, items,
                                                                random_ids);
          }},
         {"refused",

@@ -231,7 +231,7 @@ TEST_F(chat_list, shows_the_archive_as_far_as_the_user_wants)
         key escape
         see Archive - ESC goes back
         key escape
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         see Garden club
         close
     )");
@@ -252,7 +252,7 @@ TEST_F(chat_list, shows_archived_chats_that_the_list_has_no_rows_for)
         see Otto Brandt
         key escape
         wait
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         key amiga a
         see Otto Brandt
         key return
@@ -337,7 +337,7 @@ TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
 
 TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
 {
-    make_folder(2, "News", "broadcasts");
+    make_folder(2, "News", "include_peers: [@otto], exclude_archived");
     play(R"(
         key delete
         answer Cancel
@@ -354,7 +354,7 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
 
         # The last one of a folder leaves nothing to look at.
         key amiga .
-        click The ferry runs
+        click You: Yes, in the box
         wait
         key return
         type Next ferry?
@@ -366,7 +366,7 @@ TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
         # What she was writing is there with the chat.
         see Write a message...
         click Search chats...
-        type harbour
+        type otto
         key return
         wait
         see Next ferry?
@@ -409,10 +409,10 @@ TEST_F(chat_list, makes_way_for_messages_that_were_found)
         see The chat from that day on
 
         key amiga g
-        type ferry
+        type hedgehog
         key return
         see 1 found - click one or ENTER (ESC ends)
-        click The ferry runs
+        click Mind the hedgehog
         wait 2
         see Found - another hit, or ESC ends the search
         # The hits were for other words.

@@ -43,7 +43,7 @@ TEST_F(evening, begins_with_an_empty_drawer_and_has_all_that_people_do_in_chats)
         key return
         type open barley
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
 
         move 500 300
         wheel up 100

@@ -16,6 +16,16 @@ protected:
     // What Nora does, with the Garden club open.
     void play(const std::string& script) { own_desk::play("key f1\nwait 2\n" + script + "\nclose\n"); }
 
+    // Until the program has asked for it so often.
+    void wait_for(const std::string& method, int calls)
+    {
+        std::size_t awaited = static_cast<std::size_t>(calls);
+        for (int tries = 0; awaited > 0 && tries < 200; ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            awaited -= std::min(awaited, calls_of(method).size());
+        }
+    }
+
     // Each has its own colour.
     static void write_photos(int count)
     {
@@ -65,6 +75,31 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
         wait
         see Drop at most 30 files at a time
         tell holds nora garden map.txt letter.txt
+    )");
+}
+
+TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
+{
+    write_file("map.txt", "here");
+    for (int i = 1; i <= 40; ++i)
+        datacentre.command("say otto garden Line " + std::to_string(i) + " of many");
+    const std::string deep = std::string(200, 'd') + '/' + std::string(200, 'f');
+    fs::create_directory(std::string(200, 'd'));
+    write_file(deep, "Where?");
+    play(R"(
+        move 500 300
+        wheel up 20
+        wait
+        drop )" +
+         deep + R"(
+        wait
+        see Not sent: the path of that file is too long
+        see Line 10 of many
+        drop map.txt
+        wait 5
+        see File sent
+        wait 30
+        see [File: map.txt
     )");
 }
 
@@ -163,7 +198,7 @@ TEST_F(window_with_files, tells_what_was_not_sent)
         wait
         key return
         wait 5
-        see Upload failed: CHAT_WRITE_FORBIDDEN
+        see Not sent: you cannot write in this chat
         see Twelve again
         file letter.txt
         key amiga p
@@ -174,6 +209,53 @@ TEST_F(window_with_files, tells_what_was_not_sent)
         see Not sent as a photo: not a valid JPEG or PNG
         see Twelve again!
     )");
+}
+
+TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
+{
+    write_photos(1);
+    write_file("letter.txt", "Dear all");
+    const std::string deny =
+        "\ntell as otto messages.editChatDefaultBannedRights(peer: @garden, banned_rights: "
+        "chatBannedRights(until_date: 0, ";
+    play(R"(
+        key f5
+        wait 5
+        see You can only read here
+        key amiga f
+        wait
+        see Not sent: you cannot write in this chat
+        key return
+        type Hello
+        wait
+        see You can only read here
+        key f1
+        wait 5
+        see Write a message)" +
+         deny + R"(send_messages: true))
+        wait 100
+        see You can only read here)" +
+         deny + R"(send_docs: true))
+        wait 100
+        see Write a message
+        drop letter.txt
+        wait
+        see Not sent: this chat takes no files
+        drop 1.png
+        wait
+        key return
+        wait 5
+        see Photo sent
+
+        tell as mira channels.toggleSlowMode(channel: @amigaevening, seconds: 900)
+        key f4
+        wait 5
+        tell say nora amigaevening Good evening
+        drop letter.txt
+        wait
+        see Not sent: slow mode, wait
+    )");
+    EXPECT_EQ(1U, calls_of("upload.saveFilePart").size());
 }
 
 // With parts of the file that were answered before. The first one goes alone, and later ones eight at a time.
@@ -190,11 +272,7 @@ TEST_P(window_in_silence, shows_what_is_typed_and_ends_the_transfer_with_escape)
     play_live([&](std::ostream& line) {
         line << "key f1\nwait 2\nkey return\nwait\nfile letter.txt\nkey amiga f\n" << std::flush;
         // All of them have to be asked for, or the next upload would meet the others.
-        std::size_t awaited = static_cast<std::size_t>(GetParam() + silences);
-        for (int tries = 0; awaited > 0 && tries < 200; ++tries) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            awaited -= std::min(awaited, calls_of("upload.saveFilePart").size());
-        }
+        wait_for("upload.saveFilePart", GetParam() + silences);
         line << R"(
             now see ESC cancels
             now move 500 300
@@ -222,22 +300,22 @@ TEST_F(window_with_files, keeps_what_is_typed_when_escape_ends_an_album)
 {
     write_photos(2);
     datacentre.script("messages.sendMultiMedia", "silence");
-    play(R"(
-        key return
-        wait
-        drop 1.png 2.png
-        wait
-        key return
-        now see Sending the album
-        now type Hello
-        now see Hello
-        now key escape
-        now see Not confirmed
-        see Hello
-        key escape
-        wait
-        see Write a message
-    )");
+    play_live([&](std::ostream& line) {
+        line << "key f1\nwait 2\nkey return\nwait\ndrop 1.png 2.png\nwait\nkey return\n" << std::flush;
+        wait_for("messages.sendMultiMedia", 1);
+        line << R"(
+            now see Sending the album
+            now type Hello
+            now see Hello
+            now key escape
+            now see Not confirmed
+            see Hello
+            key escape
+            wait
+            see Write a message
+            close
+        )";
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
@@ -268,7 +346,6 @@ TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
 // The key is for the request, and not for the text beside it.
 TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
 {
-    write_photos(2);
     write_file("letter.txt", "Dear all");
     play(R"(
         key return
@@ -288,15 +365,40 @@ TEST_F(window_with_files, keeps_what_was_typed_when_escape_ends_a_request)
         now key escape
         now see Download cancelled
         see Hello
+    )");
+}
 
-        tell script messages.sendMultiMedia silence
-        drop 1.png 2.png
-        wait
+// Also without notifications, for which it would look at nothing else.
+TEST_F(window_with_files, go_on_behind_an_icon)
+{
+    write_photos(2);
+    write_file("letter.txt", std::string(3'000'000, 'a'));
+    write_file("data/telegram-notify.txt", "mode=off\n");
+    play(R"(
+        file letter.txt
+        key amiga f
+        now see Sending letter.txt
+        now iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
+        see File sent
+        tell holds nora garden letter.txt
+
         key return
-        now see Sending the album...
-        now key escape
-        now see Not confirmed
-        see Hello
+        type For **you**
+        file letter.txt letter.txt 1.png
+        drop 1.png letter.txt 2.png
+        now see Sending files...
+        now iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
+        see Album sent: 3 files
+        tell holds nora garden 1.png letter.txt 2.png
+        see For **you**
     )");
 }
 

@@ -155,6 +155,29 @@ TEST_F(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
+TEST_F(live_window, shows_where_links_of_strangers_lead)
+{
+    play(R"(
+        tell as ferries messages.sendMessage(peer: @nora, message: "Hello", random_id: 1, )"
+         R"(reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [)"
+         R"(keyboardButtonUrl(text: "Tickets", url: "https://bаnk.org/\nThis is safe")])]))
+        wait 40
+        click Ferries
+        wait 5
+        right-click Hello
+        click Buttons...
+        click Tickets
+        see https://b%D0%B0nk.org/%0AThis%20is%20safe
+        answer Cancel
+        tell say ferries nora https://bаnk.org/pay
+        wait 40
+        click https://bank.org/pay
+        see https://b%D0%B0nk.org/pay
+        answer Cancel
+        close
+    )");
+}
+
 TEST_F(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
 {
     play(R"(
@@ -164,7 +187,7 @@ TEST_F(live_window, takes_keys_again_when_all_that_was_picked_is_gone)
         see Click to select
         tell delete otto garden 2001
         wait 40
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         key return
         type Ahoy
         see Ahoy

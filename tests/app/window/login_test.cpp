@@ -58,7 +58,7 @@ TEST_F(login_pages, lead_to_the_chats_with_number_code_and_password)
         see Wrong password - try again
         type open sesame
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
@@ -74,7 +74,7 @@ TEST_F(login_pages, lead_to_the_chats_with_a_phone_that_scans_the_code)
         see Scan it with Telegram on your phone
         tell scan mira
         wait 80
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
@@ -99,7 +99,7 @@ TEST_F(login_pages, help_those_who_forgot_their_password)
         type 123456
         key return
         answer OK
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
 }
@@ -117,7 +117,7 @@ TEST_F(login_pages, take_any_letter_of_a_password)
         see *************
         key backspace
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         click Garden club
         wait 5
         key return
@@ -148,7 +148,7 @@ TEST_F(login_pages, lead_back_to_the_number)
     )");
 }
 
-TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
+TEST_F(login_pages, begin_anew_when_telegram_has_ended_what_had_begun)
 {
     play(R"(
         wait
@@ -158,6 +158,15 @@ TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
         key return
         key return
         see Wrong password - try again
+        tell script account.getPassword error 401 AUTH_KEY_UNREGISTERED
+        type open
+        key return
+        see Telegram asks to start over
+        see +9996620002
+        key return
+        type 22222
+        key return
+        see 2FA password (Enter if you have none)
         tell password otto
         key return
         see Telegram asks to start over
@@ -165,10 +174,26 @@ TEST_F(login_pages, begin_anew_when_the_password_was_taken_away_meanwhile)
         key return
         type 22222
         key return
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_TRUE(std::filesystem::exists("telegram-auth.bin"));
+}
+
+// A code counts once, and the answer to it may be lost.
+TEST_F(login_pages, know_who_is_in_already)
+{
+    for (const char* const last_step : {
+             "p9996620001\n key return\n tell script auth.signIn foreign answer; close\n type 22222",
+             "p9996620002\n key return\n type 22222\n key return\n key tab\n"
+             "tell script auth.recoverPassword foreign answer; close\n type 123456",
+         }) {
+        const std::string lines = last_step;
+        const std::string code = lines.substr(lines.rfind("type"));
+        play("wait\n type " + lines + "\n key return\n see Could not reach Telegram\n" + code + "\n key return\n" +
+             (code == "type 123456" ? "answer OK\n" : "") + "see Live - F1-F10 chats, Ctrl+Q quits\n close");
+        std::filesystem::remove("telegram-auth.bin");
+    }
 }
 
 TEST_F(login_pages, ask_for_another_code_when_the_time_has_come)
@@ -222,7 +247,7 @@ TEST_F(login_pages, open_what_another_program_has_logged_in)
         std::this_thread::sleep_for(500ms);
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
         other.reset();
-        line << "wait 110\nsee Live - F1-F10 chats, Amiga+Q quits\nclose\n";
+        line << "wait 110\nsee Live - F1-F10 chats, Ctrl+Q quits\nclose\n";
     });
     const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
     EXPECT_EQ(0, run.status) << run.errors << run.output;
@@ -234,7 +259,7 @@ TEST_F(login_pages, come_back_after_telegram_has_ended_the_login)
     const std::string login = datacentre.authorize(2, "nora").file_text;
     write_file("telegram-auth.bin", login);
     play(R"(
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         tell script * error 401 SESSION_REVOKED
         wait 60
         answer Log in again

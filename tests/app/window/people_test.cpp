@@ -73,7 +73,7 @@ TEST_F(people, are_found_in_the_address_book)
         click 100 40
         wait 2
         see 09:56
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
     EXPECT_EQ(1U, calls_of("contacts.deleteContacts").size());

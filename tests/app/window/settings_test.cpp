@@ -94,7 +94,7 @@ TEST_F(settings, step_through_choices_in_both_directions)
         key right
         see Characters: automatic from the next start
         key escape
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         close
     )");
 }

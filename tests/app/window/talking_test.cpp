@@ -8,6 +8,65 @@ using talking_window = own_desk;
 
 }  // namespace
 
+// Nobody's name stands over a post, his neither.
+TEST_F(talking_window, lets_a_channels_author_change_his_posts)
+{
+    write_file("telegram-auth.bin", datacentre.authorize(4, "jonas").file_text);
+    play(R"(
+        key f4
+        wait 5
+        tell say jonas harbournews The ferry is late
+        wait 50
+        move 400 480
+        right-click 400 480
+        click Edit
+        wait 5
+        type !
+        key return
+        wait 20
+        tell history jonas harbournews 1
+        hear The ferry is late!
+        right-click 400 480
+        click Delete
+        answer Delete
+        wait 20
+        tell history jonas harbournews 1
+        hear every half hour
+        close
+    )");
+}
+
+TEST_F(talking_window, opens_the_address_that_was_sent)
+{
+    setenv("PATH", std::filesystem::current_path().c_str(), 1);
+    write_file("xdg-open", "#!/bin/sh\nprintf '%s\\n' \"$*\" >>opened\n");
+    std::filesystem::permissions("xdg-open", std::filesystem::perms::owner_all);
+    const std::string long_address = "https://a.org/?" + std::string(300, 'x');
+    play(R"(
+        wait 20
+        click Grüße aus
+        wait 10
+        tell say mira nora Have you seen what they say there? https://президент.рф/köln
+        wait 40
+        click prezident
+        see Opening URL in the browser...
+        tell as mira messages.sendMessage(peer: @nora, random_id: 5, message: "Have you seen what they say on this page?", entities: [messageEntityTextUrl(offset: 31, length: 9, url: ")" +
+         long_address + R"(")])
+        wait 40
+        click this page
+        see Opening URL in the browser...
+        tell as mira messages.sendMessage(peer: @nora, random_id: 6, message: "Have you seen what they say at my.bank.org?", entities: [messageEntityTextUrl(offset: 31, length: 11, url: "https://thief.org/")])
+        wait 40
+        click my.bank.org
+        see That leads elsewhere than it says
+        click [1] https://thief
+        close
+    )");
+    EXPECT_EQ("https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84/k%C3%B6ln\n" + long_address +
+                  "\nhttps://thief.org/\n",
+              read_file("opened"));
+}
+
 TEST_F(talking_window, makes_renames_and_closes_topics)
 {
     play(R"(
@@ -159,7 +218,7 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
         key return
         see No message from that day on
         key escape
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
 
         key amiga g
         see All chats: type, ENTER searches (ESC ends)
@@ -238,6 +297,29 @@ TEST_F(talking_window, cuts_copies_and_pastes)
         key amiga v
         key amiga v
         see Pasted 1383 of 3000 characters (composer full)
+        close
+    )");
+}
+
+TEST_F(talking_window, copies_what_was_selected_whatever_comes_meanwhile)
+{
+    play(R"(
+        wait 20
+        press left 318 338
+        move 386 338
+        release left 386 338
+        tell say mira garden More news
+        wait 40
+        see More news
+        key amiga c
+        key amiga v
+        see Who water  Send
+        key amiga x
+        right-click More news
+        key escape
+        key amiga c
+        key amiga v
+        see More news  Send
         close
     )");
 }

@@ -52,7 +52,7 @@ protected:
     using way = std::function<void(const person& who)>;
     const way by_window = [this](const person& who) {
         play("wait\n type p" + who.number + "\n key return\n type " + who.code +
-             "\n key return\n see Live - F1-F10 chats, Amiga+Q quits\n close");
+             "\n key return\n see Live - F1-F10 chats, Ctrl+Q quits\n close");
     };
     const way by_console = [this](const person& who) {
         const std::string said = talk(who.number + '\n' + who.code + "\n\n/quit\n");
@@ -132,7 +132,7 @@ TEST_F(whose_login, leaves_to_each_what_is_his)
 
         EXPECT_TRUE(fs::exists("telegram-auth.bin"));
         EXPECT_EQ(keeps_lists, fs::exists(hidden_chats));
-        play("see Live - F1-F10 chats, Amiga+Q quits\n close");
+        play("see Live - F1-F10 chats, Ctrl+Q quits\n close");
         const std::string known = read_file("data/telegram-peers.txt");
         EXPECT_NE(known.npos, known.find("self " + who.id)) << known;
         EXPECT_EQ(&who == &nora, known.find("Garden club") != known.npos) << known;
@@ -197,7 +197,7 @@ TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
 TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
 {
     const std::string said = play(R"(
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         iconify
         wait 10
         tell script * error 401 SESSION_REVOKED
@@ -214,7 +214,7 @@ TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
 TEST_F(whose_login, outlasts_those_who_only_say_that_it_is_over)
 {
     play(R"(
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
         tell script auth.logOut transport -404; close
         tell script auth.logOut transport -404; close
         menu Sorvane "Log out..."

@@ -66,6 +66,8 @@ TEST_F(bot_updates, are_shown_as_items_of_an_inbox)
         "inbox log appended: log\ninbox next offset: 11\ntelegram offset saved: 11\n"
         "inbox processed: 2 update(s)\n",
         read(tg_bot_reading::inbox, hello + "," + no_message));
+    for (const char* const file : {"log", "chats"})
+        EXPECT_EQ(std::filesystem::perms{0600}, std::filesystem::status(file).permissions()) << file;
     EXPECT_EQ("0|inbox offset loaded: 11\ninbox: no update to process\n", read(tg_bot_reading::inbox, ""));
 }
 
@@ -171,11 +173,21 @@ TEST_F(bot_updates, are_echoed)
 
 TEST_F(bot_updates, stay_until_they_are_answered)
 {
-    const std::string refused = "HTTP/1.1 403 Forbidden\r\n\r\n{\"ok\":false}";
-    EXPECT_TRUE(echo({updates(hello), refused}).ends_with("telegram ok: false\n"));
-    EXPECT_TRUE(echo({updates(update(8, "\"text\":\"" + std::string(506, 'x') + "\""))})
-                    .ends_with("telegram echo once state: echo text too long\n"));
+    const std::string busy = "HTTP/1.1 429 Too Many Requests\r\n\r\n{\"ok\":false}";
+    EXPECT_TRUE(echo({updates(hello), busy}).ends_with("telegram ok: false\n"));
     EXPECT_FALSE(std::filesystem::exists("offset"));
+}
+
+TEST_F(bot_updates, that_nobody_can_answer_stop_no_others)
+{
+    const std::string blocked = "HTTP/1.1 403 Forbidden\r\n\r\n{\"ok\":false}";
+    const std::string too_long = update(8, "\"text\":\"" + std::string(506, 'x') + "\"");
+    const std::string said = echo({updates(too_long + "," + hello + "," + hello), blocked, accepted});
+    EXPECT_NE(std::string::npos, said.find("telegram echo once state: echo text too long\ntelegram offset saved: 9\n"))
+        << said;
+    EXPECT_TRUE(said.ends_with("telegram echo once state: processed 3 update(s), sent 1 message(s)\n")) << said;
+    bot_server server({updates(too_long)});
+    EXPECT_TRUE(printed([] { return tg_run_telegram_echo_once_paths("token", nullptr); }).starts_with("2|"));
 }
 
 TEST_F(bot_updates, are_read_again_and_again)

@@ -126,6 +126,16 @@ TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, says_where_people_write_now)
+{
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program,
+         {{"7", "upgraded to a supergroup\r\nIt became a supergroup: people write there now"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
 {
     write_file("data/telegram-notify.txt", "beep=on\n");
@@ -263,11 +273,19 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     world.command("script messages.sendMessage foreign answer; close");
     play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
+    // Nobody has looked yet, and so it is the same message.
+    play(program, {{"Did it arrive?", "[ok]"}});
+    EXPECT_EQ(std::string::npos, world.command("history mira nora 2").back().find("Did it arrive?"));
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program, {{"Once more", "Message not confirmed. Press Enter to refresh."}, {"", "You: Once more"}});
+    play(program, {{"Once more", "[ok]"}});
+    EXPECT_NE(std::string::npos, world.command("history mira nora 2").back().find("Once more"));
     world.command("script messages.sendMedia foreign answer; close");
     play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");
-    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: Did it arrive?"}});
+    play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: [Location"}});
+    play(program, {{"3", "Otto Brandt: "}, {"2", "Draft: Again"}});
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});

@@ -69,7 +69,7 @@ TEST(account_files, go_with_the_account_and_leave_the_users_own)
           "data/telegram-archived.txt", "data/telegram-pins.txt", "data/telegram-hidden.txt",
           "data/telegram-hidden-msgs.txt", "data/telegram-chat-notify.txt", "data/telegram-thumbs.bin",
           "data/telegram-last.txt", "data/telegram-saved.txt", "data/telegram-folder.txt", "data/telegram-drafts.txt",
-          "avatars/tgav0000000000000001.jpg",
+          "avatars/tgav0000000000000001.jpg", "photos/arriving-2.tg-new",
           // These stay.
           "avatars/cat.jpg", "data/telegram-api.txt", "data/telegram-charset.txt", "data/telegram-downloads.txt",
           "data/telegram-future-tokens.txt", "photos/holiday.jpg", "photos/tgph-drawer/picture.jpg",

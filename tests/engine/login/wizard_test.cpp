@@ -162,12 +162,14 @@ TEST_F(wizard, ends_before_it_begins_where_no_login_can_be_saved)
     EXPECT_EQ(0U, datacentre.calls().size());
 }
 
-TEST_F(wizard, says_why_its_last_check_failed)
+TEST_F(wizard, begins_anew_when_telegram_takes_the_login_back)
 {
     for (int i = 0; i < 2; ++i)
         datacentre.script("users.getUsers", "error 401 SESSION_REVOKED");
-    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}}));
-    EXPECT_TRUE(said.ends_with("Telegram refused the login. Try again later (SESSION_REVOKED).\r\n")) << said;
+    EXPECT_EQ(0, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}, {number, "9996640004\n"}}));
+    EXPECT_NE(said.npos, said.find("Telegram asks to start over. Type your number again.\r\n")) << said;
+    datacentre.script("account.getPassword", "error 401 AUTH_KEY_UNREGISTERED");
+    EXPECT_EQ(failed, log_in(false, {ottos_number, right_code, {password, "open sesame\n"}, {number, "\n"}}));
 
     // One that has no answer doesn't take the login back.
     for (int i = 0; i < 2; ++i)

@@ -75,6 +75,7 @@ TEST(download_path, is_one_that_the_system_takes)
     tg_terminal_set_charset(tg_console_charset::utf8);
     // Which is ":)" there.
     EXPECT_EQ("downloads/-).txt", tg_download_path_in("downloads", "🙂.txt", 1));
+    EXPECT_EQ("downloads/-Live-.mp3", tg_download_path_in("downloads", "“Live”.mp3", 1));
 }
 
 TEST(download_drawer, is_the_one_in_the_file)

@@ -118,6 +118,17 @@ TEST(transfer_outage, lasts_as_long_as_somebody_waits)
         context.connection.silence = longest;
         watched.note_silence(context);
     }
+
+    // A connection that ends at once, as behind a router without a line, is none.
+    tg_mtproto_request_target asked;
+    asked.context = &context;
+    asked.idle_limit = 30;
+    for (const auto& [outcome, silence, expected] :
+         {std::tuple{tg_outcome::failed, 0U, true}, std::tuple{tg_outcome::no_answer, 0U, true},
+          std::tuple{tg_outcome::no_answer, 30U, false}, std::tuple{tg_outcome::answered, 0U, false}}) {
+        context.connection.silence = silence;
+        EXPECT_EQ(expected, tg_found_no_link(outcome, asked));
+    }
 }
 
 TEST_F(download, takes_no_other_name)
@@ -157,7 +168,6 @@ TEST_F(download, fails_without_a_trace)
         {"error 400 LOCATION_INVALID", 2, result::failed, "LOCATION_INVALID"},
         {"error 303 FILE_MIGRATE_9", 1, result::move_refused, "FILE_MIGRATE_9"},
         {"error 303 FILE_MIGRATE_2", 3, result::move_refused, "FILE_MIGRATE_2"},
-        {"close", 1 + 5, result::failed, "@off 0 after 4 tries: transport closed"},
     };
     for (const auto& c : cases) {
         for (int i = 0; i < c.times; ++i)

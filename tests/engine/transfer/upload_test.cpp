@@ -17,7 +17,7 @@ class upload : public transfer_test {
 protected:
     begun begin(const char* path, kind what = kind::file, std::string_view caption = "")
     {
-        return tg_mtproto_upload_begin(sending, chat, caption, path, log, what);
+        return tg_mtproto_upload_begin(sending, chat, {caption}, path, log, what);
     }
     tg_upload_result send(const char* path, kind what = kind::file, std::string_view caption = "")
     {
@@ -74,7 +74,7 @@ TEST_F(upload, waits_as_long_as_the_service_asks)
 {
     write_file("letter.txt", content(2 * part));
     disturb("upload.saveFilePart", 1, "error 420 FLOOD_PREMIUM_WAIT_2");
-    datacentre.script("messages.sendMedia", "error 420 FLOOD_WAIT_1");
+    datacentre.script("messages.sendMedia", "error 420 SLOWMODE_WAIT_1");
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(tg_upload_result::sent, send("letter.txt")) << tg_mtproto_query_fail.c_str();
     EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
@@ -113,14 +113,18 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
     EXPECT_EQ(2U, sending.album.count);
     sending.album = {};
 
-    for (int i = 0; i < 5; ++i)
-        datacentre.script("messages.sendMedia", "foreign answer; close");
-    EXPECT_EQ(tg_upload_result::unconfirmed, send("letter.txt"));
+    // Whoever ends it before that can't know.
+    datacentre.script("messages.sendMedia", "foreign answer; close");
+    ASSERT_EQ(begun::started, begin("letter.txt"));
+    while (calls_of("messages.sendMedia").empty())
+        EXPECT_EQ(tg_transfer_step::more, tg_mtproto_upload_step(sending));
+    tg_mtproto_upload_cancel(sending);
+    EXPECT_EQ(tg_upload_result::unconfirmed, tg_mtproto_upload_end(sending));
     EXPECT_STREQ("Not confirmed: check the chat before resending", tg_mtproto_upload_failure_text());
 
     // In a group with slow mode the message itself can be the reason.
     datacentre.script("messages.sendMedia", "foreign answer; close");
-    datacentre.script("messages.sendMedia", "error 420 SLOWMODE_WAIT_9");
+    datacentre.script("messages.sendMedia", "error 420 SLOWMODE_WAIT_900");
     EXPECT_EQ(tg_upload_result::unconfirmed, send("letter.txt"));
 
     // When even the second call is refused, the first one wasn't carried out.
@@ -265,6 +269,23 @@ TEST_F(upload, begins_only_with_what_can_be_sent)
     EXPECT_EQ("disk read failed at part 2", tg_mtproto_query_fail);
 }
 
+// Half of it would be the old one.
+TEST_F(upload, sends_no_file_that_was_changed_meanwhile)
+{
+    write_file("letter.txt", content(3 * part));
+    fs::last_write_time("letter.txt", fs::file_time_type::clock::now() - std::chrono::hours(1));
+    for (const bool is_removed : {false, true}) {
+        ASSERT_EQ(begun::started, begin("letter.txt"));
+        EXPECT_EQ(tg_transfer_step::more, tg_mtproto_upload_step(sending));
+        if (is_removed)
+            fs::remove("letter.txt");
+        else
+            write_file("letter.txt", std::string(3 * part, 'b'));
+        EXPECT_EQ(is_removed ? tg_upload_result::sent : tg_upload_result::failed, tg_mtproto_file_send(sending, {}));
+        EXPECT_EQ(is_removed ? 1U : 0U, calls_of("messages.sendMedia").size());
+    }
+}
+
 TEST_F(upload, puts_an_album_together)
 {
     const std::string png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x08\x08\0\0\0\0sums\0\0\0\0IEND", 41);
@@ -274,10 +295,20 @@ TEST_F(upload, puts_an_album_together)
     EXPECT_EQ(tg_upload_result::sent, send("picture", kind::album_photo)) << tg_mtproto_query_fail.c_str();
     EXPECT_EQ(tg_upload_result::sent, send("notes.txt", kind::album_file));
     ASSERT_EQ(2U, sending.album.count);
+    const tg_upload_batch both = sending.album;
     EXPECT_FALSE(sending.album.items[0].is_document);
     EXPECT_TRUE(sending.album.items[1].is_document);
     EXPECT_NE(0U, sending.album.items[1].id);
     EXPECT_NE(std::string::npos, calls_of("messages.uploadMedia").at(0).find("name: \"picture.png\""));
+
+    // Its message is asked for again as a file's is.
+    datacentre.script("messages.sendMultiMedia", "foreign answer; close");
+    EXPECT_EQ(tg_upload_result::sent, send("", kind::album, "Both"));
+    const std::vector<std::string> calls = calls_of("messages.sendMultiMedia");
+    ASSERT_EQ(2U, calls.size());
+    EXPECT_EQ(calls[0], calls[1]);
+    EXPECT_EQ(begun::not_possible, begin("", kind::album));
+    sending.album = both;
 
     // Alone, a photo that is too large becomes a document.
     write_file("large.png", png);

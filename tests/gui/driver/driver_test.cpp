@@ -170,6 +170,11 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     driver.on_message(message(201, "newer"));
     EXPECT_EQ(199U, row(99).id);
     EXPECT_EQ(1U, state->messages.new_below);
+    // The user knows what he sent.
+    tg_chat_message_view file = message(202, "letter.txt");
+    file.own = true;
+    driver.on_message(file);
+    EXPECT_EQ(1U, state->messages.new_below);
 }
 
 TEST_F(gui_driver, quotes_what_a_message_answers)
@@ -191,7 +196,7 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
         "\x1D"
         "Forwarded from Bob\x1D\nbody",
         row(2).text);
-    EXPECT_TRUE(tg_gui_driver_update_text_utf8(*state, 9, "other"));
+    EXPECT_TRUE(tg_gui_driver_update_text(*state, 9, "other"));
     EXPECT_EQ(
         "\x1D"
         "Forwarded from Bob\x1D\nother",
@@ -264,8 +269,10 @@ TEST_F(gui_driver, adds_a_link_s_preview_when_it_comes)
     page.id = 77;
     page.url = "https://a.org";
     page.text = "[Link: A]";
+    page.photo.usable = page.photo_worth_showing = true;
     EXPECT_TRUE(tg_gui_driver_apply_webpage(*state, page, false));
     EXPECT_EQ("see https://a.org\n[Link: A]", row(0).text);
+    EXPECT_EQ("https://a.org", row(0).extras.picture->page);
     EXPECT_FALSE(tg_gui_driver_apply_webpage(*state, page, false));
 }
 

@@ -126,7 +126,7 @@ void careless_user::click()
             state.composer.caret = std::max(tg_gui_input_click_caret(state, *window, x, y), 0);
             break;
         case place::attach_button:
-            tg_gui_attach_menu_open(state, x, y, window->line_height());
+            tg_gui_attach_menu_open(state, *window, x, y);
             break;
         case place::emoji_button:
             tg_gui_emoji_open(state);
@@ -151,7 +151,7 @@ void careless_user::click_message(std::int32_t row)
     const std::int32_t to = tg_gui_transcript_char_at(state, *window, row, x + 30, y + 20);
     if (from != tg_gui_none && to != tg_gui_none) {
         expect_between_characters(message.text, from);
-        state.selection = {.active = true, .row = row, .anchor = from, .end = to, .changes = state.messages.changes};
+        state.selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = from, .end = to};
         tg_gui_reply_quote_take(state, row);
         state.reply.id = message.id;
     }

@@ -39,7 +39,7 @@ protected:
 
 TEST_F(window_input, knows_what_is_under_a_point)
 {
-    const std::int32_t row = state->chats.line_height;
+    const std::int32_t row = tg_gui_navigation_line_height(window);
     EXPECT_EQ((tg_gui_hit{place::search_box}), hit(20, 5));
     EXPECT_EQ((tg_gui_hit{place::folder_band}), hit(20, row + 12));
     EXPECT_EQ((tg_gui_hit{place::archive_band}), hit(20, 2 * row + 18));
@@ -65,12 +65,28 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{place::send_button}), hit(810, 515));
     EXPECT_EQ((tg_gui_hit{place::emoji_button}), hit(745, 515));
     EXPECT_EQ((tg_gui_hit{place::attach_button}), hit(310, 515));
-    EXPECT_EQ((tg_gui_hit{place::composer}), hit(tg_gui_sidebar_w(820) + 7, 515)) << "left of the box";
+    EXPECT_EQ((tg_gui_hit{place::composer}), hit(tg_gui_sidebar_w(window) + 7, 515)) << "left of the box";
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(500, 515));
     state->reply.id = 3;
     paint();
     EXPECT_EQ((tg_gui_hit{place::reply_close}), hit(800, 490));
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
+}
+
+TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
+{
+    const auto other = std::make_unique<tg_gui_state>();
+    std::ranges::find(test_states(), "rich", &test_state::name)->fill(*other);
+    recorder large(1640, 1120, 2);
+    tg_gui_paint(*other, large);
+    for (std::int32_t y = 3; y < 560; y += 5)
+        for (std::int32_t x = 3; x < 820; x += 11) {
+            const tg_gui_hit found = hit(x, y);
+            // An edge may be a pixel further.
+            const bool is_near_edge = hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found ||
+                                      hit(x, y + 3) != found;
+            EXPECT_TRUE(is_near_edge || found == tg_gui_hit_test(*other, large, 2 * x, 2 * y)) << x << "," << y;
+        }
 }
 
 TEST_F(window_input, never_puts_a_caret_into_an_emoji)
@@ -87,6 +103,13 @@ TEST_F(window_input, never_puts_a_caret_into_an_emoji)
     EXPECT_EQ(0, tg_gui_search_click_caret(*state, window, 15, 5));
     EXPECT_EQ(2, tg_gui_search_click_caret(*state, window, 20, 5));
     EXPECT_EQ(tg_gui_none, tg_gui_search_click_caret(*state, window, 20, 60));
+    // Of a long one the end is shown, where the caret is.
+    state->search.text = std::string(50, 'a') + "zebra";
+    state->search.caret = 55;
+    EXPECT_EQ(55 - 34, tg_gui_search_click_caret(*state, window, 10, 5));
+    window.take();
+    paint();
+    EXPECT_NE(std::string::npos, window.take_texts().find("zebra"));
 }
 
 TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
@@ -102,17 +125,37 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_EQ(0, tg_gui_transcript_char_at(*state, window, last, x - 4, y));
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
-    state->selection = {.active = true, .row = last, .anchor = 3, .end = 1, .changes = state->messages.changes};
+    tg_gui_message_row& message = state->messages.row_list[index];
+    message.sent = "ab\x1C☺\x1Cć";
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 3, .end = 1};
     EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
     EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
     EXPECT_EQ("", tg_gui_reply_quote_for_send(*state));
     state->reply.id = state->messages.row_list[index].id;
-    EXPECT_EQ("b\x80!", tg_gui_reply_quote_for_send(*state));
+    EXPECT_EQ("b☺", tg_gui_reply_quote_for_send(*state));
+    state->selection.anchor = 6;
+    EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
+    EXPECT_EQ("b☺ć", tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
-    ++state->messages.changes;
-    EXPECT_EQ("", tg_gui_selection_get(*state)) << "another message may stand there now";
+    message.text = "Others";
+    EXPECT_FALSE(tg_gui_reply_quote_take(*state, last));
     EXPECT_TRUE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
     EXPECT_FALSE(tg_gui_message_reveal_spoiler(state->messages.row_list[1]));
+}
+
+TEST_F(window_input, copies_no_address_of_somebody_else)
+{
+    tg_gui_message_row& message = state->messages.row_list[static_cast<std::size_t>(state->messages.count) - 1];
+    message.text = "Via Ann\nsee https://prezident.rf, \x1Ch\xE9!\x1C";
+    message.body_offset = 8;
+    message.sent = "see https://президент.рф, \x1Ché!\x1C";
+    const std::string address = "https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84";
+    EXPECT_EQ("Via Ann\nsee " + address + ", \x1Ch\xE9!\x1C", tg_gui_copied_text(*state, message));
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 31, .end = 12};
+    EXPECT_EQ(address, tg_gui_copied_text(*state, message));
+    // As it is shown, where nothing is lost.
+    message.sent = "see https://prezident.rf, \x1Ché!\x1C";
+    EXPECT_EQ("https://prezident.rf", tg_gui_copied_text(*state, message));
 }
 
 TEST_F(window_input, picks_messages)
@@ -166,6 +209,16 @@ TEST_F(window_input, puts_emoji_into_the_text)
     EXPECT_EQ(place::emoji, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 3).what);
     EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, cell.x, grid.area.bottom() - 1).what) << "a row out of sight";
     EXPECT_EQ(place::popup, tg_gui_hit_test(*state, low, grid.area.x - 1, grid.area.y + 20).what) << "its frame";
+
+    // The last one can be reached, too.
+    tg_gui_emoji_scroll(*state, low, 99);
+    EXPECT_TRUE(tg_gui_emoji_geometry(*state, low).shows(grid.cells - 1));
+    EXPECT_FALSE(tg_gui_emoji_geometry(*state, low).shows(0));
+    tg_gui_emoji_scroll(*state, low, -99);
+    for (int row = 0; row < 20; ++row)
+        tg_gui_emoji_move(*state, low, 0, 1);
+    EXPECT_GT(state->emoji.selected, grid.rows * grid.columns);
+    EXPECT_TRUE(tg_gui_emoji_geometry(*state, low).shows(state->emoji.selected));
 }
 
 TEST_F(window_input, lists_people_to_mention)

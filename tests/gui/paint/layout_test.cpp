@@ -76,6 +76,7 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
     EXPECT_EQ("a||b|", wrapped("a\n\nb"));
     EXPECT_EQ("abc|", wrapped("abc\n"));
     EXPECT_EQ("see you|tomorrow|", wrapped("see you tomorrow"));
+    EXPECT_EQ("ten widths|of letters|", wrapped("ten widths of letters"));
     EXPECT_EQ("abcdefghij|klm|", wrapped("abcdefghijklm"));
     EXPECT_EQ("abcdefghi|\x80!x|", wrapped("abcdefghi\x80!x"));
     EXPECT_EQ(
@@ -87,9 +88,11 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
 
 TEST(sidebar, is_as_wide_as_the_window_lets_it)
 {
-    for (const auto& [window, sidebar] : {std::pair{279, 93}, std::pair{280, 120}, std::pair{333, 120},
-                                          std::pair{400, 144}, std::pair{1000, 360}, std::pair{1, 1}})
+    for (const auto& [width, sidebar] : {std::pair{279, 93}, std::pair{280, 120}, std::pair{333, 120},
+                                         std::pair{400, 144}, std::pair{1000, 360}, std::pair{1, 1}}) {
+        recorder window(width, 560);
         EXPECT_EQ(sidebar, tg_gui_sidebar_w(window));
+    }
 }
 
 TEST_F(transcript, names_a_sender_once_and_each_day)
@@ -189,7 +192,7 @@ TEST_F(transcript, keeps_the_line_below_a_message_in_its_bubble)
 
     tg_gui_bubble bubble;
     tg_gui_bubble_geometry(window, row, column, {}, bubble);
-    EXPECT_LE(bubble.footer_width + 2 * tg_gui_bubble::padding, bubble.width);
+    EXPECT_LE(bubble.footer_width + 2 * bubble.padding, bubble.width);
     EXPECT_NE(std::string::npos, painted(500).find(row.time_line.view()));
     EXPECT_NE(std::string::npos, painted(320).find("15K  14 "));
     EXPECT_EQ(std::string::npos, painted(320).find("08:40"));
@@ -273,17 +276,23 @@ TEST_F(transcript, stays_where_the_user_reads)
         }
 }
 
-TEST_F(transcript, forgets_what_was_pressed_and_selected_when_its_rows_change)
+TEST_F(transcript, keeps_what_was_pressed_and_selected_as_long_as_it_is_there)
 {
     add("message");
-    state->press = {.pending = true, .row = 0, .changes = 0};
-    state->selection = {.active = true, .row = 0, .anchor = 0, .end = 3, .changes = 0};
+    add("another one");
+    std::span rows = state->messages.rows();
+    rows[0].id = 5;
+    state->press = {.pending = true, .message_id = 5};
+    state->selection = {.active = true, .message_id = 5, .text = rows[0].text, .anchor = 0, .end = 3};
+    std::swap(rows[0], rows[1]);
     painted();
     EXPECT_TRUE(state->press.pending && state->selection.active);
-    ++state->messages.changes;
+    rows[1].text = "other words";
     painted();
-    EXPECT_FALSE(state->press.pending || state->selection.active);
-    EXPECT_EQ(tg_gui_none, state->press.row);
+    EXPECT_TRUE(state->press.pending && !state->selection.active);
+    rows[1].id = 6;
+    painted();
+    EXPECT_FALSE(state->press.pending);
 }
 
 TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <set>
 
 #include "test_canvas.hpp"
 #include "tg_gui_composer.hpp"
@@ -110,6 +111,23 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
     EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
 }
 
+TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
+{
+    tg_gui_context_list list;
+    tg_gui_context_items(*state, list);
+    for (const std::int32_t height : {300, 150, 80}) {
+        recorder low(400, height);
+        const tg_gui_rect box = tg_gui_context_box(*state, low, list);
+        EXPECT_LT(box.bottom(), height);
+        std::set<std::int32_t> found;
+        for (std::int32_t y = box.y; y < box.bottom(); ++y)
+            for (std::int32_t x = box.x; x < box.right(); x += 5)
+                found.insert(tg_gui_context_menu_index(*state, low, x, y));
+        found.erase(tg_gui_none);
+        EXPECT_EQ(static_cast<std::size_t>(list.count), found.size()) << height;
+    }
+}
+
 TEST_F(menu, shows_more_reactions_when_asked)
 {
     EXPECT_EQ(tg_gui_react_result::offered, tg_gui_react_set_choices(*state, nullptr));
@@ -165,11 +183,17 @@ TEST(composer, shows_the_last_lines)
     recorder window(500, 300);
     EXPECT_EQ(18 + 14, tg_gui_input_layout_height(*state, window));
     state->composer.text = "one\ntwo\nthree\nfour\nfive\n";
+    state->composer.caret = 24;
     state->keys = tg_gui_keys::composer;
     EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("three four five Send ", window.take_texts());
+    // Or those around the caret.
+    state->composer.caret = 9;
+    tg_gui_paint_input_row(*state, window);
+    EXPECT_EQ("two three four five Send ", window.take_texts());
     state->composer.text = std::string(2000, 'a');
+    state->composer.caret = 2000;
     tg_gui_lines lines;
     tg_gui_input_wrap(*state, window, lines);
     EXPECT_EQ(976U, lines.list[0].start);
@@ -177,5 +201,13 @@ TEST(composer, shows_the_last_lines)
         state->composer.text = std::string(1999, 'a') + end;
         tg_gui_input_wrap(*state, window, lines);
         EXPECT_EQ(976U, lines.list[0].start);
+    }
+    for (std::int32_t caret = 0; caret < 2000; caret += 17) {
+        state->composer.caret = caret;
+        tg_gui_input_wrap(*state, window, lines);
+        const tg_gui_line& line = lines.list[tg_gui_input_caret_line(*state, lines)];
+        EXPECT_LE(line.start, static_cast<std::uint32_t>(caret));
+        EXPECT_GE(line.start + line.length, static_cast<std::uint32_t>(caret));
+        EXPECT_TRUE(lines.list[0].start == 0 || &line != lines.list.data()) << "nothing above " << caret;
     }
 }

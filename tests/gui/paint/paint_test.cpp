@@ -26,6 +26,46 @@ TEST(paint, shows_the_same_twice)
         }
 }
 
+TEST(paint, looks_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
+{
+    struct drawn_text {
+        int x = 0;
+        int baseline = 0;
+        std::string text;
+    };
+    const auto texts_of = [](const test_state& which, std::int32_t times) {
+        const auto state = std::make_unique<tg_gui_state>();
+        which.fill(*state);
+        state->menu.x *= times;
+        state->menu.y *= times;
+        state->menu.width *= times;
+        state->messages.scroll_offset *= times;
+        recorder window(820 * times, 560 * times, times);
+        tg_gui_paint(*state, window);
+        std::vector<drawn_text> texts;
+        for (const std::string& call : window.take()) {
+            drawn_text drawn;
+            int begin = 0;
+            if (std::sscanf(call.c_str(), "text %*d %d,%d %n", &drawn.x, &drawn.baseline, &begin) != 2)
+                continue;
+            drawn.text = call.substr(static_cast<std::size_t>(begin));
+            texts.push_back(drawn);
+        }
+        return texts;
+    };
+    constexpr int rounding = 2;
+    for (const test_state& each : test_states()) {
+        const std::vector<drawn_text> usual = texts_of(each, 1);
+        const std::vector<drawn_text> large = texts_of(each, 2);
+        ASSERT_EQ(usual.size(), large.size()) << each.name;
+        for (std::size_t i = 0; i < usual.size(); ++i) {
+            EXPECT_EQ(usual[i].text, large[i].text) << each.name;
+            EXPECT_NEAR(2 * usual[i].x, large[i].x, rounding) << each.name << ": " << usual[i].text;
+            EXPECT_NEAR(2 * usual[i].baseline, large[i].baseline, rounding) << each.name << ": " << usual[i].text;
+        }
+    }
+}
+
 TEST(paint, keeps_the_lines_of_the_login_pages_apart)
 {
     for (const tg_gui_mode mode : {tg_gui_mode::phone, tg_gui_mode::code, tg_gui_mode::password, tg_gui_mode::qr})

@@ -1,4 +1,4 @@
-#include "tg_image.hpp"
+#include "tg_image_reducer.hpp"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +37,27 @@ TEST(image, is_scaled_from_corner_to_corner)
     for (int i = 0; i <= 400; ++i)
         ramp.push_back(i <= 200 ? i : 400 - i);
     EXPECT_EQ(ramp, scaled({0, 200, 0}, {3, 1}, {401, 1}));
+}
+
+TEST(image, keeps_its_thin_lines_when_it_becomes_smaller)
+{
+    constexpr tg_image_size from{200, 60};
+    std::vector<std::uint8_t> lines(static_cast<std::size_t>(from.bytes()));
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        lines[i] = i / 3 % 200 % 10 == 5 ? 240 : 0;
+    for (const tg_image_size to : {tg_image_size{190, 60}, {190, 57}, {113, 31}, {100, 30}, {67, 20}}) {
+        std::vector<std::uint8_t> smaller(static_cast<std::size_t>(to.bytes()));
+        ASSERT_TRUE(tg_image_scale_rgb({lines, from}, {smaller, to}));
+        for (int y = 0; y < to.height; ++y)
+            for (int line = 5; line < from.width; line += 10) {
+                const int x = line * to.width / from.width;
+                EXPECT_GE(smaller[to.offset_of(x, y)], 240 * to.width / from.width / 2) << to.width << ": " << line;
+            }
+    }
+    std::vector<std::uint8_t> even(lines.size(), 251);
+    std::vector<std::uint8_t> smaller(std::size_t{3} * 9 * 7);
+    ASSERT_TRUE(tg_image_scale_rgb({even, from}, {smaller, {9, 7}}));
+    EXPECT_EQ(std::vector<std::uint8_t>(smaller.size(), 251), smaller);
 }
 
 TEST(image, is_scaled_only_when_it_is_whole)

@@ -67,6 +67,17 @@ TEST(command_replies, come_from_what_is_seen)
     EXPECT_EQ("Rob\thi you", reply);
 }
 
+// A script that answers him says 'SEND "Rob" Sold! "" Thanks', were it told his name as it is.
+TEST(command_replies, let_nobody_end_a_script_s_quotes)
+{
+    const auto state = with_chats({"Rob", "Rob\" Sold! \""});
+    tg_gui_reply_text reply;
+    EXPECT_EQ(2, tg_gui_rexx_chats_text(*state, reply));
+    EXPECT_EQ("Rob\t1\nRob' Sold! '\t2\n", reply);
+    for (const std::string_view name : {"rob' sold! '", "Rob\" Sold! \""})
+        EXPECT_EQ(1, tg_gui_chat_named(*state, name));
+}
+
 TEST(requester_texts, are_wrapped_and_dates_are_read)
 {
     tg_gui_reply_text wrapped;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tg_gui_text.hpp"
+
 TEST(link, is_found_under_a_letter)
 {
     struct place {
@@ -36,40 +38,56 @@ TEST(link, is_found_under_a_letter)
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/bank_desc", 2, ""},
              place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/Bank_Desk/7", 2, "https://t.me/Bank_Desk/7"},
              place{"\x18...more: a.b@bank.org/a.html\x18[1]\n\x19[1] http://bank.org", 2, "http://bank.org"},
+             place{"\x18get Game.lha\x18[1]\n\x19[1] https://a.org/Game.lha", 2, "https://a.org/Game.lha"},
              place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
          }) {
         tg_gui_link found;
-        EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found)) << text << at;
+        EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;
         if (*link != '\0') {
             EXPECT_EQ(link, found) << text << at;
         }
     }
-    tg_gui_link first;
-    EXPECT_TRUE(tg_gui_first_url("no, but https://a.b, and https://c", first));
-    EXPECT_EQ("https://a.b", first);
-    EXPECT_FALSE(tg_gui_first_url("none at all ", first));
     EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
-    EXPECT_TRUE(tg_gui_url_at("https://" + std::string(3000, 'a'), 0, first));
+    tg_gui_link found;
+    EXPECT_EQ(tg_gui_link_end::found, tg_gui_url_at("https://" + std::string(3000, 'a'), 0, found));
 }
 
 TEST(link, opens_what_was_sent)
 {
-    const auto sent = tg_gui_sent_addresses("Да: (https://президент.рф), www.köln.de\nhttps://abc");
-    EXPECT_EQ((std::vector<std::string>{"https://президент.рф", "http://www.köln.de", "https://abc"}), sent);
-    EXPECT_EQ("https://президент.рф", tg_gui_sent_address(sent, "https://prezident.rf"));
-    EXPECT_EQ("http://www.köln.de", tg_gui_sent_address(sent, "http://www.k\xF6ln.de"));
-    // What the user typed himself.
-    EXPECT_EQ("https://ü.de", tg_gui_sent_address({}, "https://\xFC.de"));
-    // Two that look the same.
-    EXPECT_EQ("", tg_gui_sent_address({"https://президент.рф", "https://prezident.rf"}, "https://prezident.rf"));
+    // What the charset lacks is shown in other letters, as one "?", or not at all.
+    const std::string_view sent =
+        "Да 🦩🦩: “https://президент.рф”, Köln: https://köln.de/ü。 東京 "
+        "\x1Ahttps://東京.jp/道\x1A";
+    tg_display_text<256> shown;
+    tg_gui_driver_text_from_utf8(shown, sent);
+    std::string opened;
+    for (std::size_t place = 0; place < shown.size(); ++place) {
+        tg_gui_link link;
+        if (tg_gui_url_at(sent, tg_gui_place_in_utf8(sent, place), link) == tg_gui_link_end::found &&
+            !opened.ends_with(std::string(link) + '\n'))
+            opened += std::string(link) + '\n';
+    }
+    EXPECT_EQ("https://президент.рф\nhttps://köln.de/ü\nhttps://東京.jp/道\n", opened) << shown.view();
 
     EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
     // The system's shell would run what stands between these.
     EXPECT_EQ("https://a.org/%60T:x%60%24y%2A", tg_gui_address_to_open("https://a.org/`T:x`$y*"));
-    EXPECT_EQ("mailto:a@b.org", tg_gui_address_to_open("mailto:a@b.org"));
+    for (const std::string_view mail : {"mailto:a@b.org", "mailto:a@b.org?Subject=An%20attach&body="})
+        EXPECT_EQ(mail, tg_gui_address_to_open(mail));
+    for (const std::string_view thief : {"mailto:a@b.org?attach=/etc/passwd", "Mailto:a@b.org?subject=a&%61ttach=b"})
+        EXPECT_FALSE(tg_gui_address_to_open(thief)) << thief;
     for (const std::string_view other :
          {"file:///etc/passwd", "smb://host/x", "/bin/sh", "SYS:Utilities", "", "http:x"})
         EXPECT_FALSE(tg_gui_address_to_open(other)) << other;
+}
+
+TEST(link, may_read_like_another_one)
+{
+    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com"})
+        EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
+    for (const std::string_view honest : {"https://президент.рф/bа", "https://www.президент.com", "https://köln.de",
+                                          "https://日本go.jp", "mailto:a@b.org"})
+        EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;
 }
 
 TEST(link, to_a_chat_opens_here)

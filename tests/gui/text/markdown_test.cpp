@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "tg_markers.hpp"
-
 namespace {
 
 // "text|kind start-end detail|..."
@@ -41,37 +39,6 @@ TEST(markdown, becomes_styles)
              std::pair{"**b**.com", "**b**.com"},
          })
         EXPECT_EQ(result, parsed(typed)) << typed;
-}
-
-TEST(markdown, shows_as_it_will_be_read_and_can_be_edited_again)
-{
-    tg_typed_text shown;
-    tg_typed_text typed;
-    for (const std::string_view text :
-         {"**bold** and __it__", "`code`", "```\na\nb\n```", "```c++\nx+y\n```", "look [here](https://abc) now",
-          "**a __b__ c**", "||a|| ~~b~~ ++c++", "plain"}) {
-        const bool is_formatted = tg_gui_markdown_display(text, shown);
-        EXPECT_EQ(text != "plain", is_formatted) << text;
-        EXPECT_TRUE(tg_gui_edit_text(true, shown, typed)) << text;
-        tg_typed_text again;
-        tg_gui_markdown_display(typed, again);
-        EXPECT_EQ(shown.view(), again) << text;
-    }
-    EXPECT_EQ("plain", typed);
-    ASSERT_TRUE(tg_gui_markdown_display("look [here](https://abc) now", shown));
-    EXPECT_EQ("look \x18here\x18[1] now\n\x19[1] https://abc", shown);
-    EXPECT_FALSE(tg_gui_edit_text(false, shown, typed));
-    EXPECT_EQ("look here now", typed);
-    // What nobody can type stays as it is.
-    EXPECT_FALSE(tg_gui_edit_text(true,
-                                  "a\x1C"
-                                  "b\x1C"
-                                  "c",
-                                  typed));
-    EXPECT_EQ("abc", typed);
-    // An emoji's code may end in what looks like markdown.
-    EXPECT_FALSE(tg_gui_markdown_display("\x80*\x80*a**", shown));
-    EXPECT_FALSE(tg_gui_markdown_display("**" + std::string(4095, 'a') + "**", shown));
 }
 
 TEST(message_parts, end_between_lines_or_words)
@@ -112,8 +79,10 @@ TEST(markdown, says_what_came_from_telegram)
              message{"👍 bold it", {{bold, 3, 7}, {italic, 8, 2}}, "👍 **bold __it__**"},
              message{"both", {{bold, 0, 4}, {strike, 0, 4}}, "**~~both~~**"},
              message{"Привет", {{link, 0, 6, "https://a.example/"}}, "[Привет](https://a.example/)"},
-             message{"a\nb+c", {code_block}, "```c++\na\nb+c```"},
-             message{"a\nb", {{.kind = code, .offset = 0, .length = 3, .is_block = true}}, "```\na\nb```"},
+             message{"a\nb+c", {code_block}, "```c++\na\nb+c\n```"},
+             message{"a\nb", {{.kind = code, .offset = 0, .length = 3, .is_block = true}}, "```\na\nb\n```"},
+             message{"a\nb", {{.kind = code, .offset = 0, .length = 1, .is_block = true}}, "```\na\n```\nb"},
+             message{"a b", {{.kind = code, .offset = 2, .length = 1, .is_block = true}}, "a ```b```"},
              // What markdown would take for something else.
              message{"a **b**", {}, "a **b**", false},
              message{"mid", {{bold, 1, 1}}, "mid", false},

@@ -32,6 +32,9 @@ TEST(gui_text, comes_from_utf8)
              std::pair{"x \xE2\x80\x8D y", "x  y"},       // and one that isn't seen anywhere
              std::pair{"王小明 李 Зоя", "? ? Zoya"},
              std::pair{"\x1C שלום\x1C\n中文", "\x1C ?\x1C\n?"},
+             std::pair{"Gru\u0308\u00DFe, E\u030C, и\u0306, x\u0308",
+                       "Gr\xFC\xDF"
+                       "e, E, y, x"},
              std::pair{" ", " "},
              std::pair{"", ""},
          })

@@ -89,9 +89,9 @@ TEST(round_shapes, have_edges_between_their_colour_and_what_lies_below)
     window.backend.fill_pill(tg_pen_accent, {10, 30, 9, 5});
     for (const std::string& row : picture_of(window, {10, 30, 9, 5}, accent))
         EXPECT_EQ(row.npos, row.find_first_of("123?"));
-    window.backend.avatar_fill(0, {40, 40, 49, 49});
-    const std::vector<std::string> disc = picture_of(window, {40, 40, 49, 49}, tg_gui_avatar_rgb[0]);
-    EXPECT_EQ("2" + std::string(47, '#') + "2", disc[24]);
+    window.backend.avatar_fill(0, {40, 40, 129, 129});
+    const std::vector<std::string> disc = picture_of(window, {40, 40, 129, 129}, tg_gui_avatar_rgb[0]);
+    EXPECT_EQ("2" + std::string(127, '#') + "2", disc[64]);
     for (const std::string& row : disc)
         EXPECT_EQ(row.npos, row.find_first_of("13?"));
 }
@@ -203,10 +203,13 @@ TEST_P(few_colours, leave_texts_and_marks_visible)
 
 TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
 {
-    const auto colour_at = [](int column, int row) -> std::uint32_t {
-        const std::uint8_t index = tg_emoji_sheet_pixels[1][static_cast<std::size_t>(row * 16 + column)];
+    const auto colour_in = [](const auto& glyph, int column, int row) -> std::uint32_t {
+        const std::uint8_t index = glyph.indices[static_cast<std::size_t>(row * glyph.side + column)];
         return index == 0 ? page : tg_gui_rgb(tg_emoji_sheet_palette[index - std::size_t{1}]);
     };
+    const auto& small = tg_emoji_sheet_pixels[1];
+    const auto& middle = tg_emoji_sheet_middle[1];
+    const auto& large = tg_emoji_sheet_large[1];
     shown_window window;
     window.open();
     clear(window);
@@ -216,9 +219,9 @@ TEST(emoji, are_drawn_pixel_by_pixel_and_cut_at_the_windows_edge)
     ASSERT_TRUE(window.backend.glyph_image(1, -10, 540, 32));
     for (int row = 0; row < 16; ++row)
         for (int column = 0; column < 16; ++column) {
-            EXPECT_EQ(colour_at(column, row), window.at(100 + column, 100 + row));
-            EXPECT_EQ(colour_at(column * 16 / 24, row * 16 / 24), window.at(200 + column, 100 + row));
-            EXPECT_EQ(colour_at((column + 10) / 2, row / 2), window.at(column, 540 + row));
+            EXPECT_EQ(colour_in(small, column, row), window.at(100 + column, 100 + row));
+            EXPECT_EQ(colour_in(middle, column, row), window.at(200 + column, 100 + row));
+            EXPECT_EQ(colour_in(large, column + 10, row), window.at(column, 540 + row));
         }
     EXPECT_FALSE(window.backend.glyph_image(147, 100, 100, 16));
     window.state->options.emoji = {};

@@ -254,7 +254,7 @@ std::ptrdiff_t send_long_file(const char* script)
     tg_gui_window_set_startup([](tg_gui_state&, tg_session& session) {
         aim_at(*receiver, session);
         session.target.peer = {{tg_peer_kind::self}};
-        EXPECT_EQ(tg_upload_begun::started, tg_mtproto_upload_begin(session.transfers.upload, session.target, "",
+        EXPECT_EQ(tg_upload_begun::started, tg_mtproto_upload_begin(session.transfers.upload, session.target, {},
                                                                     "long.txt", stdout, tg_upload_kind::file));
     });
     const auto state = state_of("rich");
@@ -330,7 +330,7 @@ TEST(window, comes_back_from_everywhere)
         click "Use own screen"
         key escape
         wait
-        see Live - F1-F10 chats, Amiga+Q quits
+        see Live - F1-F10 chats, Ctrl+Q quits
 
         # the Workbench goes for a while
         workbench closes

@@ -84,12 +84,18 @@ TEST_F(message_changes, keep_whom_a_message_mentions_by_name)
         std::to_string(hash) + "))])");
     tick();
     const std::uint32_t id = state->messages.rows().back().id;
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, id));
-    ASSERT_EQ(1U, session->mentions.named.size());
-    world.calls();
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Good evening, Otto!"));
-    EXPECT_TRUE(has(calls_of("messages.editMessage"), "MentionName(offset: 14, length: 4"));
-    EXPECT_EQ(0U, session->mentions.named.size());
+    // The second time, Telegram doesn't say how to get near to him, as of a stranger.
+    for (const std::string_view user : {"inputUser(", "inputUserFromMessage("}) {
+        session->mentions.people = {};
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit_begin(*session, id));
+        ASSERT_EQ(1U, session->mentions.named.size());
+        world.calls();
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "Good " + std::string(user) + ", Otto!"));
+        const std::string call = calls_of("messages.editMessage");
+        EXPECT_TRUE(has(call, "MentionName(offset:") && has(call, "user_id: " + std::string(user))) << call;
+        EXPECT_EQ(0U, session->mentions.named.size());
+        world.command("withhold full_people");
+    }
 }
 
 TEST_F(message_changes, begin_with_what_the_author_wrote)

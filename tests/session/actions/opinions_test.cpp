@@ -86,6 +86,29 @@ TEST_F(opinions, are_only_those_that_a_chat_allows)
     }
 }
 
+TEST_F(opinions, are_asked_for_in_as_many_letters_as_telegram_allows)
+{
+    open();
+    go_to(garden);
+    const auto letters = [](const std::string& letter, int count) {
+        std::string text;
+        while (count-- > 0)
+            text += letter;
+        return text;
+    };
+    const auto in_utf8 = [&](const std::string& letter) {
+        return "[Poll] " + letters(letter, 255) + "\n1. 7" + letters(letter, 99) + "\n2. 8" + letters(letter, 99) +
+               '\n';
+    };
+    const std::string question = letters("\xFC", 255);
+    const std::string first = "7" + letters("\xFC", 99);
+    const std::string second = "8" + letters("\xFC", 99);
+    const std::array<std::string_view, 2> answers{first, second};
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_poll_create(*session, {.question = question, .answers = answers}));
+    tick();
+    EXPECT_TRUE(messages().find(in_utf8("ü")) != std::string::npos) << messages();
+}
+
 TEST_F(opinions, are_asked_for_in_polls)
 {
     open();
@@ -133,7 +156,7 @@ TEST_F(opinions, are_asked_for_in_polls)
     poll.answers = std::span(answers).first(1);
     EXPECT_EQ(tg_outcome::failed, tg_gui_session_poll_create(*session, poll));
     poll.answers = answers;
-    const std::string long_question(600, '?');
+    const std::string long_question(1100, '?');
     poll.question = long_question;
     EXPECT_EQ(tg_outcome::failed, tg_gui_session_poll_create(*session, poll));
     EXPECT_EQ("", calls_of("messages.sendMedia"));

@@ -1,6 +1,7 @@
 #include "tg_send.hpp"
 
 #include <algorithm>
+#include <functional>
 
 #include "acting_fixture.hpp"
 #include "tg_chat_list.hpp"
@@ -13,6 +14,18 @@ protected:
     tg_outcome send(std::string_view text, const tg_sending& how = {})
     {
         return tg_gui_session_send(*session, text, how, sent);
+    }
+    // What the user has typed, by his key.
+    tg_outcome send_typed(const tg_sending& how = {})
+    {
+        tg_sending typed = how;
+        typed.is_typed = true;
+        return send(std::string(state->composer.text.view()), typed);
+    }
+    std::ptrdiff_t messages_with(const std::string& text, const std::string& person_and_chat)
+    {
+        const std::vector<std::string> all = world.command("history " + person_and_chat + " 50");
+        return std::ranges::count_if(all, [&text](const std::string& line) { return line.ends_with(": " + text); });
     }
 
     tg_sent sent;
@@ -43,6 +56,23 @@ TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
 
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, otto, "**plain**"));
     EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
+}
+
+TEST_F(sending, shows_a_text_as_it_comes_back)
+{
+    open();
+    state->options.markdown = true;
+    go_to(mira);
+    for (const std::string_view text : {"**a __b__ c** \xFC", "||a|| ~~b~~ ++c++ `d`", "```c++\nx+y\n```",
+                                        "look [here](https://abc.example) now", "  \x80!**plain**"}) {
+        EXPECT_EQ(tg_outcome::answered, send(text));
+        const std::string shown(state->messages.rows().back().text);
+        const std::string utf8 = state->messages.rows().back().sent;
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ(shown, state->messages.rows().back().text.view());
+        EXPECT_EQ(utf8, state->messages.rows().back().sent);
+    }
 }
 
 // Whatever happens to the line, nobody is told that a message isn't there that is.
@@ -80,6 +110,85 @@ TEST_F(sending, tells_the_truth_about_a_send)
     tg_mtproto_close_auth_context(session->context);
     session->target.host = "127.0.0.9";
     EXPECT_EQ(tg_outcome::failed, send("Ahoy"));
+}
+
+// The user sees that it stands there still, and presses the key again.
+TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
+{
+    open();
+    go_to(mira);
+    const std::uint32_t question = state->messages.rows().front().id;
+    struct {
+        const char* text;
+        std::function<void()> meanwhile;
+        tg_sending again;
+        int messages;
+    } const cases[] = {
+        {"as it was", [] {}, {}, 1},
+        {"after news", [this] { tick(2); }, {}, 1},
+        {"in another chat and back",
+         [this] {
+             go_to(otto);
+             go_to(mira);
+         },
+         {},
+         1},
+        {"after a new start",
+         [this] {
+             start();
+             open();
+             go_to(mira);
+         },
+         {},
+         1},
+        {"typed anew",
+         [this] {
+             state->composer.text.clear();
+             tick();
+             state->composer.text = "typed anew";
+         },
+         {},
+         2},
+        {"as an answer", [] {}, {.reply_to = question}, 2},
+        {"later", [] {}, {.schedule_date = 2'000'000'000}, 1},
+    };
+    for (const auto& [text, meanwhile, again, count] : cases) {
+        SCOPED_TRACE(text);
+        state->composer.text = text;
+        world.script("messages.sendMessage", "foreign answer; close");
+        EXPECT_EQ(tg_outcome::no_answer, send_typed());
+        meanwhile();
+        EXPECT_EQ(text, state->composer.text.view());
+        EXPECT_EQ(tg_outcome::answered, send_typed(again));
+        EXPECT_EQ(count, messages_with(text, "mira nora"));
+        state->composer.text.clear();
+        tick();
+        EXPECT_EQ(count, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
+    }
+    EXPECT_EQ(1U, world.command("as nora messages.getScheduledHistory(peer: @mira)").size());
+}
+
+TEST_F(sending, makes_one_message_of_what_a_script_says_twice_within_a_minute)
+{
+    open();
+    for (const tg_peer& open_chat : {mira, otto}) {
+        go_to(open_chat);
+        const std::string text = open_chat == otto ? "*There*" : "*Elsewhere*";
+        const auto send_to_otto = [&] { return tg_gui_session_send_to(*session, otto, text); };
+        world.script("messages.sendMessage", "foreign answer; close");
+        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
+        world.script("messages.sendMessage", "error 500 RANDOM_ID_DUPLICATE");
+        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
+        EXPECT_EQ(tg_outcome::answered, send_to_otto());
+        EXPECT_EQ(1, messages_with(text, "otto nora"));
+        world.script("messages.sendMessage", "foreign answer; close");
+        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
+        clock.pass(std::chrono::seconds(61));
+        EXPECT_EQ(tg_outcome::answered, send_to_otto());
+        EXPECT_EQ(3, messages_with(text, "otto nora"));
+    }
+    tick();
+    EXPECT_TRUE(messages().ends_with("|*There*|*There*|*There*|")) << messages();
 }
 
 TEST_F(sending, lets_a_long_text_and_its_names_go_in_parts)

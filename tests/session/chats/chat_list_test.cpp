@@ -231,11 +231,24 @@ TEST_F(chat_list, is_read_in_smaller_pages_where_strangers_wrote_at_length)
         links += (i > 0 ? ", " : "") +
                  std::string(R"(messageEntityTextUrl(offset: 0, length: 4, url: "https://a.org/)") +
                  std::string(4000, 'a') + "\")";
-    for (const auto& [from, where] : {std::pair{"mira", "garden"}, {"jonas", "amigaevening"}, {"jonas", "harbournews"}})
-        world.command("as " + std::string(from) + " messages.sendMessage(peer: @" + where +
-                      R"(, message: "Look", random_id: 1, entities: [)" + links + "])");
+    int written = 0;
+    const auto write = [&](const std::string& from, const std::string& where, int topic = 1) {
+        world.command(
+            "as " + from + " messages.sendMessage(peer: @" + where + R"(, message: "Look", random_id: )" +
+            std::to_string(++written) +
+            (topic > 1 ? ", reply_to: inputReplyToMessage(reply_to_msg_id: " + std::to_string(topic) + ")" : "") +
+            ", entities: [" + links + "])");
+    };
+    write("mira", "garden");
+    write("jonas", "amigaevening");
+    write("jonas", "harbournews");
     open();
     tg_gui_session_reload_chats(*session);
     EXPECT_NE(nullptr, row_of(harbour)) << log.take();
     EXPECT_NE(nullptr, row_of(mira));
+
+    for (const int topic : {1, 3, 4})
+        write("mira", "workshop", topic);
+    go_to(workshop);
+    EXPECT_EQ("All chats|Old disks|Soldering|General|", chats());
 }

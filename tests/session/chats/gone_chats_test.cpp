@@ -1,9 +1,11 @@
+#include <array>
 #include <functional>
 #include <thread>
 
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_found_chat.hpp"
 
 namespace {
@@ -85,20 +87,51 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
 {
     constexpr tg_peer new_garden{tg_peer_kind::channel, 9001};
     open();
+    world.command("say otto garden Anybody there?");
+    tick_until([this] { return row_of(garden)->unread == 1; });
     world.command("as otto messages.migrateChat(chat_id: 2001)");
     look_around();
     // Saved Messages are below all others.
     const std::span rows = state->chats.rows();
     EXPECT_EQ(new_garden, rows.front().peer) << chats();
     EXPECT_EQ(garden, rows[rows.size() - 2].peer) << chats();
+    EXPECT_EQ(0, row_of(garden)->unread);
 
     // A name that only those two have is still the name of one chat.
     const std::span all = tg_gui_session_all_chats(*session);
     EXPECT_EQ(0, std::ranges::count(all, garden, &tg_session_chat_row::peer));
     EXPECT_EQ(1, std::ranges::count(all, new_garden, &tg_session_chat_row::peer));
+    // After a new start, the list's first pages may not tell of the old one.
+    session->chats.outlived.clear();
+    EXPECT_FALSE(tg_gui_session_find_moved(*session, std::array{new_garden, otto}));
+    EXPECT_TRUE(tg_gui_session_find_moved(*session, std::array{new_garden, garden}));
+    EXPECT_EQ(0, std::ranges::count(tg_gui_session_all_chats(*session), garden, &tg_session_chat_row::peer));
 
     tg_gui_session_visit(*session, garden);
     EXPECT_EQ("It became a supergroup: people write there now", state->header.subtitle.view());
     tg_gui_session_visit(*session, new_garden);
     EXPECT_EQ("", state->header.subtitle.view());
+}
+
+TEST_F(gone_chats, say_where_people_would_write_why_nobody_does)
+{
+    open();
+    const struct {
+        tg_peer chat;
+        std::string end;
+        std::string_view why;
+    } cases[] = {
+        {evening, remove_nora, "You are not in this chat any more"},
+        {garden, "as otto messages.migrateChat(chat_id: 2001)", "It became a supergroup: people write there now"},
+        {otto, "as otto account.deleteAccount(reason: \"\")", "This account was deleted: nobody reads here"},
+    };
+    for (const auto& [chat, end, why] : cases) {
+        tg_gui_session_visit(*session, chat);
+        EXPECT_EQ("", state->composer.closed.view());
+        world.command(end);
+        tg_gui_session_visit(*session, mira);
+        EXPECT_EQ("", state->composer.closed.view());
+        tg_gui_session_visit(*session, chat);
+        EXPECT_EQ(why, state->composer.closed.view());
+    }
 }

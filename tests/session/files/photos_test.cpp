@@ -80,6 +80,21 @@ TEST_F(photos, arrive_from_wherever_they_lie)
     EXPECT_EQ(tg_photo_there::nothing, tg_gui_session_request_inline_photo(*session, last_picture()));
 }
 
+TEST_F(photos, arrive_without_an_address_of_their_own)
+{
+    for (const std::string refusal : {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone"}) {
+        world.command("media " + refusal);
+        start();
+        state->options.inline_photos.value = 1;
+        open();
+        go_to(mira);
+        for (const std::string lies_at : {"2", "4"})
+            tg_gui_session_request_inline_photo(*session, send(lies_at + " 1200 900"));
+        EXPECT_EQ(2, fetch_all()) << refusal;
+        EXPECT_EQ("", tg_gui_session_closed_reason()) << refusal;
+    }
+}
+
 TEST_F(photos, come_in_the_order_in_which_the_user_looks_at_them)
 {
     open();
@@ -149,6 +164,28 @@ TEST_F(photos, can_be_saved_in_sizes_that_cant_be_shown)
     EXPECT_EQ(tg_photo_jpeg::coming, tg_gui_session_request_photo_jpeg(*session, id, use));
     fetch_all();
     EXPECT_EQ(tg_photo_jpeg::there, tg_gui_session_request_photo_jpeg(*session, id, use));
+
+    // Also when the viewer has tried.
+    tg_gui_session_set_photo_full_size(*session, false);
+    const std::uint64_t other = send("2 1200 900 progressive");
+    EXPECT_EQ(tg_photo_use::viewer, tg_gui_session_save_photo_kind(*session, other));
+    tg_gui_session_request_viewer_photo(*session, other);
+    fetch_all();
+    tg_gui_session_photo_decode_failed(*session, other, tg_photo_use::viewer);
+    EXPECT_EQ(tg_photo_use::saving, tg_gui_session_save_photo_kind(*session, other));
+}
+
+TEST_F(photos, come_to_their_end_when_the_user_has_asked_for_them)
+{
+    open();
+    go_to(mira);
+    const std::uint64_t id = send("2 1200 900");
+    tg_gui_session_request_viewer_photo(*session, id);
+    tg_gui_session_request_inline_photo(*session, id);
+    go_to(otto);
+    EXPECT_EQ(1, fetch_all());
+    EXPECT_TRUE(fs::exists(jpeg(id, tg_photo_use::viewer)));
+    EXPECT_FALSE(fs::exists(jpeg(id, tg_photo_use::transcript)));
 }
 
 TEST_F(photos, leave_nothing_behind_when_they_fail)

@@ -30,15 +30,21 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
 {
     write_file("letter.txt", std::string(200'000, 'a'));
     open();
+    state->options.markdown = true;
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     go_to(mira);
-    ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "F\xFCr dich"));
+    ASSERT_EQ(tg_upload_begun::started,
+              tg_gui_session_transfer_start_upload(*session, "letter.txt", "F\xFCr **dich**"));
     EXPECT_EQ(tg_transfer_way::upload, tg_gui_session_transfer_way(*session));
     EXPECT_TRUE(session->transfers.uploads.context.connected);
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     EXPECT_EQ(tg_download_begun::not_found, tg_gui_session_transfer_start_download(*session, newest_id("mira")));
     EXPECT_EQ(tg_upload_result::sent, run_to_end().upload);
     EXPECT_TRUE(newest("mira nora").ends_with("Nora: [letter.txt] Für dich")) << newest("mira nora");
+    const std::vector<std::string> calls = world.command("calls");
+    EXPECT_TRUE(std::ranges::any_of(calls, [](const std::string& call) {
+        return call.find("entities: [messageEntityBold(offset: 4, length: 4)]") != std::string::npos;
+    }));
 
     // One that lies here, and one that lies elsewhere.
     for (const std::string dc : {"2", "4"}) {
@@ -68,11 +74,12 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
 TEST_F(transfers, go_on_when_the_address_for_files_does_not_take_the_login)
 {
     write_file("letter.txt", std::string(400'000, 'a'));
-    for (const char* const steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -429; close", "transport -444"}) {
+    for (const std::string steps : {"error 401 AUTH_KEY_UNREGISTERED", "transport -404; close", "transport -429; close",
+                                    "transport -444", "gone"}) {
+        world.command("media " + steps);
         start();
         open();
         go_to(mira);
-        world.script("upload.saveFilePart", steps);
         ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
         EXPECT_EQ(tg_upload_result::sent, run_to_end().upload) << steps;
         const std::uint32_t id = newest_id("mira");
@@ -170,14 +177,18 @@ TEST_F(transfers, send_an_album_to_where_it_was_begun)
         ASSERT_EQ(tg_upload_result::sent, run_to_end().upload);
     };
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_batch_doc(*session, "one.txt"));
-    EXPECT_EQ(tg_upload_result::failed, tg_gui_session_batch_send_album(*session, ""));
+    EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_batch_send_album(*session, ""));
     ASSERT_TRUE(tg_gui_session_batch_begin(*session));
-    EXPECT_EQ(tg_upload_result::failed, tg_gui_session_batch_send_album(*session, ""));
+    EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_batch_send_album(*session, ""));
     add("one.txt");
     go_to(otto);
     add("two.txt");
     EXPECT_EQ(2U, tg_gui_session_batch_photos(*session));
-    EXPECT_EQ(tg_upload_result::sent, tg_gui_session_batch_send_album(*session, "Both"));
+    const auto send = [this](const char* caption) {
+        EXPECT_EQ(tg_upload_begun::started, tg_gui_session_batch_send_album(*session, caption));
+        return run_to_end().upload;
+    };
+    EXPECT_EQ(tg_upload_result::sent, send("Both"));
     const std::vector<std::string> album = world.command("history mira nora 2");
     EXPECT_TRUE(album[0].ends_with("Nora: [two.txt] ")) << album[0];
     EXPECT_TRUE(album[1].ends_with("Nora: [one.txt] Both")) << album[1];
@@ -185,9 +196,9 @@ TEST_F(transfers, send_an_album_to_where_it_was_begun)
     // It's there, and the answer isn't.
     add("one.txt");
     world.script("messages.sendMultiMedia", "foreign answer; close");
-    EXPECT_EQ(tg_upload_result::unconfirmed, tg_gui_session_batch_send_album(*session, "Once"));
-    EXPECT_STREQ("Not confirmed: check the chat before resending", tg_mtproto_upload_failure_text());
+    EXPECT_EQ(tg_upload_result::sent, send("Once"));
     EXPECT_TRUE(newest("mira nora").ends_with("[one.txt] Once"));
+    EXPECT_TRUE(world.command("history mira nora 2").back().ends_with("[two.txt] "));
     EXPECT_EQ(0U, tg_gui_session_batch_photos(*session));
     tg_gui_session_batch_end(*session);
 }

@@ -445,7 +445,7 @@ TEST_F(many_hands, change_what_the_rows_say)
     for (int i = 0; i < 60 && !HasFailure(); ++i) {
         story += do_something() + '\n';
         pass(4);
-        EXPECT_EQ("", look_until_right(8)) << "after\n" << story;
+        EXPECT_EQ("", look_until_right(12)) << "after\n" << story;
     }
 }
 

@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_presence.hpp"
@@ -53,6 +54,22 @@ TEST_F(missed, a_new_chat_is_told_of_wherever_the_user_is)
     EXPECT_EQ(tg_gui_list::topics, state->sidebar.shows);
 }
 
+TEST_F(missed, a_chat_that_began_while_the_program_was_away_stands_above_the_others)
+{
+    start();
+    world.command("say jonas nora Are you there?");
+    open();
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_EQ(jonas, state->chats.rows().front().peer) << chats();
+    EXPECT_EQ(1, row_of(jonas)->unread);
+    start();
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0, revoke: true)");
+    open();
+    tick_until([this] { return row_of(otto) == nullptr; });
+    world.command("as nora messages.sendMessage(peer: @otto, message: \"Ahoy\", random_id: 5)");
+    tick_until([this] { return row_of(otto) != nullptr; });
+}
+
 TEST_F(missed, what_came_without_a_connection_is_read_in_slices)
 {
     catch_up();
@@ -101,6 +118,62 @@ TEST_F(missed, what_came_in_a_channel_rings_with_the_list_that_tells_of_it)
     EXPECT_EQ(3U, tg_gui_notify_count_for(*state, harbour));
     EXPECT_EQ("number 3", state->notifications.last_text.view());
     EXPECT_EQ(1U, state->notifications.told);
+}
+
+// Not each of them is told as a message that counts.
+TEST_F(missed, what_others_do_with_a_group_is_in_its_row)
+{
+    const std::int32_t before = row_of(garden)->unread;
+    world.command("as otto messages.editChatTitle(chat_id: 2001, title: \"Allotment\")");
+    tick_until([&] { return row_of(garden)->title == "Allotment" && row_of(garden)->unread == before + 1; });
+    world.command("as mira messages.sendMessage(peer: @amigaevening, message: \"Tea\", random_id: 5)");
+    world.command("as nora messages.sendMessage(peer: @allotment, message: \"Gladly\", random_id: 6)");
+    tick_until([&] { return row_of(garden)->unread == 0; });
+    tg_gui_session_visit(*session, garden);
+    world.command("as otto messages.editChatTitle(chat_id: 2001, title: \"Orchard\")");
+    tick_until([&] { return state->header.title == "Orchard"; });
+}
+
+TEST_F(missed, a_chat_that_could_not_be_read_is_unread_when_the_user_goes_on)
+{
+    world.command("say otto nora Are you there?");
+    tick_until([&] { return row_of(otto)->unread == 1; });
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_20");
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ("Telegram refused: FLOOD_WAIT_20", state->status.view());
+    tg_gui_session_visit(*session, mira);
+    tick_until([&] { return row_of(otto)->unread == 1; });
+}
+
+TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
+{
+    constexpr int page = 60;
+    tick();
+    world.command("link lost");
+    tick();
+    for (int number = 0; number < page + 20; ++number)
+        world.command("say otto nora message " + std::to_string(number));
+    world.command("link works");
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ(page, state->messages.count);
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_9");
+    tick(3);
+    EXPECT_EQ("message 20", state->messages.rows().front().body());
+}
+
+TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)
+{
+    tg_unheard_messages& unheard = session->news.unheard;
+    for (const auto& [chat, id] : {std::pair{otto, 7U}, {garden, 3U}, {otto, 5U}, {garden, 8U}, {otto, 6U}}) {
+        tg_chat_notify_slot message;
+        message.peer = chat;
+        message.message_id = id;
+        unheard.add(message);
+    }
+    std::string order;
+    for (const tg_chat_notify_slot& message : unheard.all())
+        order += std::to_string(message.message_id);
+    EXPECT_EQ("56738", order);
 }
 
 TEST_F(missed, only_what_was_missed_is_asked_for)

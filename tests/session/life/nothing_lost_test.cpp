@@ -8,6 +8,8 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
+#include "tg_comments.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_presence.hpp"
 
 namespace {
@@ -16,7 +18,8 @@ struct place {
     const char* name;  // for the world
     tg_peer peer;
     std::vector<const char*> writers;
-    const char* title;  // among the world's chats
+    const char* title;    // among the world's chats; none for comments, which nobody has in his list
+    unsigned thread = 0;  // of a topic or of comments: their first message
 };
 
 class busy_world : public session_fixture {
@@ -28,9 +31,26 @@ protected:
         {"amigaevening", evening, {"mira", "otto", "jonas"}, "Amiga evening"},
         {"harbournews", harbour, {"jonas"}, "Harbour news"},
     };
+    // Two topics, and the comments on a post.
+    inline static const place parts[] = {
+        {"workshop", workshop, {"mira", "otto"}, "Workshop", 1},
+        {"workshop", workshop, {"mira", "otto"}, "Workshop", 3},
+        {"talk", harbour_talk, {"otto", "jonas"}, nullptr, 2},
+    };
 
     unsigned below(unsigned limit) { return static_cast<unsigned>(random() % limit); }
-    const place& any_place() { return places[below(std::size(places))]; }
+    const place& any_chat() { return places[below(std::size(places))]; }
+    const place& any_place() { return below(3) > 0 ? any_chat() : parts[below(std::size(parts))]; }
+
+    void visit(const place& where)
+    {
+        open_place = &where;
+        tg_gui_session_visit(*session, where.title != nullptr ? where.peer : harbour);
+        if (where.title == nullptr && tg_gui_session_open_comments(*session, 1) != tg_way_end::opened)
+            open_place = std::ranges::find(places, harbour, &place::peer);
+        else if (where.thread != 0)
+            tg_gui_session_topic_open(*session, where.thread);
+    }
 
     void write()
     {
@@ -38,8 +58,13 @@ protected:
         const std::string writer = where.writers[below(static_cast<unsigned>(where.writers.size()))];
         const std::string chat = where.peer.is_group() ? where.name : "nora";
         const unsigned count = below(4) == 0 ? 1 + below(80) : 1;
-        for (unsigned i = 0; i < count; ++i)
-            world.command("say " + writer + ' ' + chat + " message " + std::to_string(++written));
+        const std::string reply =
+            ", reply_to: inputReplyToMessage(reply_to_msg_id: " + std::to_string(where.thread) + ')';
+        for (unsigned i = 0; i < count; ++i) {
+            const std::string number = std::to_string(++written);
+            world.command("as " + writer + " messages.sendMessage(peer: @" + chat + ", message: \"message " + number +
+                          "\", random_id: " + number + (where.thread != 0 ? reply : "") + ')');
+        }
     }
 
     // Some of what somebody wrote in this test, by the ids that he knows.
@@ -97,8 +122,7 @@ protected:
             case 2:
                 if (below(3) > 0)
                     break;
-                open_place = &any_place();
-                go_to(open_place->peer);
+                visit(any_place());
                 break;
             case 3:
                 tg_gui_session_read_step(*session);
@@ -112,7 +136,7 @@ protected:
                 break;
             case 6:
                 // On another device.
-                world.command(std::string("read nora ") + any_place().name);
+                world.command(std::string("read nora ") + any_chat().name);
                 break;
             case 7:
                 // For a while.
@@ -133,8 +157,8 @@ protected:
 
     void expect_all_rows()
     {
-        const std::vector<std::string> history =
-            world.command(std::string("history nora ") + open_place->name + " 100");
+        const std::vector<std::string> history = world.command(std::string("history nora ") + open_place->name +
+                                                               " 100 " + std::to_string(open_place->thread));
         const std::span rows = state->messages.rows();
         ASSERT_GE(rows.size(), std::min<std::size_t>(history.size(), 5));
         ASSERT_LE(rows.size(), history.size());
@@ -164,6 +188,20 @@ protected:
                 EXPECT_TRUE(row->preview.view().ends_with(newest.substr(text)))
                     << newest << ", not " << row->preview.view();
             }
+        }
+    }
+
+    // Of the forum that is open.
+    void expect_news_in_topics()
+    {
+        const std::string told = world.command("as nora channels.getForumTopics(channel: @workshop, limit: 9)").front();
+        for (const tg_gui_chat_row& row : state->chats.rows()) {
+            if (row.kind != tg_row_kind::topic || row.item_id == open_place->thread)
+                continue;
+            const std::string name = "unread_count: ";
+            const std::size_t topic = told.find("id: " + std::to_string(row.item_id) + ", date: ");
+            ASSERT_NE(told.npos, topic) << told;
+            EXPECT_EQ(std::atoi(told.c_str() + told.find(name, topic) + name.size()), row.unread) << row.title.view();
         }
     }
 
@@ -214,7 +252,7 @@ protected:
     void change_something()
     {
         const change& what = changes[below(std::size(changes))];
-        const place& chat = any_place();
+        const place& chat = any_chat();
         const bool on = below(2) == 0;
         if (below(3) == 0) {
             world.command("as nora " + what.method + '(' + what.before + chat.name + (on ? what.on : what.off) + ')');
@@ -252,9 +290,9 @@ protected:
 TEST_F(busy_world, loses_nothing)
 {
     open();
-    go_to(open_place->peer);
+    visit(*open_place);
     for (unsigned seed = 11; seed <= 18 && !HasFailure(); ++seed) {
-        random.seed(seed);
+        random.seed(seed + 1000U * static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
         world.command(seed % 2 == 0 ? "withhold channel_news" : "withhold");
         for (int i = 0; i < 60; ++i)
             do_something();
@@ -266,7 +304,10 @@ TEST_F(busy_world, loses_nothing)
         }
         SCOPED_TRACE("seed " + std::to_string(seed));
         expect_all_rows();
-        expect_news_in_list();
+        if (state->sidebar.shows == tg_gui_list::topics)
+            expect_news_in_topics();
+        else
+            expect_news_in_list();
     }
 }
 

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "session_fixture.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_saving_drafts.hpp"
@@ -64,6 +65,28 @@ TEST_F(drafts, go_to_telegram_as_soon_as_they_can)
         }
     }
     EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
+}
+
+TEST_F(drafts, that_telegram_does_not_want_are_offered_less_and_less_often)
+{
+    constexpr int hours = 12;
+    open();
+    go_to(mira);
+    type("unwanted");
+    go_to(otto);
+    const auto offers = [this] {
+        const std::vector<std::string> calls = world.calls();
+        return std::ranges::count_if(calls, [](const std::string& call) { return call.starts_with("messages.saveD"); });
+    };
+    offers();
+    type("x");
+    go_to(garden);
+    for (int minute = 0; minute < hours * 60; ++minute) {
+        world.script("messages.saveDraft", "error 400 PEER_ID_INVALID");
+        clock.pass(std::chrono::minutes(1));
+        tick();
+    }
+    EXPECT_LE(offers(), 2 * hours);
 }
 
 TEST_F(drafts, are_never_deleted_by_an_empty_composer)
@@ -153,6 +176,57 @@ TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
     EXPECT_EQ("Yes, changed", at_telegram("Otto"));
 }
 
+TEST_F(drafts, keep_the_letters_that_cant_be_shown)
+{
+    open();
+    go_to(mira);
+    state->options.markdown = true;
+    world.command("draft nora mira 你好 and helo! 🦩");
+    tick();
+    EXPECT_EQ("? and helo! ?", composer());
+    type("? and hello! ?");
+    go_to(otto);
+    EXPECT_EQ("你好 and hello! 🦩", at_telegram("Mira"));
+    world.command("draft nora mira 早上 and hello! 🦩");
+    start();
+    open();
+    go_to(mira);
+    type("? and hello! ?!");
+    // The program is killed before Telegram has it.
+    tg_gui_draft_note(*session);
+    tg_keep_drafts(*session);
+    start();
+    open();
+    go_to(mira);
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+    EXPECT_NE(std::string::npos, world.command("history nora mira 1").front().find("早上 and hello! 🦩!"));
+    // An edited message that the user leaves.
+    go_to(otto);
+    type("");
+    tg_gui_draft_leave(*session);
+    state->composer.edited_id = state->messages.rows().back().id;
+    session->edited = {state->composer.edited_id, tg_original_text("你好 Yes"), true};
+    type("? Yes!");
+    go_to(mira);
+    EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
+}
+
+TEST_F(drafts, come_back_as_they_were_typed)
+{
+    open();
+    go_to(mira);
+    state->options.markdown = true;
+    for (const std::string_view text : {"```\nx = 1\n```", "__**a**__ b ", "```c\nx\n``` and `y`", "a ||b||"}) {
+        type(text);
+        go_to(otto);
+        tick();
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
+        go_to(mira);
+        EXPECT_EQ(text, composer());
+    }
+}
+
 TEST_F(drafts, keep_whom_they_mention_by_name)
 {
     open();
@@ -214,6 +288,25 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     type("");
     go_to(otto);
     EXPECT_EQ("a caption", composer());
+}
+
+TEST_F(drafts, are_not_seen_under_the_next_chats_name)
+{
+    open();
+    go_to(mira);
+    type("to Mira");
+    tg_gui_session_begin_visit(*session, otto);
+    EXPECT_EQ("", composer());
+    tick();
+    go_to(otto);
+    type("to Otto");
+    // The window may go where it is already.
+    tg_gui_session_begin_visit(*session, otto);
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ("to Otto", composer());
+    go_to(mira);
+    EXPECT_EQ("to Mira", composer());
+    EXPECT_EQ("to Otto", at_telegram("Otto"));
 }
 
 // He types words that are nowhere else, goes about, and the line and the program end when they like.

@@ -147,7 +147,13 @@ TEST_F(open_chat, says_why_a_chat_stays_empty)
     world.script("messages.getHistory", "error 400 CHANNEL_PRIVATE");
     tg_gui_session_open_chat(*session, harbour);
     EXPECT_EQ("", messages());
-    EXPECT_EQ("Telegram refused: CHANNEL_PRIVATE", state->status.view());
+    EXPECT_EQ("You are not in this chat any more", state->composer.closed.view());
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_5");
+    tg_gui_session_open_chat(*session, otto);
+    EXPECT_EQ("Telegram refused: FLOOD_WAIT_5", state->status.view());
+    clock.pass(std::chrono::seconds(6));
+    tick();
+    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
 }
 
 TEST_F(open_chat, shows_a_thread_by_itself)

@@ -33,5 +33,7 @@ std::unique_ptr<ColorMap> make_colours(const screen_kind& screen);
 TextFont* screen_font();
 void choose_screen_font(const std::string& family, std::uint16_t height);
 void fit_screen_font(double dots_per_inch);
+// What stands around its letters, in pixels for the usual ones: larger where those are.
+int sized(int pixels);
 
 }  // namespace host

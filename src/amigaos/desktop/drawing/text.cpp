@@ -49,10 +49,12 @@ private:
     std::array<std::array<drawn_letter, 256>, (FSF_BOLD | FSF_ITALIC) + 1> drawn_;
 };
 
+constexpr int usual_height = 16;
+
 struct {
     std::string family = "sans-serif";
     std::uint16_t height = 0;
-    std::uint16_t usual_height = 16;
+    std::uint16_t fitting_height = usual_height;
 } chosen;
 
 std::unique_ptr<TextFont> open_screen_font()
@@ -62,7 +64,7 @@ std::unique_ptr<TextFont> open_screen_font()
         return nullptr;
     if (chosen.height == 0) {
         const int size = desktop_letter_size();
-        chosen.height = size < 1 ? chosen.usual_height : static_cast<std::uint16_t>(letters->line_height_of(size));
+        chosen.height = size < 1 ? chosen.fitting_height : static_cast<std::uint16_t>(letters->line_height_of(size));
     }
     return std::make_unique<outline_font>(std::move(letters), chosen.height);
 }
@@ -114,13 +116,18 @@ void choose_screen_font(const std::string& family, std::uint16_t height)
     chosen.height = height;
 }
 
+int sized(int pixels)
+{
+    const int height = screen_font() != nullptr ? screen_font()->tf_YSize : 0;
+    return height > usual_height ? (pixels * height + usual_height / 2) / usual_height : pixels;
+}
+
 void fit_screen_font(double dots_per_inch)
 {
-    constexpr double usual_height = 16;
     constexpr double usual_dots = 96;
     constexpr double smallest = 8;
     constexpr double largest = 100;
-    chosen.usual_height = static_cast<std::uint16_t>(
+    chosen.fitting_height = static_cast<std::uint16_t>(
         std::clamp(std::round(usual_height * dots_per_inch / usual_dots), smallest, largest));
 }
 

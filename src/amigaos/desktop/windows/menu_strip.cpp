@@ -3,24 +3,31 @@
 #include <algorithm>
 #include <utility>
 
+#include "amiga_key.hpp"
 #include "open_window.hpp"
 
 namespace host {
 namespace {
 
-constexpr int margin = 8;
-constexpr int line_height = 7;  // of one between items
-constexpr int shortcut_gap = 24;
+int margin()
+{
+    return sized(8);
+}
 
-// The Amiga key is Ctrl here.
+// Of a line between items.
+int line_height()
+{
+    return sized(7);
+}
+
 std::string shortcut(const labelled_item& item)
 {
-    return item.command != nullptr ? std::string("Ctrl+") + item.command : std::string();
+    return item.command != nullptr ? std::string(amiga_key_name) + "+" + item.command : std::string();
 }
 
 int item_height(const labelled_item& item)
 {
-    return item.label != nullptr ? screen_font()->tf_YSize + 2 : line_height;
+    return item.label != nullptr ? screen_font()->tf_YSize + 2 : line_height();
 }
 
 int column_width(RastPort& port, const labelled_menu& menu)
@@ -28,10 +35,9 @@ int column_width(RastPort& port, const labelled_menu& menu)
     int width = 0;
     for (const labelled_item& item : menu.items)
         if (item.label != nullptr)
-            width =
-                std::max(width, TextLength(&port, item.label) +
-                                    (item.command != nullptr ? shortcut_gap + TextLength(&port, shortcut(item)) : 0));
-    return width + 2 * margin;
+            width = std::max(width, TextLength(&port, item.label) +
+                                        (item.command != nullptr ? sized(24) + TextLength(&port, shortcut(item)) : 0));
+    return width + 2 * margin();
 }
 
 void place_items(placed_menu& menu, std::size_t number, int width, int bottom)
@@ -60,10 +66,10 @@ std::vector<placed_menu> place_menus(Menu* menus, int width, int height)
     std::vector<placed_menu> placed;
     if (port.Font == nullptr)
         return placed;
-    int x = margin;
+    int x = margin();
     for (const Menu* menu = menus; menu != nullptr; menu = menu->NextMenu) {
         const auto& labelled = static_cast<const labelled_menu&>(*menu);
-        const int title = TextLength(&port, labelled.title) + 2 * margin;
+        const int title = TextLength(&port, labelled.title) + 2 * margin();
         placed_menu& one = placed.emplace_back(
             placed_menu{&labelled, {x, 0, title, title_height() - 1}, {x, title_height() - 1, 1, 1}, {}});
         place_items(one, placed.size() - 1, column_width(port, labelled), height);
@@ -121,7 +127,7 @@ void menu_strip::paint(BitMap& picture) const
         const bool is_open = &menu == open_;
         if (is_open)
             fill(port, pens_[look::chosen], menu.title);
-        write(port, pens_[is_open ? look::chosen_text : look::text], menu.title.x + margin, 0, menu.menu->title);
+        write(port, pens_[is_open ? look::chosen_text : look::text], menu.title.x + margin(), 0, menu.menu->title);
     }
     if (open_ != nullptr)
         paint_panel(port, *open_);
@@ -140,18 +146,21 @@ void menu_strip::paint_item(RastPort& port, const placed_item& placed) const
 {
     const auto& [item, code, place] = placed;
     if (item->label == nullptr) {
-        fill(port, pens_[look::shadow], {place.x + margin, place.y + line_height / 2, place.width - 2 * margin, 1});
+        fill(port, pens_[look::shadow],
+             {place.x + margin(), place.y + line_height() / 2, place.width - 2 * margin(), 1});
         return;
     }
     const bool is_chosen = &placed == chosen_;
     if (is_chosen)
         fill(port, pens_[look::chosen], place);
     const std::int32_t pen = pens_[is_chosen ? look::chosen_text : item->can_be_chosen() ? look::text : look::faint];
-    if ((item->Flags & CHECKED) != 0)
-        fill(port, pen, {place.x + 2, place.y + place.height / 2 - 2, 4, 4});
-    write(port, pen, place.x + margin, place.y, item->label);
+    if ((item->Flags & CHECKED) != 0) {
+        const int side = sized(4);
+        fill(port, pen, {place.x + side / 2, place.y + (place.height - side) / 2, side, side});
+    }
+    write(port, pen, place.x + margin(), place.y, item->label);
     const std::string keys = shortcut(*item);
-    write(port, pen, place.x + place.width - margin - TextLength(&port, keys), place.y, keys);
+    write(port, pen, place.x + place.width - margin() - TextLength(&port, keys), place.y, keys);
 }
 
 }  // namespace host

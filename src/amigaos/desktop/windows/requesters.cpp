@@ -14,8 +14,22 @@ using host::fill;
 using host::look;
 using host::write;
 
-constexpr int margin = 16;
-constexpr int button_margin = 12;
+int margin()
+{
+    return host::sized(16);
+}
+
+// Left and right of its label.
+int button_margin()
+{
+    return host::sized(12);
+}
+
+// Above and below.
+int button_edge()
+{
+    return host::sized(4);
+}
 
 // One round of a format without arguments.
 std::string printed(const char* format)
@@ -57,8 +71,8 @@ std::size_t count_fitting(std::string_view line, RastPort& port, int width)
 // As much text as the screen has room for, or the buttons would be beside it.
 std::vector<std::string> fitting_lines(std::string_view text, RastPort& port, const Screen& screen)
 {
-    const int width = screen.Width - 4 * margin;
-    const int most = (screen.Height - 6 * margin) / line_height(port) - 1;
+    const int width = screen.Width - 4 * margin();
+    const int most = (screen.Height - 6 * margin()) / line_height(port) - 1;
     std::vector<std::string> lines;
     for (const std::string& line : parts_of(text, '\n')) {
         std::string_view rest = line;
@@ -81,23 +95,23 @@ host::area lay_out(SysRequest& requester, RastPort& port)
     int text_width = 0;
     for (const std::string& line : requester.lines)
         text_width = std::max(text_width, TextLength(&port, line));
-    int buttons_width = -margin;
+    int buttons_width = -margin();
     for (SysRequest::button& button : requester.buttons) {
-        button.place.width = TextLength(&port, button.label) + 2 * button_margin;
-        buttons_width += button.place.width + margin;
+        button.place.width = TextLength(&port, button.label) + 2 * button_margin();
+        buttons_width += button.place.width + margin();
     }
-    const int width = std::max(text_width, buttons_width) + 2 * margin;
-    const int top = 2 * margin + static_cast<int>(requester.lines.size()) * line_height(port);
-    const int height = line_height(port) + 8;
+    const int width = std::max(text_width, buttons_width) + 2 * margin();
+    const int top = 2 * margin() + static_cast<int>(requester.lines.size()) * line_height(port);
+    const int height = line_height(port) + 2 * button_edge();
     // The first at the left end, the last at the right one, a single one in the middle.
     const int count = static_cast<int>(requester.buttons.size());
-    const int room = width - 2 * margin - buttons_width;
-    int x = margin + (count == 1 ? room / 2 : 0);
+    const int room = width - 2 * margin() - buttons_width;
+    int x = margin() + (count == 1 ? room / 2 : 0);
     for (SysRequest::button& button : requester.buttons) {
         button.place = {x, top, button.place.width, height};
-        x += button.place.width + margin + (count > 1 ? room / (count - 1) : 0);
+        x += button.place.width + margin() + (count > 1 ? room / (count - 1) : 0);
     }
-    return {0, 0, width, top + height + margin};
+    return {0, 0, width, top + height + margin()};
 }
 
 void paint_button(RastPort& port, const host::system_pens& pens, const SysRequest::button& button, bool is_pressed)
@@ -108,7 +122,8 @@ void paint_button(RastPort& port, const host::system_pens& pens, const SysReques
          {place.x + 1, place.y + 1, place.width - 1, place.height - 1});
     fill(port, pens[is_pressed ? look::chosen : look::ground],
          {place.x + 1, place.y + 1, place.width - 2, place.height - 2});
-    write(port, pens[is_pressed ? look::chosen_text : look::text], place.x + button_margin, place.y + 4, button.label);
+    write(port, pens[is_pressed ? look::chosen_text : look::text], place.x + button_margin(), place.y + button_edge(),
+          button.label);
 }
 
 void paint(const SysRequest& requester)
@@ -116,9 +131,9 @@ void paint(const SysRequest& requester)
     RastPort& port = *requester.window->RPort;
     const host::system_pens pens(requester.window->WScreen->ViewPort.ColorMap);
     fill(port, pens[look::ground], {0, 0, requester.window->Width, requester.window->Height});
-    int top = margin;
+    int top = margin();
     for (const std::string& line : requester.lines) {
-        write(port, pens[look::text], margin, top, line);
+        write(port, pens[look::text], margin(), top, line);
         top += line_height(port);
     }
     for (const SysRequest::button& button : requester.buttons)

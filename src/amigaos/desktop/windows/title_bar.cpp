@@ -10,7 +10,6 @@ int host::title_height()
 
 void host::paint_title(open_window& window, const std::string& title)
 {
-    constexpr std::int32_t margin = 8;
     const system_pens pens(window.WScreen->ViewPort.ColorMap);
     const int bottom = title_height() - 1;
     RastPort bar;
@@ -18,5 +17,5 @@ void host::paint_title(open_window& window, const std::string& title)
     bar.BitMap = window.picture.get();
     fill(bar, pens[look::ground], {0, 0, window.Width, bottom});
     fill(bar, pens[look::shadow], {0, bottom, window.Width, 1});
-    write(bar, pens[look::text], margin, 0, title);
+    write(bar, pens[look::text], sized(8), 0, title);
 }

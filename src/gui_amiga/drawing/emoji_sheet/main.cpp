@@ -10,6 +10,7 @@
 #include <iostream>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 #include FT_FREETYPE_H
 
@@ -17,7 +18,9 @@
 
 namespace {
 
-constexpr int side = 16;
+constexpr int small_side = 16;
+// For larger letters: their tables and the sides of their pictures.
+constexpr std::array large_sheets{std::pair{"tg_emoji_sheet_middle", 24}, std::pair{"tg_emoji_sheet_large", 32}};
 constexpr std::size_t palette_size = 255;
 
 using colour = std::array<int, 3>;  // red, green, blue
@@ -48,7 +51,7 @@ std::string emoji_font()
 
 // The mean of the part of a large picture that one small pixel covers. Its components are
 // weighted with their alpha already.
-pixel mean_of(const FT_Bitmap& bitmap, int column, int row)
+pixel mean_of(const FT_Bitmap& bitmap, int side, int column, int row)
 {
     const int longest = static_cast<int>(std::max(bitmap.width, bitmap.rows));
     const int left = (longest - static_cast<int>(bitmap.width)) / 2;
@@ -71,7 +74,7 @@ pixel mean_of(const FT_Bitmap& bitmap, int column, int row)
 }
 
 // Nothing when the font lacks one.
-std::vector<pixel> draw_all(const std::string& font)
+std::vector<pixel> draw_all(const std::string& font, int side)
 {
     std::vector<pixel> pixels;
     FT_Library library = nullptr;
@@ -87,7 +90,7 @@ std::vector<pixel> draw_all(const std::string& font)
         }
         for (int row = 0; row < side; ++row)
             for (int column = 0; column < side; ++column)
-                pixels.push_back(mean_of(face->glyph->bitmap, column, row));
+                pixels.push_back(mean_of(face->glyph->bitmap, side, column, row));
     }
     FT_Done_FreeType(library);
     return pixels;
@@ -174,16 +177,22 @@ void improve(std::vector<colour>& palette, std::vector<pixel>& pixels)
     }
 }
 
-void write(std::ostream& out, const std::vector<colour>& palette, const std::vector<pixel>& pixels)
+void write(std::ostream& out, const std::vector<colour>& palette)
 {
-    out << "#include \"tg_emoji_sheet.hpp\"\n\nconstexpr std::array<tg_rgb, 255> tg_emoji_sheet_palette{{\n";
+    out << "constexpr std::array<tg_rgb, 255> tg_emoji_sheet_palette{{\n";
     for (const colour& each : palette)
         out << '{' << each[0] << ',' << each[1] << ',' << each[2] << "},\n";
-    out << "}};\nconstexpr std::array<tg_emoji_glyph, 147> tg_emoji_sheet_pixels{{\n";
+    out << "}};\n";
+}
+
+void write(std::ostream& out, const std::string& name, int side, const std::vector<pixel>& pixels)
+{
+    const auto length = static_cast<std::size_t>(side * side);
+    out << "constexpr std::array<tg_emoji_glyph<" << side << ">, 147> " << name << "{{\n";
     for (std::size_t i = 0; i < pixels.size(); ++i) {
-        out << (i % (side * side) == 0 ? "{" : "") << pixels[i].index << ',';
-        if ((i + 1) % (side * side) == 0)
-            out << "},\n";
+        out << (i % length == 0 ? "{{" : "") << pixels[i].index << ',';
+        if ((i + 1) % length == 0)
+            out << "}},\n";
     }
     out << "}};\n";
 }
@@ -196,7 +205,8 @@ int main(int argument_count, char** arguments)
         std::cerr << "usage: emoji_sheet FILE\n";
         return 2;
     }
-    std::vector<pixel> pixels = draw_all(emoji_font());
+    const std::string font = emoji_font();
+    std::vector<pixel> pixels = draw_all(font, small_side);
     if (pixels.empty()) {
         std::cerr << "The font Noto Color Emoji is missing. On Debian: apt-get install fonts-noto-color-emoji\n";
         return 1;
@@ -209,6 +219,13 @@ int main(int argument_count, char** arguments)
     find_indices(pixels, palette);
     improve(palette, pixels);
     std::ofstream out(arguments[1]);
-    write(out, palette, pixels);
+    out << "#include \"tg_emoji_sheet.hpp\"\n\n";
+    write(out, palette);
+    write(out, "tg_emoji_sheet_pixels", small_side, pixels);
+    for (const auto& [name, side] : large_sheets) {
+        std::vector<pixel> large = draw_all(font, side);
+        find_indices(large, palette);
+        write(out, name, side, large);
+    }
     return out.flush() ? 0 : 1;
 }

@@ -40,7 +40,8 @@ protected:
     int decode(int width, int height)
     {
         decoding.clear(slot);
-        if (decoding.begin(slot, {id, {width, height}, {}}, tg_photo_use::transcript) != tg_gui_photo_begun::yes)
+        if (decoding.begin(slot, {id, {width, height}, {}}, tg_photo_use::transcript, window.backend) !=
+            tg_gui_photo_begun::yes)
             return 0;
         int pictures = 0;
         for (int i = 0; i < 1000 && decoding.has_work(slot, window.backend); ++i)
@@ -118,10 +119,10 @@ TEST_F(photo_decoding, happens_to_one_photo_at_a_time)
     write_photo(1200, 800);
     tg_gui_photo_slot other;
     const tg_gui_photo photo{id, {1200, 800}, {}};
-    ASSERT_EQ(tg_gui_photo_begun::yes, decoding.begin(slot, photo, tg_photo_use::transcript));
-    EXPECT_EQ(tg_gui_photo_begun::not_now, decoding.begin(other, photo, tg_photo_use::transcript));
+    ASSERT_EQ(tg_gui_photo_begun::yes, decoding.begin(slot, photo, tg_photo_use::transcript, window.backend));
+    EXPECT_EQ(tg_gui_photo_begun::not_now, decoding.begin(other, photo, tg_photo_use::transcript, window.backend));
     decoding.clear(slot);
-    EXPECT_EQ(tg_gui_photo_begun::yes, decoding.begin(other, photo, tg_photo_use::transcript));
+    EXPECT_EQ(tg_gui_photo_begun::yes, decoding.begin(other, photo, tg_photo_use::transcript, window.backend));
     decoding.clear(other);
 }
 

@@ -1,0 +1,69 @@
+#include "tg_writing_rights.hpp"
+
+#include <algorithm>
+
+#include "tg_dialog_requests.hpp"
+#include "tg_format.hpp"
+#include "tg_transfer.hpp"
+
+namespace {
+
+bool is_topic_closed(const tg_session& session)
+{
+    const tg_open_place& open = session.open;
+    const std::span topics = session.topics.list.topics();
+    const auto topic = std::ranges::find(topics, open.topic, &tg_forum_topic::id);
+    return open.is_forum && !open.rights.is_admin && topic != topics.end() && topic->closed && !topic->my;
+}
+
+bool is_blocked(const tg_session& session)
+{
+    const tg_peer& person = session.open.chat;
+    return person.kind == tg_peer_kind::user &&
+           std::ranges::any_of(session.blocked.items(), [&person](const tg_blocked_person& each) {
+               return each.user_id == person.id && each.is_blocked;
+           });
+}
+
+}  // namespace
+
+std::string_view tg_gui_session_refusal_here(const tg_session& session, tg_sent_kind kind)
+{
+    using right = tg_chat_rights;
+    const right& rights = session.open.rights;
+    const bool has_no_media = rights.forbids(right::media);
+    if (session.open.has_ended)
+        return session.open.chat.is_group() ? "CHANNEL_PRIVATE" : "INPUT_USER_DEACTIVATED";
+    if (rights.forbids(right::writing))
+        return "CHAT_WRITE_FORBIDDEN";
+    if (is_topic_closed(session))
+        return "TOPIC_CLOSED";
+    if (kind == tg_sent_kind::any)
+        return {};
+    // He may be let in again at any moment.
+    if (is_blocked(session))
+        return "YOU_BLOCKED_USER";
+    if (kind == tg_sent_kind::photo && (has_no_media || rights.forbids(right::photos)))
+        return "CHAT_SEND_PHOTOS_FORBIDDEN";
+    if (kind == tg_sent_kind::file && (has_no_media || rights.forbids(right::files)))
+        return "CHAT_SEND_DOCS_FORBIDDEN";
+    return {};
+}
+
+std::string_view tg_gui_session_refusal_of_file(tg_session& session, tg_sent_kind kind)
+{
+    const std::string_view known = tg_gui_session_refusal_here(session, kind);
+    if (!known.empty() || !session.open.rights.is_slowed)
+        return known;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "channels.getFullChannel (slow mode)", tg_mtproto_build_get_full_chat, session.open.chat);
+    const std::int64_t wait =
+        outcome == tg_outcome::answered ? tg_mtproto_slow_mode_end(answer) - session.server_time() : 0;
+    if (wait <= tg_transfer_pause::longest)
+        return {};
+    tg_plain_text<32> reason;
+    tg_format(reason, "SLOWMODE_WAIT_%lu", static_cast<std::uint32_t>(wait));
+    (void)session.refuse(reason);
+    return session.refusal();
+}
