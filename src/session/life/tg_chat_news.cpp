@@ -118,6 +118,8 @@ void plan_reading(tg_session& session)
         schedule.chats = {};
         schedule.chats.until.start(pause);
         schedule.reads_all_chats = true;
+        if (!session.chats.archived.entries().empty())
+            schedule.archive.until.start(pause);
     }
     if (!session.news.chats_stale || schedule.chats_pause.runs())
         return;

@@ -53,7 +53,7 @@ bool is_still_stale(tg_session& session, tg_outcome outcome)
         return true;
     if (outcome != tg_outcome::failed)
         unanswered = 0;
-    return outcome == tg_outcome::failed;
+    return outcome == tg_outcome::failed || session.has_to_wait();
 }
 
 // True when one was read.
@@ -90,7 +90,7 @@ bool ask_unread(tg_session& session, const tg_peer& chat)
     const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
     if (outcome == tg_outcome::answered && dialog.peer)
         tg_show_unread(session, dialog);
-    return outcome == tg_outcome::answered || outcome == tg_outcome::refused;
+    return outcome == tg_outcome::answered || (outcome == tg_outcome::refused && !session.has_to_wait());
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
@@ -176,8 +176,14 @@ void tg_apply_archive_moves(tg_session& session)
     if (has_menu(session))
         return;
     bool has_changed = false;
-    for (const tg_archive_move& move : session.news.archive_moves.items())
-        has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
+    for (const tg_archive_move& move : session.news.archive_moves.items()) {
+        if (!tg_gui_archived_set(session, move.chat, move.archived))
+            continue;
+        has_changed = true;
+        // What the main list didn't tell of the chat any more is there.
+        if (move.archived)
+            session.schedule.archive.until.start(0);
+    }
     // Who moves between the lists loses his pin.
     session.news.pins_stale = session.news.pins_stale || !session.news.archive_moves.items().empty();
     session.news.archive_moves.clear();

@@ -292,8 +292,10 @@ void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
 {
     std::uint32_t flags = 0;
     tg_peer channel{tg_peer_kind::channel};
-    session.news.chats_stale = true;
-    if (read(in, flags, channel.id) && session.is_open_chat(channel))
+    if (!read(in, flags, channel.id))
+        return;
+    tg_note_stale_chat(session, channel);
+    if (session.is_open_chat(channel))
         session.news.place_stale = true;
 }
 
