@@ -55,6 +55,7 @@ struct tg_open_place {
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     bool has_ended = false;       // the user isn't in there any more, or nobody is
+    tg_wording end = {};          // how that is told
     bool told_end = false;        // and he knows it
     tg_chat_rights rights = {};   // as far as they were told
     bool is_left = false;         // the user is on his way to another place, and writes nowhere

@@ -50,6 +50,26 @@ std::string_view tg_gui_session_refusal_here(const tg_session& session, tg_sent_
     return {};
 }
 
+void tg_gui_session_show_rights(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const tg_open_place& open = session.open;
+    const bool is_open = tg_gui_session_refusal_here(session).empty();
+    const tg_display_text<80> closed(is_open          ? ""
+                                     : open.has_ended ? tg_str(open.end)
+                                                      : tg_str(2551, "You can only read here"));
+    state->unpainted.all |= closed != state->composer.closed;
+    state->composer.closed = closed;
+    state->messages.can_edit_all = open.rights.can_edit;
+    state->messages.can_delete_all = open.rights.can_delete;
+    if (!is_open && state->keys == tg_gui_keys::composer) {
+        tg_gui_give_keys(*state, tg_gui_keys::nobody);
+        session.say_ready();
+    }
+}
+
 std::string_view tg_gui_session_refusal_of_file(tg_session& session, tg_sent_kind kind)
 {
     const std::string_view known = tg_gui_session_refusal_here(session, kind);

@@ -68,11 +68,10 @@ std::string words_in(std::string_view sent, const range& part)
 {
     std::string words;
     for (std::size_t place = part.begin; place < part.end; ++place) {
-        const std::string_view rest = sent.substr(place + 1);
         if (!tg_is_marker(sent[place]))
             words += sent[place];
-        else if (sent[place] == tg_marker_link && rest.size() > 2 && rest[0] == '[' && rest[2] == ']')
-            place += 3;
+        else if (sent[place] == tg_marker_link)
+            place += tg_link_number_at(sent.substr(place + 1)).size();
     }
     return words;
 }

@@ -324,7 +324,7 @@ menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
     const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
     if (is_grid) {
         width = height = ops.line_height() + ops.sized(8);
-        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, list.columns);
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, std::min(list.columns, count));
         rows = parts(count, columns);
     } else {
         height = ops.line_height() + ops.sized(4);

@@ -36,6 +36,31 @@ TEST_F(talking_window, lets_a_channels_author_change_his_posts)
     )");
 }
 
+TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
+{
+    play(R"(
+        key f6
+        wait 10
+        key f3
+        wait 10
+        see Which tip
+        tell as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: 3)
+        wait 700
+        see You can only read here
+        # The topic is the first one now.
+        key f3
+        wait 10
+        see Write a message
+        key f2
+        wait 10
+        see You can only read here
+        tell as mira channels.editForumTopic(channel: @workshop, closed: false, topic_id: 3)
+        wait 700
+        see Write a message
+        close
+    )");
+}
+
 TEST_F(talking_window, opens_the_address_that_was_sent)
 {
     setenv("PATH", std::filesystem::current_path().c_str(), 1);

@@ -290,6 +290,21 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     EXPECT_EQ("a caption", composer());
 }
 
+TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
+{
+    open();
+    go_to(mira);
+    world.command("draft nora mira on the phone");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
+    type("here");
+    tick();
+    EXPECT_EQ("here", composer());
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("on the phone", composer());
+    go_to(otto);
+    EXPECT_EQ("here", at_telegram("Mira"));
+}
+
 TEST_F(drafts, are_not_seen_under_the_next_chats_name)
 {
     open();
