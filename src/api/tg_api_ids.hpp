@@ -293,6 +293,7 @@ inline constexpr std::uint32_t updatePeerBlocked = 0xebe07752;
 inline constexpr std::uint32_t updatePinnedChannelMessages = 0x5bb98608;
 inline constexpr std::uint32_t updatePinnedDialogs = 0xfa0f3ca2;
 inline constexpr std::uint32_t updatePinnedMessages = 0xed85eab5;
+inline constexpr std::uint32_t updateReadChannelDiscussionInbox = 0xd6b19546;
 inline constexpr std::uint32_t updateReadChannelInbox = 0x922e6e10;
 inline constexpr std::uint32_t updateReadChannelOutbox = 0xb75f99a9;
 inline constexpr std::uint32_t updateReadHistoryInbox = 0x9c974fdf;
