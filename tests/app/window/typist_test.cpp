@@ -163,7 +163,9 @@ protected:
     {
         if (!here->is_edited || here->may_have_sent || !is_linked)
             return;
-        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n" << composer << "type " << new_word();
+        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n";
+        // Another one's message has a menu without it, which the first click only closes.
+        script << composer << composer << "type " << new_word();
         script << "\nkey return\nwait 3\n";
     }
 
