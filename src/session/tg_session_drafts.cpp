@@ -341,7 +341,7 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
+void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
@@ -349,6 +349,10 @@ void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
     }
     tg_draft draft = empty_here(session);
     draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    // More of a long text may follow.
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && known->original.utf8().starts_with(utf8))
+        draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
     session.drafts.set(std::move(draft));
 }
 

@@ -302,6 +302,16 @@ void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_e
     text = marked.view().substr(0, tg_cut_utf8::length(marked.view(), room - 1));
 }
 
+tg_message_text tg_with_spoilers(std::string_view text, const tg_message_entities& entities)
+{
+    std::vector<tg_message_entity> spoilers;
+    std::ranges::copy_if(entities.items(), std::back_inserter(spoilers),
+                         [](const tg_message_entity& each) { return each.kind == tg_entity_kind::spoiler; });
+    tg_message_text marked(text);
+    tg_apply_entity_markers(marked, spoilers);
+    return marked;
+}
+
 std::vector<tg_mention_name> tg_mtproto_mention_capture(std::string_view text, const tg_message_entities& entities)
 {
     std::vector<tg_mention_name> names;

@@ -64,6 +64,9 @@ using tg_message_text = tg_utf8_text<8192>;
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities,
                              std::size_t room = tg_message_text::capacity() + 1, std::string_view also_shown = {});
 
+// The text with markers for its spoilers alone.
+tg_message_text tg_with_spoilers(std::string_view text, const tg_message_entities& entities);
+
 // Somebody whom a message mentions by name. When the message is changed, he has to be mentioned again.
 struct tg_mention_name {
     std::uint64_t user_id = 0;

@@ -110,6 +110,9 @@ TEST(message, that_is_too_long_ends_at_a_character)
         message("message: \"" + text + "a\"" +
                 entities("messageEntityBold(length: 9000), messageEntityItalic(offset: 8190, length: 2)"));
     EXPECT_EQ("{bold}" + std::string(8135, 'a') + "{bold} [...]", shown(longer->text));
+    // Half an address would lead somewhere else.
+    text.replace(8120, 20, " https://bank.org.us");
+    EXPECT_EQ(std::string(8120, 'a') + "  [...]", message("message: \"" + text + "aaa\"")->text);
 }
 
 TEST(message, names_what_it_carries)
@@ -265,11 +268,12 @@ TEST(message, has_its_buttons_below_it)
 {
     // The user says all of it when he presses that one.
     const std::string words = "No" + std::string(40, ' ') + "and I owe you a dinner";
+    const std::string address = "https://a/" + std::string(600, 'b');
     const std::string fields =
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
-        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" +
-        words + "\")])]), views: 4";
+        "\"" +
+        address + "\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" + words + "\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
@@ -281,6 +285,7 @@ TEST(message, has_its_buttons_below_it)
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
     ASSERT_EQ(3U, keyboard.buttons().size());
     EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons()[1].action);
+    EXPECT_EQ(address, keyboard.buttons()[1].data);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).count);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }
