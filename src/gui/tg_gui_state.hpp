@@ -107,6 +107,9 @@ struct tg_gui_transcript {
     std::uint32_t held_id = 0;       // stays in the middle until the user scrolls
     bool more_older = false;
     bool newer_cut = false;  // older pages pushed the newest rows out
+    // Not only the user's own, as he can in his channel.
+    bool can_edit_all = false;
+    bool can_delete_all = false;
     std::uint32_t new_below = 0;
     std::uint32_t unread_mentions = 0;
 
@@ -178,7 +181,8 @@ struct tg_gui_composer {
     bool caret_shown = false;  // it blinks
     bool selecting = false;
     std::int32_t selection_anchor = 0;
-    std::int32_t area_height = 0;  // of the last paint
+    std::int32_t area_height = 0;  // of the last paint,
+    std::uint32_t top = 0;         // which began with this letter
     std::uint32_t edited_id = 0;   // the message that is edited
     // Why there is none, where the user can only read.
     tg_display_text<80> closed = {};
@@ -261,8 +265,6 @@ struct tg_gui_menu {
     bool blocked = false;
     bool has_hidden_messages = false;
     bool file_downloaded = false;
-    bool can_edit = false;  // what isn't his own, too
-    bool can_delete = false;
     bool can_vote = false;
     bool can_take_back_vote = false;
     bool can_stop_poll = false;

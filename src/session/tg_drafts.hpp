@@ -70,6 +70,8 @@ public:
     bool have_changed = false;
     // The open place has another text now, and the composer still shows this one.
     std::optional<std::string> shown;
+    // Of what goes out and is no draft: an old line, or an edited text as a new message.
+    std::uint64_t other_seed = 0;
     // The connection on which all of Telegram's were read; nothing before that.
     std::optional<tg_mtproto_session_id> read_on;
 

@@ -85,14 +85,7 @@ std::optional<std::uint64_t> access_hash_of(const tg_session& session, const tg_
 
 }  // namespace
 
-tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
-                                 std::span<const tg_named_person> named)
-{
-    return tg_prepare_utf8_text(session, session.utf8_of_typed(typed), named);
-}
-
-tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
-                                      std::span<const tg_named_person> named)
+tg_outgoing_text tg_prepare_text(const tg_session& session, std::string text, std::span<const tg_named_person> named)
 {
     static std::string utf8;
     static tg_gui_styled_text styled;

@@ -5,11 +5,8 @@
 #include "tg_send_requests.hpp"
 #include "tg_session.hpp"
 
-// Holds until the next one is prepared.
-tg_outgoing_text tg_prepare_text(const tg_session& session, std::string_view typed,
-                                 std::span<const tg_named_person> named);
-tg_outgoing_text tg_prepare_utf8_text(const tg_session& session, std::string text,
-                                      std::span<const tg_named_person> named);
+// From UTF-8. Holds until the next one is prepared.
+tg_outgoing_text tg_prepare_text(const tg_session& session, std::string text, std::span<const tg_named_person> named);
 
 // As it will come back, with markers.
 tg_message_text tg_text_as_read(const tg_outgoing_text& sent);

@@ -65,7 +65,7 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
     if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
         outcome = send(request, answer, method);
         // The first one may have arrived all the same.
-        if (outcome == tg_outcome::failed || refusal_.view().starts_with("FLOOD_WAIT_"))
+        if (outcome == tg_outcome::failed || has_to_wait())
             outcome = tg_outcome::no_answer;
     }
     if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {

@@ -55,6 +55,7 @@ struct tg_open_place {
     bool is_forum = false;        // its topics are listed
     bool is_thread = false;       // the comments on a post
     bool has_ended = false;       // the user isn't in there any more, or nobody is
+    tg_wording end = {};          // how that is told
     bool told_end = false;        // and he knows it
     tg_chat_rights rights = {};   // as far as they were told
     bool is_left = false;         // the user is on his way to another place, and writes nowhere
@@ -64,9 +65,10 @@ struct tg_open_place {
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
-    // Up to which message Telegram knows the place as read, and up to which it couldn't be told.
+    // Up to which message Telegram knows the place as read, and up to which it couldn't be told, for now.
     std::uint32_t told_read = 0;
     std::uint32_t untold_read = 0;
+    tg_countdown untold_pause = {};
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
@@ -206,6 +208,8 @@ public:
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
+    // It may be asked again later.
+    bool has_to_wait() const { return refusal().starts_with("FLOOD_WAIT_"); }
     // For what is known to be refused, and isn't asked.
     tg_outcome refuse(std::string_view reason)
     {
@@ -237,6 +241,7 @@ public:
 
     std::string_view draft(const tg_peer& chat) override;
     bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
+    void count_in(const tg_chat_notify_slot& message) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
     bool is_muted(const tg_peer& chat) const override;
 

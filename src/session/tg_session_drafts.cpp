@@ -80,6 +80,14 @@ tg_draft empty_here(const tg_session& session)
     return draft;
 }
 
+tg_draft_try try_with(std::uint64_t& seed)
+{
+    const bool is_first = seed == 0;
+    if (is_first)
+        seed = tg_random_id();
+    return {seed, is_first};
+}
+
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -121,6 +129,21 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     if (known.is_unsaved && (is_being_written || told.time <= known.time))
         return false;
     return !tells_the_same(session, told, known);
+}
+
+// Telegram never had more of a long text than its first message. Wherever that went, the rest stays: it is no line to
+// recall either.
+tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_draft* known)
+{
+    const std::string whole = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
+    const std::size_t had = tg_gui_message_part(whole, tg_longest_saved_draft).next;
+    if (had >= whole.size())
+        return told;
+    tg_draft draft = told;
+    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), whole.substr(known->is_unsaved ? 0 : had)));
+    draft.time = session.server_time();
+    draft.is_unsaved = true;
+    return draft;
 }
 
 // --- the drawer ---
@@ -183,23 +206,25 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
 
 void tg_gui_draft_note(tg_session& session)
 {
-    const tg_gui_state* const state = composing(session);
+    tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
+    if (!tg_gui_is_recalling(*state))
+        session.drafts.other_seed = 0;
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
         return;
-    session.drafts.shown.reset();
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    // He has typed on, and what came from elsewhere meanwhile is a line to recall.
+    if (std::exchange(session.drafts.shown, std::nullopt) && known != nullptr)
+        tg_gui_history_add(state->history, known->text);
     tg_draft draft = tg_gui_draft_here(session, text);
     if (!text.empty()) {
         draft.reply_to = state->reply.id;
         draft.named = session.mentions.named;
     }
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
         set_typed(session, std::move(draft));
-    else if (state->composer.text.empty())
-        tg_gui_draft_forget_seed(session);
 }
 
 void tg_gui_draft_enter(tg_session& session)
@@ -304,26 +329,30 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
+    if (!is_typed)
+        return try_with(session.drafts.other_seed);
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     tg_draft draft = known != nullptr ? *known : empty_here(session);
-    draft.is_unsaved = draft.is_unsaved || (is_typed && !draft.text.empty() && !draft.is_comment);
-    const bool is_first = draft.seed == 0;
-    if (is_first)
-        draft.seed = tg_random_id();
+    const tg_draft_try one = try_with(draft.seed);
+    draft.is_unsaved = draft.is_unsaved || (!draft.text.empty() && !draft.is_comment);
     session.drafts.set(draft);
     // The program may be killed before there is an answer.
     tg_keep_drafts(session);
-    return {draft.seed, is_first};
+    return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
+void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
-        tg_gui_draft_forget_seed(session);
+        session.drafts.other_seed = 0;
         return;
     }
     tg_draft draft = empty_here(session);
     draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    // More of a long text may follow.
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && known->original.utf8().starts_with(utf8))
+        draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
     session.drafts.set(std::move(draft));
 }
 
@@ -425,6 +454,6 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {
-        replace(session, draft);
+        replace(session, with_rest(session, draft, known));
     }
 }

@@ -90,7 +90,7 @@ struct tg_changed_reactions {
 // The user has read the chat on another device.
 struct tg_read_elsewhere {
     tg_peer chat;
-    std::uint32_t still_unread = 0;
+    std::optional<std::uint32_t> still_unread = {};  // nothing where Telegram has to be asked
 
     bool is_about(const tg_read_elsewhere& other) const { return chat == other.chat; }
 };

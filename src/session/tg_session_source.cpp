@@ -27,21 +27,24 @@ bool tg_session::is_muted(const tg_peer& chat) const
     return settings && server_time() < std::int64_t{settings->mute_until};
 }
 
+void tg_session::count_in(const tg_chat_notify_slot& message)
+{
+    if (!is_open)
+        return;
+    if (chats.archived.contains(tg_archived_chat(message.peer)))
+        news.archive_counts_stale = true;
+    tg_peer_cache_entry* const chat = known.find(message.peer);
+    if (chat != nullptr && !chat->self && !message.is_counted && chat->unread < tg_most_unread)
+        chats.new_numbers.note(chat->peer, ++chat->unread);
+}
+
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
 {
     title.clear();
-    if (!is_open)
+    const tg_peer_cache_entry* const chat = known.find(message.peer);
+    if (!is_open || chat == nullptr || chat->self || chats.archived.contains(tg_archived_chat(message.peer)) ||
+        chats.hidden.contains(tg_hidden_chat(message.peer)))
         return false;
-    const bool is_archived = chats.archived.contains(tg_archived_chat(message.peer));
-    news.archive_counts_stale = news.archive_counts_stale || is_archived;
-    tg_peer_cache_entry* const entry = known.find(message.peer);
-    if (entry == nullptr || entry->self)
-        return false;
-    // A folder may show it soon.
-    if (!message.is_counted && entry->unread < tg_most_unread)
-        chats.new_numbers.note(entry->peer, ++entry->unread);
-    if (is_archived || chats.hidden.contains(tg_hidden_chat(message.peer)))
-        return false;
-    tg_gui_driver_text_from_utf8(title, entry->label());
+    tg_gui_driver_text_from_utf8(title, chat->label());
     return true;
 }

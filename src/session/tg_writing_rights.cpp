@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "tg_dialog_requests.hpp"
+#include "tg_format.hpp"
+#include "tg_transfer.hpp"
+
 namespace {
 
 bool is_topic_closed(const tg_session& session)
@@ -44,4 +48,42 @@ std::string_view tg_gui_session_refusal_here(const tg_session& session, tg_sent_
     if (kind == tg_sent_kind::file && (has_no_media || rights.forbids(right::files)))
         return "CHAT_SEND_DOCS_FORBIDDEN";
     return {};
+}
+
+void tg_gui_session_show_rights(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    const tg_open_place& open = session.open;
+    const bool is_open = tg_gui_session_refusal_here(session).empty();
+    const tg_display_text<80> closed(is_open          ? ""
+                                     : open.has_ended ? tg_str(open.end)
+                                                      : tg_str(2551, "You can only read here"));
+    state->unpainted.all |= closed != state->composer.closed;
+    state->composer.closed = closed;
+    state->messages.can_edit_all = open.rights.can_edit;
+    state->messages.can_delete_all = open.rights.can_delete;
+    if (!is_open && state->keys == tg_gui_keys::composer) {
+        tg_gui_give_keys(*state, tg_gui_keys::nobody);
+        session.say_ready();
+    }
+}
+
+std::string_view tg_gui_session_refusal_of_file(tg_session& session, tg_sent_kind kind)
+{
+    const std::string_view known = tg_gui_session_refusal_here(session, kind);
+    if (!known.empty() || !session.open.rights.is_slowed)
+        return known;
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        session.ask(answer, "channels.getFullChannel (slow mode)", tg_mtproto_build_get_full_chat, session.open.chat);
+    const std::int64_t wait =
+        outcome == tg_outcome::answered ? tg_mtproto_slow_mode_end(answer) - session.server_time() : 0;
+    if (wait <= tg_transfer_pause::longest)
+        return {};
+    tg_plain_text<32> reason;
+    tg_format(reason, "SLOWMODE_WAIT_%lu", static_cast<std::uint32_t>(wait));
+    (void)session.refuse(reason);
+    return session.refusal();
 }

@@ -71,6 +71,11 @@ tl::value get_full_channel(caller& who, const tl::value& call)
                                     {"available_reactions", allowed_reactions(channel)}});
     if (channel.linked != nullptr)
         full.set("linked_chat_id", channel.linked->id);
+    const auto last = std::ranges::find(channel.posts.rbegin(), channel.posts.rend(), &who.user(), &post::from);
+    if (channel.slow_mode != 0)
+        full.set("slowmode_seconds", channel.slow_mode);
+    if (channel.slow_mode != 0 && last != channel.posts.rend())
+        full.set("slowmode_next_send_date", last->date + channel.slow_mode);
     for (const char* const name :
          {"read_inbox_max_id", "read_outbox_max_id", "unread_count", "notify_settings", "folder_id", "pts"})
         full.set(name, dialog[name]);
@@ -270,6 +275,17 @@ tl::value edit_banned(caller& who, const tl::value& call)
     return seen.news({update}, who.all.log_date());
 }
 
+tl::value toggle_slow_mode(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(call["channel"]);
+    if (group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    group.slow_mode = static_cast<int>(call["seconds"].number());
+    const tl::object update("updateChannel", {{"channel_id", group.id}});
+    return seen.news({update}, who.all.log_date());
+}
+
 tl::value edit_default_rights(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
@@ -320,6 +336,7 @@ constexpr method_entry entries[] = {
     {"channels.inviteToChannel", invite_to_channel},
     {"channels.joinChannel", join_channel},
     {"channels.leaveChannel", leave_channel},
+    {"channels.toggleSlowMode", toggle_slow_mode},
     {"messages.addChatUser", add_chat_user},
     {"messages.deleteChatUser", delete_chat_user},
     {"messages.editChatDefaultBannedRights", edit_default_rights},

@@ -188,6 +188,7 @@ tl::value view::chat_object(const chat& where) const
     result.set(where.what == chat::kind::channel ? "broadcast" : "megagroup", true);
     result.set("forum", where.is_forum());
     result.set("has_link", where.linked != nullptr);
+    result.set("slowmode_enabled", where.slow_mode != 0);
     result.set("access_hash", access_hash_of(where.id));
     if (!where.username.empty())
         result.set("username", where.username);

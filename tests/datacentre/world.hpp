@@ -175,6 +175,7 @@ struct chat {
     const stored_file* photo = nullptr;
     chat* moved_to = nullptr;  // the supergroup that a basic group became
     std::set<const person*> banned = {};
+    int slow_mode = 0;                  // seconds between two messages of a member
     std::set<std::string> denied = {};  // to everybody but its maker, as chatBannedRights calls it
     // A channel's group for comments, and that group's channel.
     chat* linked = nullptr;

@@ -103,6 +103,7 @@ tg_chat_rights tg_chat_record::rights() const
     const bool is_guest = is_channel && is(tg_chat_was_left) && (!is(tg_chat_has_link) || is(tg_chat_join_to_write));
     tg_chat_rights rights;
     rights.is_admin = is_own || admin_rights != 0;
+    rights.is_slowed = is_channel && !rights.is_admin && is(tg_chat_is_slow);
     rights.can_edit = is_broadcast && has(editing);
     rights.can_delete = is_broadcast && has(deleting);
     // What everybody is denied, its admins aren't.
@@ -119,4 +120,26 @@ bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t 
         if (tg_mtproto_tl_read(found.in, chat) == status::ok && chat.peer.id == id)
             return true;
     return false;
+}
+
+std::uint32_t tg_mtproto_slow_mode_end(const tg_mtproto_rpc_result& answer)
+{
+    const tg_tl_skip<std::uint32_t> number;
+    const tg_tl_skip<std::uint64_t> id;
+    const tg_tl_skip<tg_api_object> object;
+    tg_api_visitor channels(answer, {tg_id::channelFull});
+    tg_api_found found;
+    std::uint32_t flags = 0;
+    std::uint32_t end = 0;
+    if (channels.next(found))
+        // From `about` on: how many people there are, what is read, the picture, the settings, and where it belongs.
+        (void)tg_mtproto_tl_read(found.in, tg_tl_is{tg_id::channelFull}, flags, number, id,
+                                 tg_tl_skip<std::string_view>(), tg_tl_if(flags, 0, number), tg_tl_if(flags, 1, number),
+                                 tg_tl_if(flags, 2, number), tg_tl_if(flags, 2, number), tg_tl_if(flags, 13, number),
+                                 number, number, number, object, object, tg_tl_if(flags, 23, object), object,
+                                 tg_tl_if(flags, 4, id), tg_tl_if(flags, 4, number), tg_tl_if(flags, 5, number),
+                                 tg_tl_if(flags, 8, object), tg_tl_if(flags, 9, number), tg_tl_if(flags, 11, number),
+                                 tg_tl_if(flags, 14, id), tg_tl_if(flags, 15, object), tg_tl_if(flags, 17, number),
+                                 tg_tl_if(flags, 18, end));
+    return end;
 }

@@ -13,6 +13,7 @@ enum tg_chat_flag : unsigned {
     tg_chat_is_broadcast = 5,
     tg_chat_is_min = 12,    // told beside other things; see `tg_user_is_min`
     tg_chat_has_link = 20,  // of a group: it has the comments on a channel
+    tg_chat_is_slow = 22,   // each of its people may write only now and then
     tg_chat_join_to_write = 28,
     tg_chat_is_forum = 30,
 };
@@ -24,6 +25,7 @@ struct tg_chat_rights {
 
     std::uint32_t bans = 0;
     bool is_admin = false;
+    bool is_slowed = false;  // see `tg_mtproto_slow_mode_end`
     // Also what he hasn't written: in a channel, nobody's name stands over a post.
     bool can_edit = false;
     bool can_delete = false;
@@ -61,3 +63,6 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat);
 
 // The channel with an id among those that an answer tells of. False when there is none.
 [[nodiscard]] bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_chat_record& chat);
+
+// From an answer about one channel: when the user may write there again, in slow mode; 0 when he may at once.
+std::uint32_t tg_mtproto_slow_mode_end(const tg_mtproto_rpc_result& answer);

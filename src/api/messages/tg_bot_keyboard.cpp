@@ -39,15 +39,6 @@ constexpr std::array button_forms{
     button_form{tg_id::keyboardButtonRequestPoll, action::none, true, true},
 };
 
-void keep_data(tg_bot_button& button, tg_bytes_in data)
-{
-    // A text is shown and sent with its end; a bot gets its bytes back as they are.
-    const std::size_t room = button.action == action::callback ? 256 : 255;
-    button.data_too_long = data.size() > room || !button.data.assign(data);
-    if (button.data_too_long)
-        button.data.clear();
-}
-
 status read_button(tg_mtproto_tl_reader& in, tg_bot_button& button)
 {
     tg_api_object object;
@@ -75,12 +66,12 @@ status read_button(tg_mtproto_tl_reader& in, tg_bot_button& button)
     button.needs_password = form->act == action::callback && tg_tl_has(flags, 0);
     button.label = label;
     button.label.replace_if([](char letter) { return static_cast<unsigned char>(letter) < 0x20; }, ' ');
-    tg_bytes_in data = tg_bytes_of(label);
+    std::string_view data = label;
     if (form->act == action::none)
         return status::ok;
     if (form->act != action::send_text)
         read = tg_mtproto_tl_read(body, data);
-    keep_data(button, data);
+    button.data = data;
     return read;
 }
 

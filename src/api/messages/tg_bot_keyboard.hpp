@@ -2,6 +2,8 @@
 // every view shows them.
 #pragma once
 
+#include <string>
+
 #include "tg_message_record.hpp"
 
 struct tg_bot_button {
@@ -11,9 +13,8 @@ struct tg_bot_button {
     kind action = kind::none;
     std::uint8_t row = 0;
     bool needs_password = false;
-    bool data_too_long = false;
-    tg_utf8_text<255> label;     // whole: a text button sends it as the user's own words
-    tg_bounded_bytes<256> data;  // for the bot, or a link or text in UTF-8
+    tg_utf8_text<255> label;  // whole: a text button sends it as the user's own words
+    std::string data;         // for the bot, or a link or text in UTF-8
 };
 
 struct tg_bot_keyboard {

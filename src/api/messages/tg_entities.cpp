@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_api_objects.hpp"
+#include "tg_format.hpp"
 
 namespace {
 
@@ -106,7 +107,7 @@ public:
 
 private:
     struct run {
-        char number = 0;  // of a link whose target is told, as a digit
+        tg_plain_text<5> number;  // of a link whose target is told: "[1]"
         bool is_open = false;
     };
 
@@ -119,38 +120,39 @@ private:
     void write_targets();
 
     std::string_view text_;
-    std::array<run, 24> runs_{};
+    std::array<run, 100> runs_{};
     std::span<const tg_message_entity> entities_;
     // Bytes as they are: what goes in is whole.
     tg_plain_text<8192> out_;
 };
 
-// Without the room for all of them, no target is told.
+// As many as there is room for, with all markers and the whole text.
 void marked_text::number_links(std::string_view also_shown, std::size_t room)
 {
     constexpr std::size_t longest_target = 2048;
+    constexpr int most_links = 99;
     std::size_t needed = text_.size() + 1;
-    char number = '0';
-    for (std::size_t i = 0; i < entities_.size(); ++i) {
-        const tg_message_entity& entity = entities_[i];
+    for (const tg_message_entity& entity : entities_) {
         if (entity.kind != tg_entity_kind::none && entity.kind != tg_entity_kind::mention)
             needed += 2;
         if (const std::string_view language = language_of(entity); !language.empty())
             needed += language.size() + 2;
+    }
+    int number = 0;
+    for (std::size_t i = 0; i < entities_.size(); ++i) {
+        const tg_message_entity& entity = entities_[i];
         const std::string_view target = entity.detail;
+        // The number behind the words, before the target a line feed and the number again, and what hides it.
+        constexpr std::size_t around = 13;
         const bool is_told = entity.kind == tg_entity_kind::link && entity.length > 0 && !target.empty() &&
-                             target.size() <= longest_target && number < '9' && text_.find(target) == text_.npos &&
-                             also_shown.find(target) == also_shown.npos;
+                             target.size() <= longest_target && number < most_links &&
+                             text_.find(target) == text_.npos && also_shown.find(target) == also_shown.npos &&
+                             needed + target.size() + around <= std::min(room, out_.capacity() + 1);
         if (!is_told)
             continue;
-        runs_[i].number = ++number;
-        // "[1]" behind the words, before the target a line feed and "[1] ", and what hides it.
-        constexpr std::size_t around = 11;
+        tg_format(runs_[i].number, "[%d]", ++number);
         needed += target.size() + around;
     }
-    if (needed > std::min(room, out_.capacity() + 1))
-        for (run& each : runs_)
-            each.number = 0;
 }
 
 void marked_text::put_marker(const tg_message_entity& entity)
@@ -163,10 +165,8 @@ void marked_text::put_marker(const tg_message_entity& entity)
 void marked_text::close(std::size_t index)
 {
     put_marker(entities_[index]);
-    if (runs_[index].number != 0 && fits(3)) {
-        const std::array reference{'[', runs_[index].number, ']'};
-        out_.append({reference.data(), reference.size()});
-    }
+    if (fits(runs_[index].number.size()))
+        out_.append(runs_[index].number);
     runs_[index].is_open = false;
 }
 
@@ -174,7 +174,7 @@ void marked_text::open(std::uint32_t unit)
 {
     for (std::size_t i = 0; i < entities_.size(); ++i) {
         const tg_message_entity& entity = entities_[i];
-        const bool is_plain = entity.kind == tg_entity_kind::link && runs_[i].number == 0;
+        const bool is_plain = entity.kind == tg_entity_kind::link && runs_[i].number.empty();
         if (runs_[i].is_open || entity.offset != unit || entity.length == 0 || is_plain)
             continue;
         put_marker(entity);
@@ -225,15 +225,14 @@ void marked_text::write_targets()
     bool is_first = true;
     for (std::size_t i = 0; i < entities_.size(); ++i) {
         const std::string_view target = entities_[i].detail;
-        constexpr std::size_t before = 9;
-        if (runs_[i].number == 0 || !fits(target.size() + before))
+        constexpr std::size_t around = 9;
+        if (runs_[i].number.empty() || !fits(target.size() + around))
             continue;
         put('\n');
         if (std::exchange(is_first, false))
             put(tg_marker_note);
-        put('[');
-        put(runs_[i].number);
-        out_.append("] ");
+        out_.append(runs_[i].number);
+        put(' ');
         const bool is_secret = is_hidden(entities_[i]);
         if (is_secret)
             put(tg_marker_spoiler);
@@ -301,6 +300,16 @@ void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_e
     marked.number_links(also_shown, room);
     marked.write();
     text = marked.view().substr(0, tg_cut_utf8::length(marked.view(), room - 1));
+}
+
+tg_message_text tg_with_spoilers(std::string_view text, const tg_message_entities& entities)
+{
+    std::vector<tg_message_entity> spoilers;
+    std::ranges::copy_if(entities.items(), std::back_inserter(spoilers),
+                         [](const tg_message_entity& each) { return each.kind == tg_entity_kind::spoiler; });
+    tg_message_text marked(text);
+    tg_apply_entity_markers(marked, spoilers);
+    return marked;
 }
 
 std::vector<tg_mention_name> tg_mtproto_mention_capture(std::string_view text, const tg_message_entities& entities)

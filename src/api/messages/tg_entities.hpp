@@ -41,8 +41,8 @@ struct tg_message_entity {
 };
 
 struct tg_message_entities {
-    std::array<tg_message_entity, 24> list{};
-    std::size_t count = 0;                        // further ones aren't kept
+    std::array<tg_message_entity, 100> list{};  // more than that no message has
+    std::size_t count = 0;
     std::array<tg_message_entity, 4> mentions{};  // of people by name, who look like any text
     std::size_t mention_count = 0;
     bool has_foreign = false;  // there is formatting that nobody here can write: quotes, and emoji of one's own
@@ -63,6 +63,9 @@ using tg_message_text = tg_utf8_text<8192>;
 // of links, markers, the text's end.
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities,
                              std::size_t room = tg_message_text::capacity() + 1, std::string_view also_shown = {});
+
+// The text with markers for its spoilers alone.
+tg_message_text tg_with_spoilers(std::string_view text, const tg_message_entities& entities);
 
 // Somebody whom a message mentions by name. When the message is changed, he has to be mentioned again.
 struct tg_mention_name {

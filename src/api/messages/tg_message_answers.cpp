@@ -126,11 +126,13 @@ bool tg_mtproto_parse_translate_result(const tg_mtproto_rpc_result& answer, tg_m
     text.clear();
     tg_mtproto_tl_reader in{answer.body};
     std::uint32_t count = 0;
+    std::string_view translated;
+    tg_message_entities entities;
     if (answer.result_constructor != tg_id::messages_translateResult ||
         tg_mtproto_tl_read_count(in, count) != status::ok || count == 0 ||
-        tg_mtproto_tl_read(in, tg_tl_is{tg_id::textWithEntities}, text) != status::ok)
+        tg_mtproto_tl_read(in, tg_tl_is{tg_id::textWithEntities}, translated, entities) != status::ok)
         return false;
-    text.replace_if(tg_is_marker, ' ');
+    text = tg_with_spoilers(translated, entities);
     return !text.empty();
 }
 

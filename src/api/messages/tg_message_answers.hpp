@@ -55,7 +55,7 @@ std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_r
 struct tg_bot_callback_answer {
     bool alert = false;  // to be confirmed by the user
     tg_utf8_text<512> message;
-    tg_utf8_text<256> url;
+    std::string_view url;  // a part of the answer
 };
 [[nodiscard]] bool tg_mtproto_parse_bot_callback_answer(const tg_mtproto_rpc_result& answer,
                                                         tg_bot_callback_answer& said);

@@ -7,17 +7,6 @@ using status = tg_mtproto_tl_status;
 template <class value>
 using unwanted = tg_tl_skip<value>;
 
-// A part of a message.
-tg_utf8_text<96> quote_of(std::string_view text, tg_message_entities& entities)
-{
-    tg_message_text quote(text);
-    for (tg_message_entity& entity : entities.items())
-        if (entity.kind != tg_entity_kind::spoiler)
-            entity.length = 0;
-    tg_apply_entity_markers(quote, entities.items());
-    return tg_utf8_text<96>(tg_without_spoilers(quote));
-}
-
 }  // namespace
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply)
@@ -39,11 +28,15 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply
     tg_message_entities entities;
     const status read = tg_mtproto_tl_read(
         in, flags, tg_tl_if(flags, 4, reply.message_id), tg_tl_if(flags, is_elsewhere, unwanted<tg_peer>()),
-        tg_tl_if(flags, 5, unwanted<tg_api_object>()), tg_tl_if(flags, 8, unwanted<tg_api_object>()),
-        tg_tl_if(flags, 1, top_id), tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities),
-        tg_tl_if(flags, 10, unwanted<std::uint32_t>()), tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
-    reply.quote = quote_of(quote, entities);
-    if (tg_tl_has(flags, is_forum_topic) && !tg_tl_has(flags, is_elsewhere))
+        tg_tl_if(flags, 5, reply.source), tg_tl_if(flags, 8, unwanted<tg_api_object>()), tg_tl_if(flags, 1, top_id),
+        tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities), tg_tl_if(flags, 10, unwanted<std::uint32_t>()),
+        tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
+    reply.quote = tg_without_spoilers(tg_with_spoilers(quote, entities));
+    // Its number means another message here, which would be read as the one that is answered.
+    reply.is_elsewhere = tg_tl_has(flags, is_elsewhere);
+    if (reply.is_elsewhere)
+        reply.message_id = 0;
+    else if (tg_tl_has(flags, is_forum_topic))
         reply.topic_id = top_id != 0 ? top_id : std::exchange(reply.message_id, 0);
     return read;
 }

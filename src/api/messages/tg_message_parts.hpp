@@ -5,21 +5,24 @@
 #include "tg_entities.hpp"
 #include "tg_peer.hpp"
 
-// What a message answers. In a forum every message answers its topic's first one.
-struct tg_reply_header {
-    std::uint32_t message_id = 0;
-    std::uint32_t topic_id = 0;
-    tg_utf8_text<96> quote;
-};
-// An answer to a story leaves all of it empty.
-tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply);
-
 // Where a forwarded message comes from: a peer, or the name of somebody who hides the account.
 struct tg_forward_header {
     tg_peer from;
     tg_utf8_text<40> name;
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_forward_header& forward);
+
+// What a message answers. In a forum every message answers its topic's first one.
+struct tg_reply_header {
+    std::uint32_t message_id = 0;
+    std::uint32_t topic_id = 0;
+    tg_utf8_text<96> quote;
+    // Of another chat, and who wrote it there.
+    bool is_elsewhere = false;
+    tg_forward_header source;
+};
+// An answer to a story leaves all of it empty.
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply);
 
 struct tg_replies {
     bool are_comments = false;  // to a channel's post

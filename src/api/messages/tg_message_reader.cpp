@@ -27,13 +27,20 @@ enum message_field : unsigned {
 
 constexpr std::uint32_t is_whole = 0xFFFFFFFF;
 
+// Half an address would lead somewhere else.
+std::string_view without_cut_address(std::string_view text)
+{
+    const std::size_t word = text.find_last_of(" \t\n") + 1;
+    return text.substr(0, text.find("://", word) != text.npos ? word : text.size());
+}
+
 // Gives how many UTF-16 units are left of a text that is too long.
 std::uint32_t set_text(tg_message_record& message, std::string_view text)
 {
     constexpr std::size_t kept_of_longer = 8137;
     constexpr std::string_view ending = " [...]";
     const bool fits = text.size() <= tg_message_text::capacity();
-    message.text = fits ? text : text.substr(0, tg_cut_utf8::length(text, kept_of_longer));
+    message.text = fits ? text : without_cut_address(text.substr(0, tg_cut_utf8::length(text, kept_of_longer)));
     message.text.replace_if(tg_is_marker, ' ');
     const std::uint32_t left = fits ? is_whole : tg_utf16_length(message.text);
     if (!fits)
@@ -410,6 +417,9 @@ void tg_set_message_reply(tg_message_record& message, const tg_reply_header& rep
 {
     message.reply_to_id = reply.message_id;
     message.reply_quote = reply.quote;
+    message.quotes_elsewhere = reply.is_elsewhere;
+    message.quoted = reply.source.from;
+    message.quoted_name = reply.source.name;
     message.topic_id = reply.topic_id;
     message.is_reply = reply.topic_id == 0 || reply.message_id != 0;
 }

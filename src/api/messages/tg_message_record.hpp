@@ -34,6 +34,9 @@ struct tg_message_record {
     bool is_reply = false;
     std::uint32_t reply_to_id = 0;
     tg_utf8_text<96> reply_quote;
+    bool quotes_elsewhere = false;  // a message of another chat, and whose
+    tg_peer quoted;
+    tg_utf8_text<40> quoted_name;
     std::uint32_t topic_id = 0;  // of a forum
 
     tg_message_extras extras;

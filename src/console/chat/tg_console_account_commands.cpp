@@ -5,7 +5,6 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_console_commands.hpp"
-#include "tg_mtproto_saved_query.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_own_account.hpp"
@@ -290,9 +289,6 @@ void tg_console_devices(tg_console_chat& chat, std::string_view wish)
 
 void tg_console_logout(tg_console_chat& chat, std::string_view wish)
 {
-    // Why there is nothing to log out of is told behind each turn.
-    if (!tg_mtproto_keeps_login())
-        return;
     if (wish == "yes") {
         chat.console.say({2179, "Logging out..."});
         if (!tg_gui_session_log_out(chat.session)) {

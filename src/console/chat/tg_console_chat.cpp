@@ -14,6 +14,7 @@
 #include "tg_gui_notify.hpp"
 #include "tg_login_end.hpp"
 #include "tg_message_news.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_open_chat.hpp"
@@ -234,6 +235,9 @@ void tg_console_chat::take_line()
 {
     typing_ = {};
     const tg_console_typed typed = console.line();
+    // The chats that it may name are somebody else's by now. That is told behind each turn.
+    if (!tg_mtproto_keeps_login())
+        return;
     if (!typed.left.empty())
         keep_draft(typed.left);
     const std::string_view line = tg_mtproto_trim_line(typed.text);

@@ -76,7 +76,7 @@ void say_upload_failure(tg_console_chat& chat, const char* reason)
 void upload(tg_console_chat& chat, const std::string& path, std::string_view caption, bool is_photo)
 {
     tg_session& session = chat.session;
-    if (chat.say_refusal(tg_gui_session_refusal_here(session, is_photo ? tg_sent_kind::photo : tg_sent_kind::file)))
+    if (chat.say_refusal(tg_gui_session_refusal_of_file(session, is_photo ? tg_sent_kind::photo : tg_sent_kind::file)))
         return;
     chat.console.say(is_photo ? tg_wording{2217, "Uploading photo..."} : tg_wording{2218, "Uploading..."});
     const tg_upload_begun begun =

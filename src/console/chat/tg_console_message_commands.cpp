@@ -185,7 +185,7 @@ std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uin
         return std::nullopt;
     const tg_bot_button& wanted = listed[number - 1];
     const auto is_wanted = [&wanted](const tg_bot_button& each) {
-        return each.label == wanted.label && std::ranges::equal(tg_bytes_in(each.data), tg_bytes_in(wanted.data));
+        return each.label == wanted.label && each.data == wanted.data;
     };
     // Several may look the same.
     if (number <= now.size() && is_wanted(now[number - 1]))

@@ -46,13 +46,17 @@ void print_sender(tg_console_page& page, const tg_chat_message_view& message)
     page.put(" ");
 }
 
+// In another colour than the text, where anybody could write the same.
 void print_header(tg_console_page& page, std::string_view before, std::string_view header)
 {
     if (header.empty())
         return;
+    page.colour(tg_console_role::time);
     page.put(before);
     page.received(header);
-    page.put("] ");
+    page.put("]");
+    page.colour(tg_console_role::base);
+    page.put(" ");
 }
 
 // One sign has to do for what the console can't show.
@@ -164,13 +168,18 @@ void tg_message_lines::print(tg_console_page& page, const tg_chat_message_view& 
         print_header(page, "[> ", message.reply_header);
         page.received(message.text, tg_line_breaks::kept);
         if (message.edited) {
+            page.colour(tg_console_role::time);
             page.put(" (");
             page.say({1825, "edited"});
             page.put(")");
+            page.colour(tg_console_role::base);
         }
     }
-    if (message.reactions != nullptr)
+    if (message.reactions != nullptr && message.reactions->count > 0) {
+        page.colour(tg_console_role::time);
         tg_print_reactions(page, *message.reactions);
+        page.colour(tg_console_role::base);
+    }
     page.end_line(message.extras.pending_page_id);
 }
 

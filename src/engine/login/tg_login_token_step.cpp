@@ -20,7 +20,12 @@ tg_login_result tg_mtproto_auth_qr_step(const tg_mtproto_request_target& target,
     token = {};
     tg_login_connection connection(target, report, {.key = key, .dots = tg_login_dots::asking});
     tg_mtproto_rpc_result answer;
-    if (!connection.ask(request, answer) || !connection.save())
+    if (!connection.ask(request, answer)) {
+        // A scan counts once, and only the answer to it may be lost.
+        const bool may_be_in = !import.empty() && connection.save();
+        return may_be_in && tg_login_had_concluded(target, out) ? tg_login_result::done : tg_login_result::failed;
+    }
+    if (!connection.save())
         return tg_login_result::failed;
     if (!tg_mtproto_open_answer(answer, report))
         return tg_login_needs_password() ? tg_login_result::password_needed : tg_login_result::failed;

@@ -10,8 +10,6 @@
 
 bool tg_transfer_pause::begin(std::string_view error)
 {
-    // As long as for a server that says nothing.
-    constexpr std::uint32_t longest = 600;
     // The second is for large files of accounts that don't pay, and the third for groups in slow mode.
     if (!tg_take_piece(error, "FLOOD_WAIT_") && !tg_take_piece(error, "FLOOD_PREMIUM_WAIT_") &&
         !tg_take_piece(error, "SLOWMODE_WAIT_"))

@@ -33,6 +33,9 @@ constexpr bool tg_transfer_is_own_trouble(const tg_mtproto_rpc_error& error)
 // The time before a request is tried again.
 class tg_transfer_pause {
 public:
+    // In seconds: as long as for a server that says nothing.
+    static constexpr std::uint32_t longest = 600;
+
     // As long as the service wants to be left alone, when it refuses a request for that reason. Whoever asks
     // again earlier is refused again. False for any other refusal, and for a longer pause than anybody would
     // wait.

@@ -12,7 +12,9 @@ public:
     // What the user has begun to write there, as display text.
     virtual std::string_view draft(const tg_peer& /*chat*/) { return {}; }
     virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
-    // Of a chat that the sidebar has no row for.
+    // What came into a chat that the sidebar has no row for is counted there all the same.
+    virtual void count_in(const tg_chat_notify_slot& /*message*/) {}
+    // Such a chat's title; none where nobody wants to hear of it.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
     // At Telegram.
     virtual bool is_muted(const tg_peer& /*chat*/) const { return false; }

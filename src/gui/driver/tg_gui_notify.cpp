@@ -71,6 +71,14 @@ void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_sl
     row.fresh = true;
 }
 
+void count(tg_gui_chat_driver& driver, tg_gui_chat_row* row, const tg_chat_notify_slot& news)
+{
+    if (row != nullptr)
+        count_in(driver.state, *row, news);
+    else if (driver.source != nullptr)
+        driver.source->count_in(news);
+}
+
 // In a forum. Its general topic is the first one.
 std::uint32_t topic_of(const tg_chat_notify_slot& news)
 {
@@ -124,18 +132,17 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
     const bool is_other_topic = state.open_topic != 0 && topic_of(news) != state.open_topic;
     tg_gui_chat_row* const row = state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer)) : nullptr;
     if (is_open && !is_other_topic) {
-        if (row != nullptr && !tg_gui_sees_newest(state))
-            count_in(state, *row, news);
+        if (!tg_gui_sees_newest(state))
+            count(*this, row, news);
         if (state.notifications.away)
             tg_gui_driver_notify_tell(state, news, open->title, is_muted);
         return;
     }
-    if (row == nullptr) {
+    count(*this, row, news);
+    if (row == nullptr)
         tell_unlisted(*this, news, is_muted);
-        return;
-    }
-    count_in(state, *row, news);
-    tg_gui_driver_notify_tell(state, news, row->title, is_muted);
+    else
+        tg_gui_driver_notify_tell(state, news, row->title, is_muted);
 }
 
 void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,

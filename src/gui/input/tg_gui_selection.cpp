@@ -68,11 +68,10 @@ std::string words_in(std::string_view sent, const range& part)
 {
     std::string words;
     for (std::size_t place = part.begin; place < part.end; ++place) {
-        const std::string_view rest = sent.substr(place + 1);
         if (!tg_is_marker(sent[place]))
             words += sent[place];
-        else if (sent[place] == tg_marker_link && rest.size() > 2 && rest[0] == '[' && rest[2] == ']')
-            place += 3;
+        else if (sent[place] == tg_marker_link)
+            place += tg_link_number_at(sent.substr(place + 1)).size();
     }
     return words;
 }
@@ -223,7 +222,7 @@ std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> 
     if (!state.picking.active)
         return 0;
     for (const tg_gui_message_row& row : state.messages.rows()) {
-        const bool is_own = row.own || is_self;
+        const bool is_own = row.own || is_self || state.messages.can_delete_all;
         const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
         if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
             ids[count++] = row.id;

@@ -337,7 +337,6 @@ void tg_gui_paint_reactions(tg_gui_draw_ops& ops, const tg_message_reactions& re
         const tg_gui_rect shape{area.x + each.x, area.y + each.y, each.width, line_height + ops.sized(4)};
         if (shape.bottom() <= clip_top || shape.y >= clip_bottom)
             return;
-        ops.background_pen = tg_pen_page;
         ops.fill_pill(item.chosen ? tg_pen_accent : tg_pen_panel, shape);
         tg_gui_draw_clipped(ops, item.chosen ? tg_pen_on_accent : tg_pen_text, shape.x + each.inset,
                             tg_gui_centred_baseline(ops, shape.y, shape.height), each.text,

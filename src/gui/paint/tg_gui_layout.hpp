@@ -11,7 +11,7 @@ struct tg_gui_line {
     std::uint32_t length = 0;
 };
 struct tg_gui_lines {
-    std::array<tg_gui_line, 256> list;
+    std::array<tg_gui_line, 1024> list;
     std::size_t count = 0;
 
     std::span<const tg_gui_line> lines() const { return std::span(list).first(count); }

@@ -228,9 +228,9 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if ((is_mine || menu.can_edit) && row.extras.poll_id == 0)
+    if ((is_mine || state_.messages.can_edit_all) && row.extras.poll_id == 0)
         add(edit, 8, "Edit");
-    if (is_mine || menu.can_delete || (chat && !chat.is_group()))
+    if (is_mine || state_.messages.can_delete_all || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
     else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
@@ -324,7 +324,7 @@ menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
     const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
     if (is_grid) {
         width = height = ops.line_height() + ops.sized(8);
-        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, list.columns);
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, std::min(list.columns, count));
         rows = parts(count, columns);
     } else {
         height = ops.line_height() + ops.sized(4);

@@ -148,7 +148,7 @@ qr_frame qr_frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
     const int aspect = ratio >= 5 && ratio <= 40 ? ratio : 10;
     const std::int32_t gap = ops.sized(2);
     const std::int32_t texts = 6 * line + (state.login.hint.empty() ? 0 : line + gap);
-    const tg_qr_room room{ops.width() - ops.sized(8), ops.height() - texts - ops.sized(36)};
+    const tg_qr_room room{ops.width() - ops.sized(8), ops.height() - texts - ops.sized(44)};
     const int size = code.is_ready ? code.symbol.size : unless_encoded;
     qr_frame frame;
     frame.module = tg_qr_module_size(room, size + 2 * frame.border, aspect, 1, ops.sized(6));

@@ -211,9 +211,9 @@ void chat_row_painter::paint_texts(std::int32_t limit)
     const std::int32_t time_width = row_->time.empty() ? 0 : ops_.text_width(row_->time);
     const std::int32_t time_x = width_ - margin_ - time_width;
     // In a narrow window the chat's name counts more.
-    const bool has_time = time_width > 0 && time_x - gap - text_x_ >= time_width;
+    const bool has_time = time_width > 0 && time_x - gap - text_x_ >= 2 * time_width;
     tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, upper, row_->title,
-                        (has_time ? time_x : width_ - margin_) - gap - text_x_);
+                        (has_time ? time_x - gap : width_ - margin_) - text_x_);
     if (has_time)
         ops_.draw_text(pen, time_x, upper, row_->time);
 
@@ -379,11 +379,13 @@ void tg_gui_paint_search_box(tg_gui_state& state, tg_gui_draw_ops& ops)
     const std::size_t first = tg_gui_search_first_shown(state, ops);
     const std::string_view shown = text.substr(first);
     const std::int32_t room = search_text_room(ops);
+    const bool is_typing = state.keys == tg_gui_keys::search_box;
+    const std::int32_t beside_caret = is_typing ? ops.sized(5) : 0;
     if (!text.empty())
         ops.draw_text(tg_pen_text, text_x, baseline, shown.substr(0, tg_gui_fit(ops, shown, room)));
     else
-        tg_gui_draw_clipped(ops, tg_pen_dim, text_x, baseline, search_hint(state), room);
-    if (state.keys != tg_gui_keys::search_box || !state.composer.caret_shown)
+        tg_gui_draw_clipped(ops, tg_pen_dim, text_x + beside_caret, baseline, search_hint(state), room - beside_caret);
+    if (!is_typing || !state.composer.caret_shown)
         return;
     const std::size_t before = search_caret(state) - first;
     tg_gui_draw_caret(ops, text_x + (before > 0 ? ops.text_width(shown.substr(0, before)) : 0) + 1, baseline);

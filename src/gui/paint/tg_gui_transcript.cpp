@@ -54,6 +54,9 @@ public:
 private:
     std::int32_t button_gap() const { return ops_.sized(4); }
     std::int32_t button_side() const { return column_.line_height + ops_.sized(8); }
+    std::int32_t rim() const { return ops_.sized(2); }
+    // How far a button's number stands out above it.
+    std::int32_t number_rise() const { return tg_gui_navigation_line_height(ops_) - ops_.sized(6); }
     std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
     // How far up the row has to be scrolled to stand in the middle.
     std::int32_t centred(std::size_t index);
@@ -116,8 +119,8 @@ void transcript_painter::settle_scroll()
     tg_gui_transcript& messages = state_.messages;
     const std::span rows = messages.rows();
     const std::int32_t visible = clip_.bottom - clip_.top;
-    // The newest message can't be scrolled away from under the button for mentions.
-    total_ = messages.unread_mentions > 0 && !rows.empty() ? button_side() + 2 * button_gap() : 0;
+    // The newest message can't be scrolled away from under the button for mentions, and its number.
+    total_ = messages.unread_mentions > 0 && !rows.empty() ? button_gap() + button_side() + number_rise() + rim() : 0;
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
         placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, ops_, i)};
@@ -161,16 +164,14 @@ void transcript_painter::paint_scrollbar()
 // With a rim, which keeps it apart from what lies below.
 void transcript_painter::paint_round(std::int32_t pen, const tg_gui_rect& area)
 {
-    const std::int32_t rim = ops_.sized(2);
     ops_.background_pen = tg_pen_page;
-    ops_.fill_pill(tg_pen_page, {area.x - rim, area.y - rim, area.width + 2 * rim, area.height + 2 * rim});
+    ops_.fill_pill(tg_pen_page, {area.x - rim(), area.y - rim(), area.width + 2 * rim(), area.height + 2 * rim()});
     ops_.fill_pill(pen, area);
 }
 
 // A number stands on its upper edge. Gives the place of both.
 tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uint32_t count)
 {
-    const std::int32_t shared = ops_.sized(6);
     paint_round(tg_pen_accent, button);
     if (count == 0)
         return button;
@@ -180,7 +181,7 @@ tg_gui_rect transcript_painter::paint_button(const tg_gui_rect& button, std::uin
     const std::int32_t text_width = ops_.text_width(text);
     const std::int32_t height = tg_gui_navigation_line_height(ops_);
     const std::int32_t width = std::max(text_width + ops_.sized(10), height);
-    const tg_gui_rect badge{button.x + (button.width - width) / 2, button.y - height + shared, width, height};
+    const tg_gui_rect badge{button.x + (button.width - width) / 2, button.y - number_rise(), width, height};
     paint_round(tg_pen_badge, badge);
     ops_.draw_text(tg_pen_on_badge, badge.x + (width - text_width) / 2,
                    tg_gui_navigation_baseline(ops_, badge.y, height), text);
@@ -245,8 +246,10 @@ void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32
         return;
     }
     const bool is_target = static_cast<std::int32_t>(index) == state_.messages.selected;
-    if (is_target || (state_.picking.active && row.picked))
+    const bool is_highlighted = is_target || (state_.picking.active && row.picked);
+    if (is_highlighted)
         paint_highlight(y, height);
+    ops_.background_pen = is_highlighted ? tg_pen_selected : tg_pen_page;
     const tg_gui_painted_bubble bubble =
         tg_gui_paint_bubble(ops_, row, column_, tg_gui_message_grouped(state_, index), y, clip_, selection_in(index));
     layout.bubble_x[index] = bubble.x;

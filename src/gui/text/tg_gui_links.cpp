@@ -104,18 +104,17 @@ std::string_view without_markers(std::string_view word)
     return without_end(word, "");
 }
 
-std::string_view target_of(std::string_view text, char number)
+std::string_view target_of(std::string_view text, std::string_view number)
 {
     constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
     std::size_t line = text.find(std::string_view(begin.data(), begin.size()));
     if (line == text.npos)
         return {};
     text.remove_prefix(line + 2);
-    const std::array<char, 4> start{'[', number, ']', ' '};
     while (!text.empty()) {
         const std::string_view whole = text.substr(0, text.find('\n'));
-        if (whole.starts_with(std::string_view(start.data(), start.size())))
-            return without_markers(whole.substr(start.size()));
+        if (tg_link_number_at(whole) == number && whole.substr(number.size()).starts_with(' '))
+            return without_markers(whole.substr(number.size() + 1));
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
@@ -144,7 +143,7 @@ bool can_be_shown(const std::string& utf8)
 struct linked_words {
     std::size_t begin = 0;
     std::size_t end = 0;
-    char number = 0;  // of its note
+    std::string_view number = {};  // of its note
 
     bool holds(std::size_t place) const { return place >= begin && place < end; }
 };
@@ -152,7 +151,6 @@ struct linked_words {
 // Those under a letter, or before the "[1]" under it.
 std::optional<linked_words> linked_words_at(std::string_view text, std::size_t place)
 {
-    constexpr std::size_t reference = 3;
     std::size_t open = text.npos;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] == tg_marker_note && text.substr(i + 1).starts_with('['))
@@ -163,12 +161,9 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
             open = i;
             continue;
         }
-        const std::string_view rest = text.substr(i + 1);
-        if (place >= open && place <= i + reference) {
-            const bool has_note =
-                rest.size() >= reference && rest[0] == '[' && rest[1] >= '1' && rest[1] <= '9' && rest[2] == ']';
-            return has_note ? std::optional(linked_words{open, i, rest[1]}) : std::nullopt;
-        }
+        const std::string_view number = tg_link_number_at(text.substr(i + 1));
+        if (place >= open && place <= i + number.size())
+            return !number.empty() ? std::optional(linked_words{open, i, number}) : std::nullopt;
         open = text.npos;
     }
     return std::nullopt;

@@ -45,7 +45,7 @@ void reply(tg_gui_chat_window& window, const tg_gui_message_row& message)
 // What stands unsent in the composer waits as the chat's draft.
 void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    if (!message.own && !is_saved_messages(window) && !window.session.open.rights.can_edit)
+    if (!message.own && !is_saved_messages(window) && !window.state.messages.can_edit_all)
         return;
     tg_gui_state& state = window.state;
     tg_gui_draft_leave(window.session);
@@ -102,7 +102,7 @@ std::optional<bool> ask_for_whom(tg_gui_chat_window& window, const tg_gui_messag
         return sides == tg_gui_sides::cancelled ? std::nullopt : std::optional(sides == tg_gui_sides::both);
     }
     const bool is_saved = is_saved_messages(window);
-    if (!message.own && !is_saved && !window.session.open.rights.can_delete)
+    if (!message.own && !is_saved && !window.state.messages.can_delete_all)
         return std::nullopt;
     const char* const for_everyone = tg_str(611, "Delete this message for everyone?");
     const std::int32_t button = tg_gui_amiga_easyreq_args(
@@ -303,8 +303,6 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     // From now on, copying takes this one.
     window.state.messages.selected = row;
     window.state.selection.active = window.state.selection.is_in(message);
-    menu.can_edit = window.session.open.rights.can_edit;
-    menu.can_delete = window.session.open.rights.can_delete;
     menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)

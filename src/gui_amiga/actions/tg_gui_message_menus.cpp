@@ -231,7 +231,7 @@ void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_messag
         window.say(520, "That message has no buttons any more");
         return;
     }
-    window.state.status.clear();
+    window.say_ready();
     open_list(window, tg_gui_menu_kind::buttons, count);
 }
 
@@ -258,7 +258,8 @@ void tg_gui_window_translate(tg_gui_chat_window& window, const tg_gui_message_ro
     static tg_message_text translation;
     window.announce({535, "Translating..."});
     if (tg_gui_session_translate(window.session, message.id, translation) == tg_outcome::answered)
-        show_utf8(window, {661, "Translation"}, translation);
+        show_utf8(window, {661, "Translation"},
+                  message.spoilers_revealed ? std::string(translation) : tg_without_spoilers(translation));
     else if (!window.session.refusal().empty())
         window.say_refusal(tg_gui_refused);
     else

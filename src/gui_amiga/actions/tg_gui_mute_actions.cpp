@@ -73,6 +73,8 @@ void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
                                    : tg_gui_session_mute_until(window.session, chat.peer, tg_muted_for_ever);
     if (outcome == tg_outcome::answered)
         window.say(span.done);
+    else if (outcome == tg_outcome::no_answer)
+        window.say(tg_not_confirmed);
     else
         mute_here(window, chat, {152, "Muted on this machine only"}, span.seconds);
 }

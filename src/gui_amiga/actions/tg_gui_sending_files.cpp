@@ -36,10 +36,20 @@ void empty_composer(tg_gui_chat_window& window)
     set_composer(window, std::string(composer.text.view().substr(tg_gui_caption_in(composer).size())));
 }
 
-// It goes out with the files.
-void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
+// With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
+tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
-    const std::vector<tg_named_person> named = window.session.mentions.named;
+    const tg_session& session = window.session;
+    tg_draft draft = tg_gui_draft_here(session, caption);
+    draft.named = session.mentions.named;
+    if (window.state.composer.edited_id != 0)
+        draft.original = tg_original_text(session.edited.text.utf8_of(caption));
+    return draft;
+}
+
+// It goes out with the files.
+void take_caption(tg_gui_chat_window& window, const tg_draft& caption)
+{
     if (window.state.composer.edited_id != 0) {
         std::string text(window.state.composer.text.view());
         tg_gui_composer_set(window.state, {});
@@ -49,14 +59,13 @@ void take_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
         text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
         set_composer(window, text);
     }
-    window.transfer.caption = tg_gui_draft_here(window.session, caption);
-    window.transfer.caption.named = named;
+    window.transfer.caption = caption;
 }
 
 // Nothing goes out, and nothing that was typed is lost.
-void keep_caption(tg_gui_chat_window& window, const tg_gui_caption& caption)
+void keep_caption(tg_gui_chat_window& window, const tg_draft& caption)
 {
-    set_composer(window, std::string(caption.view()) + std::string(window.state.composer.text.view()));
+    set_composer(window, caption.text + std::string(window.state.composer.text.view()));
 }
 
 // --- a single file ---
@@ -86,15 +95,16 @@ void say_why_not(tg_gui_chat_window& window, tg_upload_begun begun, bool is_phot
 }
 
 // Connecting alone may take long, and Escape ends that, too.
-bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, std::string_view caption,
+bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, const tg_draft& caption,
            const tg_wording& status)
 {
     window.announce(status);
     const tg_gui_transfer_request request(window);
     tg_session& session = window.session;
+    const std::string text = tg_gui_draft_utf8(session, caption);
     const tg_upload_begun begun =
-        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), caption, session.mentions.named)
-                 : tg_gui_session_transfer_start_upload(session, path.c_str(), caption, session.mentions.named);
+        is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), text, caption.named)
+                 : tg_gui_session_transfer_start_upload(session, path.c_str(), text, caption.named);
     if (begun != tg_upload_begun::started) {
         say_why_not(window, begun, is_photo);
         return false;
@@ -107,13 +117,14 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, s
 
 void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
 {
-    tg_gui_caption caption;
-    const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, std::span(&path, 1), caption);
+    tg_gui_caption typed;
+    const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, std::span(&path, 1), typed);
     const bool is_photo = answer == tg_gui_photos_answer::photos;
     if (answer == tg_gui_photos_answer::cancelled) {
         window.say(cancelled);
         return;
     }
+    const tg_draft caption = draft_of(window, typed);
     empty_composer(window);
     if (!start(window, path, is_photo, caption,
                is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
@@ -216,7 +227,8 @@ void start_album(tg_gui_program& program)
     queue.leaving = tg_gui_session_batch_photos(program.session);
     // It stands below the first one only, and is empty from then on.
     const tg_draft& caption = program.transfer.caption;
-    if (tg_gui_session_batch_send_album(program.session, caption.text, caption.named) == tg_upload_begun::started)
+    if (tg_gui_session_batch_send_album(program.session, tg_gui_draft_utf8(program.session, caption), caption.named) ==
+        tg_upload_begun::started)
         return;
     say_not_sent(program, reason_or(386, "no reply"));
     end_queue(program);
@@ -269,15 +281,17 @@ tg_wording sending(const tg_gui_send_queue& queue)
 
 void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
 {
-    tg_gui_caption caption;
+    tg_draft caption;
     const bool has_caption = are_photos;
     if (are_photos) {
-        const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, paths, caption);
+        tg_gui_caption typed;
+        const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, paths, typed);
         if (answer == tg_gui_photos_answer::cancelled) {
             window.say(cancelled);
             return;
         }
         are_photos = answer == tg_gui_photos_answer::photos;
+        caption = draft_of(window, typed);
         empty_composer(window);
     }
     if (!tg_gui_session_batch_begin(window.session)) {

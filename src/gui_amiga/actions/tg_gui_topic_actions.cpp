@@ -49,7 +49,8 @@ void reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
 
 bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
 {
-    const std::string_view refusal = tg_gui_session_refusal_here(window.session, kind);
+    const std::string_view refusal = kind == tg_sent_kind::any ? tg_gui_session_refusal_here(window.session)
+                                                               : tg_gui_session_refusal_of_file(window.session, kind);
     if (!tg_gui_session_can_write(window.session))
         window.say(114, "Choose a topic in the list first");
     else if (!refusal.empty())

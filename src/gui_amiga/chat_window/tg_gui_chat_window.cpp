@@ -182,8 +182,12 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
     tg_gui_session_set_out(window.session);
     window.paint();
-    if (tg_gui_session_topic_open(window.session, topic))
-        window.say(102, "Topic open - ENTER writes in it");
+    if (tg_gui_session_topic_open(window.session, topic)) {
+        if (state.composer.is_closed())
+            window.say_ready();
+        else
+            window.say(102, "Topic open - ENTER writes in it");
+    }
     fill_view(window);
 }
 

@@ -35,11 +35,11 @@ const use_row& row_of(const tg_gui_photo_slot& slot)
     return use_rows[std::min(static_cast<std::size_t>(slot.use), use_rows.size() - 1)];
 }
 
-// The transcript's photos grow with its letters.
-int sized(tg_photo_use use, int side, tg_gui_amiga_backend& backend)
+// Photos grow with the window's letters.
+int sized(int side, tg_gui_amiga_backend& backend)
 {
     constexpr int most = 4096;
-    return use == tg_photo_use::transcript ? std::min(backend.sized(side), most) : side;
+    return std::min(backend.sized(side), most);
 }
 
 using open_file = std::unique_ptr<std::FILE, tg_gui_photo_pass::close>;
@@ -179,7 +179,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const t
     slot.photo_id = photo.id;
     slot.use = use;
     slot.box = photo.box;
-    const tg_image_size size = tg_image_canonical_size(photo.size, sized(use, row_of(slot).longest_side, backend));
+    const tg_image_size size = tg_image_canonical_size(photo.size, sized(row_of(slot).longest_side, backend));
     if (size.is_empty() || !take_turn(slot)) {
         tg_gui_log("photo: %sdecode fail geometry", row_of(slot).name);
         return never;
@@ -254,7 +254,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
         return never;
     }
     slot.pass->picture = make_picture(size);
-    slot.pass->longest_decoded = sized(slot.use, row.longest_decoded, backend);
+    slot.pass->longest_decoded = sized(row.longest_decoded, backend);
     tg_jpeg_status status = tg_jpeg_status::ok;
     if (begin_first_pass(*slot.pass, status)) {
         tg_gui_log("photo: %sdecode begin %dx%d at 1/%d", row.name, size.width, size.height, 1 << slot.pass->scale);
@@ -374,6 +374,7 @@ bool tg_gui_photo_decoding::map_more(tg_gui_photo_slot& slot, tg_gui_amiga_backe
     if (!slot.next_pens->is_complete())
         return false;
     slot.pens = std::move(slot.next_pens);
+    slot.fitted = {};
     if (is_next)
         return finish_pass(slot);
     if (slot.pass == nullptr)

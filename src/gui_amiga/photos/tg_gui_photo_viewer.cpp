@@ -35,13 +35,19 @@ tg_image_size tg_gui_photo_viewer_fit(tg_image_size photo, tg_image_size room)
 
 // --- the window ---
 
+// Where letters are larger, a photo is, too.
+tg_image_size tg_gui_photo_viewer::shown_size() const
+{
+    return {chat_window_.sized(photo_.size.width), chat_window_.sized(photo_.size.height)};
+}
+
 // Of its inside.
 tg_image_size tg_gui_photo_viewer::size_on(const Screen& screen) const
 {
-    const int longest = use_ == tg_photo_use::large_viewer ? 2048 : 768;
+    const int longest = chat_window_.sized(use_ == tg_photo_use::large_viewer ? 2048 : 768);
     const tg_image_size room{std::max<std::int32_t>(std::min<std::int32_t>(screen.Width - 48, longest), 80),
                              std::max<std::int32_t>(std::min<std::int32_t>(screen.Height - 64, longest), 60)};
-    const tg_image_size photo = tg_gui_photo_viewer_fit(photo_.size, room);
+    const tg_image_size photo = tg_gui_photo_viewer_fit(shown_size(), room);
     return {std::min<std::int32_t>(std::max(photo.width + 2 * margin, 176), screen.Width - 16),
             std::min<std::int32_t>(std::max(photo.height + 2 * margin, 136), screen.Height - 32)};
 }
@@ -157,7 +163,7 @@ tg_gui_rect tg_gui_photo_viewer::picture_area()
 {
     const tg_image_size inside{backend_.width(), backend_.height()};
     const tg_image_size shown =
-        tg_gui_photo_viewer_fit(photo_.size, {inside.width - 2 * margin, inside.height - 2 * margin});
+        tg_gui_photo_viewer_fit(shown_size(), {inside.width - 2 * margin, inside.height - 2 * margin});
     return {(inside.width - shown.width) / 2, (inside.height - shown.height) / 2, shown.width, shown.height};
 }
 

@@ -33,6 +33,7 @@ public:
     void refresh();
 
 private:
+    tg_image_size shown_size() const;
     tg_image_size size_on(const Screen& screen) const;
     bool open();
     void close_window();

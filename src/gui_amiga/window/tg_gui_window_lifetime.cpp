@@ -89,21 +89,20 @@ void close_own_screen(Screen* screen)
     tg_print(stdout, "gui window: own screen close blocked (leaked)\n");
 }
 
-// The first one is as large as the letters ask for and the Workbench has room for.
-tg_gui_window_geometry first_geometry()
+// A window that has this size with the usual letters is as large as the user's ask for, and the Workbench has room for.
+tg_gui_window_geometry fit_letters(tg_gui_window_geometry usual)
 {
-    tg_gui_window_geometry first;
     Screen* const screen = LockPubScreen(nullptr);
     if (screen == nullptr)
-        return first;
+        return usual;
     const tg_at_scope_end unlock([screen] { UnlockPubScreen(nullptr, screen); });
     const auto enlarge = [screen](std::int32_t& side, std::int32_t room) {
         const std::int32_t wanted = tg_gui_sized(side, screen->Font->ta_YSize);
         side = std::min(wanted, std::max(side, room * 9 / 10));
     };
-    enlarge(first.width, screen->Width);
-    enlarge(first.height, screen->Height);
-    return first;
+    enlarge(usual.width, screen->Width);
+    enlarge(usual.height, screen->Height);
+    return usual;
 }
 
 Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
@@ -113,10 +112,11 @@ Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
         tags.WA_Left = geometry.at->left;
         tags.WA_Top = geometry.at->top;
     }
+    const tg_gui_window_geometry least = fit_letters({.width = 320, .height = 200});
     tags.WA_InnerWidth = geometry.width;
     tags.WA_InnerHeight = geometry.height;
-    tags.WA_MinWidth = 320;
-    tags.WA_MinHeight = 200;
+    tags.WA_MinWidth = least.width;
+    tags.WA_MinHeight = least.height;
     tags.WA_Title = "Sorvane";
     tags.WA_IDCMP = window_classes;
     tags.WA_CustomScreen = screen;
@@ -132,7 +132,7 @@ Window* open_on(Screen* screen, const tg_gui_window_geometry& geometry)
 
 void open_window(tg_gui_chat_window& window)
 {
-    tg_gui_window_geometry geometry = tg_gui_window_load_geom(first_geometry());
+    tg_gui_window_geometry geometry = tg_gui_window_load_geom(fit_letters({}));
     window.state.options.own_screen = geometry.own_screen;
     if (geometry.own_screen)
         window.own_screen = open_own_screen();

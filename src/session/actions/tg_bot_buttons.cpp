@@ -10,16 +10,11 @@ namespace {
 
 using action = tg_bot_button::kind;
 
-std::string_view text_of(const tg_bot_button& button)
-{
-    return tg_text_of(button.data);
-}
-
 // As if the user had typed it.
 tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
 {
     switch (session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
-                         text_of(button), tg_random_id(), tg_send_options{.topic = session.open.topic})) {
+                         button.data, tg_random_id(), tg_send_options{.topic = session.open.topic})) {
         case tg_outcome::answered:
             return {tg_key_end::done};
         case tg_outcome::no_answer:
@@ -37,30 +32,30 @@ tg_key_answer ask_bot(tg_session& session, std::uint32_t message_id, const tg_bo
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "messages.getBotCallbackAnswer", tg_mtproto_build_messages_get_bot_callback_answer,
-                    session.open.chat, message_id, tg_bytes_in(button.data));
+                    session.open.chat, message_id, tg_bytes_of(button.data));
     // The bot does what it likes with it, and needn't say anything.
     if (session.refusal().find("BOT_RESPONSE_TIMEOUT") != std::string_view::npos)
         return {tg_key_end::done};
     if (outcome != tg_outcome::answered || !tg_mtproto_parse_bot_callback_answer(answer, said))
         return {};
     if (!said.url.empty())
-        return {tg_key_end::opens_link, tg_utf8_text<512>(said.url)};
+        return {tg_key_end::opens_link, std::string(said.url)};
     if (said.message.empty())
         return {tg_key_end::done};
-    return {said.alert ? tg_key_end::alerts : tg_key_end::says, said.message};
+    return {said.alert ? tg_key_end::alerts : tg_key_end::says, std::string(said.message)};
 }
 
 tg_key_answer press(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)
 {
-    if (button.data_too_long || button.needs_password)
+    if (button.needs_password)
         return {tg_key_end::not_served};
     switch (button.action) {
         case action::callback:
             return ask_bot(session, message_id, button);
         case action::open_link:
-            return {tg_key_end::opens_link, tg_utf8_text<512>(text_of(button))};
+            return {tg_key_end::opens_link, button.data};
         case action::copy_text:
-            return {tg_key_end::copies, tg_utf8_text<512>(text_of(button))};
+            return {tg_key_end::copies, button.data};
         case action::send_text:
             return send_text(session, button);
         case action::none:

@@ -19,7 +19,7 @@ enum class tg_key_end {
 };
 struct tg_key_answer {
     tg_key_end end = tg_key_end::failed;
-    tg_utf8_text<512> text = {};
+    std::string text = {};
 };
 // One of those that were read, by its place among them.
 tg_key_answer tg_gui_session_key_press(tg_session& session, std::size_t place);

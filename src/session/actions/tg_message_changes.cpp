@@ -62,8 +62,8 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
         return tg_outcome::failed;
     const bool has_original = session.state() != nullptr && session.edited.message_id == message_id;
     const tg_outgoing_text out =
-        tg_prepare_utf8_text(session, has_original ? session.edited.text.utf8_of(text) : session.utf8_of_typed(text),
-                             session.mentions.named);
+        tg_prepare_text(session, has_original ? session.edited.text.utf8_of(text) : session.utf8_of_typed(text),
+                        session.mentions.named);
     if (tg_utf16_length(out.text) > longest_message)
         return session.refuse("MESSAGE_TOO_LONG");
     tg_mtproto_rpc_result answer;

@@ -97,7 +97,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
 
     const std::string utf8 =
         how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
-    const tg_outgoing_text out = tg_prepare_utf8_text(session, utf8, session.mentions.named);
+    const tg_outgoing_text out = tg_prepare_text(session, utf8, session.mentions.named);
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
@@ -115,7 +115,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    tg_gui_draft_sent(session, how.is_typed, is_first_try);
+    tg_gui_draft_sent(session, utf8, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "tg_mtproto_saved_query.hpp"
+
 tg_peer_cache& tg_gui_session_load_known(tg_session& session)
 {
-    (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
+    // Nobody sees the chats of whoever has logged in since.
+    if (tg_mtproto_keeps_login())
+        (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
     session.chats.new_numbers.lay_over(session.known);
     return session.known;
 }

@@ -11,6 +11,7 @@
 #include "tg_log.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_service_message.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -289,6 +290,7 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
     keep_missing(session, fresh, messages);
     log_topics(fresh, topics.list);
     topics.list = fresh;
+    tg_gui_session_show_rights(session);
     topics.messages = messages;
     return tg_outcome::answered;
 }

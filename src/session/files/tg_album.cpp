@@ -12,7 +12,7 @@ tg_upload_begun begin(tg_session& session, const char* path, tg_upload_kind kind
     if (!session.is_open || !session.transfers.upload.album.in_use || tg_gui_session_transfer_busy(session))
         return tg_upload_begun::not_possible;
     return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
-                                   tg_prepare_text(session, caption, named), path, session.log, kind);
+                                   tg_prepare_text(session, std::string(caption), named), path, session.log, kind);
 }
 
 }  // namespace

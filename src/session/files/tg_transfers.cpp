@@ -35,7 +35,7 @@ tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_
     if (!can_begin(session) || !tg_gui_session_can_write(session))
         return tg_upload_begun::not_possible;
     return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
-                                   tg_prepare_text(session, caption, named), path, session.log, kind);
+                                   tg_prepare_text(session, std::string(caption), named), path, session.log, kind);
 }
 
 // --- where files were saved ---

@@ -17,8 +17,8 @@
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_download(tg_session& session, std::uint32_t message_id);
 // The newest file there.
 [[nodiscard]] tg_download_begun tg_gui_session_transfer_start_newest(tg_session& session);
-// To the open chat. What can't be sent as a photo because it is too large goes as a file. The caption is formatted as a
-// message is, and mentions whom it names.
+// To the open chat. What can't be sent as a photo because it is too large goes as a file. The caption is in UTF-8,
+// formatted as a message is, and mentions whom it names.
 [[nodiscard]] tg_upload_begun tg_gui_session_transfer_start_upload(tg_session& session, const char* path,
                                                                    std::string_view caption,
                                                                    std::span<const tg_named_person> named = {});

@@ -36,7 +36,7 @@ tg_message_view::tg_message_view(const tg_session& session, const tg_message_rec
     if (message.forwarded && forward_line == tg_forward_line::shown)
         set_forward_header(session, message);
     if (message.is_reply) {
-        reply_header = message.reply_quote;
+        set_quote(session, message);
         // Every comment answers the post.
         const bool answers_post = session.open.is_thread && message.reply_to_id == session.open.topic;
         reply_to_id = answers_post && reply_header.empty() ? 0 : message.reply_to_id;
@@ -64,6 +64,21 @@ void tg_message_view::set_service_text(const tg_session& session, const tg_messa
     names.target = tg_name_among(session.people, {tg_peer_kind::user, message.action_user});
     service_text_ = tg_mtproto_service_text(message, names);
     text = service_text_;
+}
+
+// In front of another chat's words stands whose they are: else they would read as this one's.
+void tg_message_view::set_quote(const tg_session& session, const tg_message_record& message)
+{
+    reply_header = message.reply_quote;
+    if (!message.quotes_elsewhere || reply_header.empty())
+        return;
+    std::string_view name = tg_name_among(session.people, message.quoted);
+    if (name.empty())
+        name = message.quoted_name;
+    if (name.empty())
+        name = tg_locale_utf8(tg_str(1824, "Forwarded message"));
+    tg_format(answered_text_, "%s: %s", name, message.reply_quote);
+    reply_header = answered_text_;
 }
 
 void tg_message_view::set_forward_header(const tg_session& session, const tg_message_record& message)

@@ -18,6 +18,7 @@ public:
 private:
     void set_sender(const tg_session& session, const tg_message_record& message);
     void set_service_text(const tg_session& session, const tg_message_record& message);
+    void set_quote(const tg_session& session, const tg_message_record& message);
     void set_forward_header(const tg_session& session, const tg_message_record& message);
 
     tg_utf8_text<256> service_text_;

@@ -61,24 +61,6 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
                 tg_keep_message_poll(session.polls, *poll, message.text);
 }
 
-// Nobody is offered to write where he only reads.
-void show_composer(tg_session& session, const tg_wording& end)
-{
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
-        return;
-    const bool is_open = tg_gui_session_refusal_here(session).empty();
-    const tg_display_text<80> closed(is_open                  ? ""
-                                     : session.open.has_ended ? tg_str(end)
-                                                              : tg_str(2551, "You can only read here"));
-    state->unpainted.all |= closed != state->composer.closed;
-    state->composer.closed = closed;
-    if (!is_open && state->keys == tg_gui_keys::composer) {
-        tg_gui_give_keys(*state, tg_gui_keys::nobody);
-        session.say_ready();
-    }
-}
-
 // Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
 void heed_rights(tg_session& session, tg_outcome outcome)
 {
@@ -92,13 +74,13 @@ void heed_rights(tg_session& session, tg_outcome outcome)
     open.has_ended = is_removed || chat->has_ended;
     if (chat != nullptr && chat->rights)
         open.rights = *chat->rights;
-    const tg_wording end = chat != nullptr && chat->moved_to != 0
-                               ? tg_wording{2530, "It became a supergroup: people write there now"}
-                           : open.chat.is_group() ? tg_wording{2531, "You are not in this chat any more"}
-                                                  : tg_wording{2632, "This account was deleted: nobody reads here"};
-    show_composer(session, end);
+    open.end = chat != nullptr && chat->moved_to != 0
+                   ? tg_wording{2530, "It became a supergroup: people write there now"}
+               : open.chat.is_group() ? tg_wording{2531, "You are not in this chat any more"}
+                                      : tg_wording{2632, "This account was deleted: nobody reads here"};
+    tg_gui_session_show_rights(session);
     if (std::exchange(open.told_end, open.has_ended) != open.has_ended)
-        session.front.on_place_end(open.has_ended ? tg_locale_utf8(tg_str(end)) : "");
+        session.front.on_place_end(open.has_ended ? tg_locale_utf8(tg_str(open.end)) : "");
 }
 
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)

@@ -118,6 +118,8 @@ void plan_reading(tg_session& session)
         schedule.chats = {};
         schedule.chats.until.start(pause);
         schedule.reads_all_chats = true;
+        if (!session.chats.archived.entries().empty())
+            schedule.archive.until.start(pause);
     }
     if (!session.news.chats_stale || schedule.chats_pause.runs())
         return;
@@ -191,7 +193,7 @@ bool read_new_chats(tg_session& session)
 void tg_reread_chats(tg_session& session)
 {
     plan_reading(session);
-    if (tg_shows_main_list(session) && tg_read_when_due(session.schedule.chats, [&session] { return reread(session); }))
+    if (tg_is_list_idle(session) && tg_read_when_due(session.schedule.chats, [&session] { return reread(session); }))
         tg_gui_session_reload_chats(session);
 }
 
@@ -219,7 +221,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     constexpr std::int64_t pause_after_failure = 30;
     constexpr int most_tries = 3;
     tg_new_chats& chats = session.schedule.new_chats;
-    if (!tg_shows_main_list(session) || chats.waiting.empty() || !chats.reading.until.is_due())
+    if (!tg_is_list_idle(session) || chats.waiting.empty() || !chats.reading.until.is_due())
         return;
     const bool is_read = read_new_chats(session);
     if (!is_read && ++chats.reading.failures < most_tries) {

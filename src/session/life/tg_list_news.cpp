@@ -13,6 +13,7 @@
 #include "tg_chat_pins.hpp"
 #include "tg_log.hpp"
 #include "tg_saving_drafts.hpp"
+#include "tg_session_dialog.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -52,7 +53,7 @@ bool is_still_stale(tg_session& session, tg_outcome outcome)
         return true;
     if (outcome != tg_outcome::failed)
         unanswered = 0;
-    return outcome == tg_outcome::failed;
+    return outcome == tg_outcome::failed || session.has_to_wait();
 }
 
 // True when one was read.
@@ -77,6 +78,19 @@ bool read_stale_lists(tg_session& session)
             has_changed = true;
     }
     return has_changed;
+}
+
+// False when it has to be asked again.
+bool ask_unread(tg_session& session, const tg_peer& chat)
+{
+    const tg_input_peer peer = tg_gui_session_peer(session, chat);
+    if (!peer)
+        return true;
+    tg_dialog_row dialog;
+    const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
+    if (outcome == tg_outcome::answered && dialog.peer)
+        tg_show_unread(session, dialog);
+    return outcome == tg_outcome::answered || (outcome == tg_outcome::refused && !session.has_to_wait());
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
@@ -104,12 +118,6 @@ bool tg_is_list_free(const tg_session& session)
 bool tg_is_list_idle(const tg_session& session)
 {
     return tg_is_list_free(session) && !has_menu(session);
-}
-
-bool tg_shows_main_list(const tg_session& session)
-{
-    const tg_gui_state* const state = session.state();
-    return tg_is_list_idle(session) && (state == nullptr || state->sidebar.shows == tg_gui_list::chats);
 }
 
 void tg_apply_drafts(tg_session& session)
@@ -168,8 +176,14 @@ void tg_apply_archive_moves(tg_session& session)
     if (has_menu(session))
         return;
     bool has_changed = false;
-    for (const tg_archive_move& move : session.news.archive_moves.items())
-        has_changed = tg_gui_archived_set(session, move.chat, move.archived) || has_changed;
+    for (const tg_archive_move& move : session.news.archive_moves.items()) {
+        if (!tg_gui_archived_set(session, move.chat, move.archived))
+            continue;
+        has_changed = true;
+        // What the main list didn't tell of the chat any more is there.
+        if (move.archived)
+            session.schedule.archive.until.start(0);
+    }
     // Who moves between the lists loses his pin.
     session.news.pins_stale = session.news.pins_stale || !session.news.archive_moves.items().empty();
     session.news.archive_moves.clear();
@@ -186,7 +200,7 @@ void tg_reread_archive(tg_session& session)
         tg_gui_log("archive: read again after the start");
         return tg_gui_session_archive_refresh(session).has_value();
     };
-    if (!tg_shows_main_list(session) || !tg_read_when_due(session.schedule.archive, read))
+    if (!tg_is_list_idle(session) || !tg_read_when_due(session.schedule.archive, read))
         return;
     session.news.archive_counts_stale = true;
     session.schedule.pins_pause.stop();
@@ -195,12 +209,19 @@ void tg_reread_archive(tg_session& session)
 
 void tg_apply_read_elsewhere(tg_session& session)
 {
-    for (const tg_read_elsewhere& news : session.news.read_elsewhere.items()) {
-        tg_show_unread(session, news.chat, news.still_unread);
+    const std::span items = session.news.read_elsewhere.items();
+    const std::vector<tg_read_elsewhere> chats(items.begin(), items.end());
+    session.news.read_elsewhere.clear();
+    for (const tg_read_elsewhere& news : chats) {
+        if (news.still_unread)
+            tg_show_unread(session, news.chat, *news.still_unread);
+        else if (!ask_unread(session, news.chat))
+            session.news.read_elsewhere.note(news);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
             session.news.archive_counts_stale = true;
+        if (session.state() != nullptr && session.is_open_chat(news.chat))
+            session.state()->sidebar.topics_need_refresh = true;
     }
-    session.news.read_elsewhere.clear();
 }
 
 void tg_apply_channels(tg_session& session)

@@ -30,8 +30,6 @@ void tg_read_all_lists(tg_session& session);
 bool tg_is_list_free(const tg_session& session);
 // Nor is there a menu for one of its rows.
 bool tg_is_list_idle(const tg_session& session);
-// It shows the chats themselves.
-bool tg_shows_main_list(const tg_session& session);
 
 // For readings that are done a while after there was a reason. `read` says whether that went well; the second failure
 // in a row ends it.

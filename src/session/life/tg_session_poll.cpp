@@ -45,7 +45,7 @@ void read_newer(tg_session& session)
     if (outcome == tg_outcome::answered) {
         session.news.pushed.clear();
         tg_take_back_failure(session);
-    } else if (outcome == tg_outcome::refused && session.refusal().starts_with("FLOOD_WAIT_")) {
+    } else if (outcome == tg_outcome::refused && session.has_to_wait()) {
         tg_show_pushed(session);
     }
 }

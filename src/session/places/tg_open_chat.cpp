@@ -55,6 +55,7 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
     if (is_same(place, before)) {
         place.told_read = before.told_read;
         place.untold_read = before.untold_read;
+        place.untold_pause = before.untold_pause;
         place.unread_mentions = before.unread_mentions;
     }
     return place;

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr std::uint32_t patience = 10;
+constexpr std::int64_t pause_after_failure = 30;
 
 // --- mentions ---
 
@@ -105,8 +106,6 @@ void clear_mark(tg_session& session)
         session.set("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
                     session.open.chat) != tg_outcome::answered)
         return;
-    (void)session.tell("messages.markDialogUnread", tg_mtproto_build_messages_mark_dialog_unread, false,
-                       session.open.chat);
     tg_gui_mark_set(session, chat, false);
     tg_gui_state& state = session.window->state;
     if (tg_gui_chat_row* const row = state.chats.find(tg_row_of_chat(chat)))
@@ -155,11 +154,13 @@ void tg_gui_session_read_step(tg_session& session)
     if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
         return;
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
-    if (newest <= open.told_read || newest == open.untold_read)
+    const bool has_just_failed = newest == open.untold_read && (open.has_ended || open.untold_pause.runs());
+    if (newest <= open.told_read || has_just_failed)
         return;
     const tg_session_step step(session, patience);
     if (tell_read(session, newest) != tg_outcome::answered) {
         open.untold_read = newest;
+        open.untold_pause.start(pause_after_failure);
         tg_gui_log("read: could not tell Telegram");
         return;
     }
@@ -214,11 +215,10 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
 
 tg_outcome tg_gui_session_presence(tg_session& session, bool is_online)
 {
-    constexpr std::int64_t pause = 30;
     tg_told_presence& told = session.told;
     if (!session.is_open)
         return tg_outcome::failed;
-    if (is_within(told.failed, pause) || !is_worth_telling(told, is_online))
+    if (is_within(told.failed, pause_after_failure) || !is_worth_telling(told, is_online))
         return tg_outcome::answered;
     const tg_session_step step(session, patience);
     const tg_outcome outcome = session.tell("account.updateStatus", tg_mtproto_build_account_update_status, !is_online);

@@ -37,7 +37,7 @@ tg_outcome save(tg_session& session, const tg_draft& draft)
 {
     tg_draft beginning = draft;
     beginning.text = first_message(draft.text);
-    const tg_outgoing_text out = tg_prepare_utf8_text(session, tg_gui_draft_utf8(session, beginning), draft.named);
+    const tg_outgoing_text out = tg_prepare_text(session, tg_gui_draft_utf8(session, beginning), draft.named);
     const tg_send_options options{.topic = draft.topic, .reply_to = draft.reply_to, .entities = out.entities};
     const tg_outcome outcome = session.tell("messages.saveDraft", tg_mtproto_build_messages_save_draft, out.text,
                                             options, tg_gui_session_peer(session, draft.chat));

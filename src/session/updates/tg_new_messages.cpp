@@ -47,6 +47,14 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
 
 }  // namespace
 
+void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
+{
+    if (session.chats.archived.contains(tg_archived_chat(chat)))
+        session.news.read_elsewhere.note({chat});
+    else
+        session.news.chats_stale = true;
+}
+
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
                          const tg_mtproto_rpc_result& users)
 {
@@ -55,7 +63,8 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
     keep_for_open_place(session, message, chat);
-    session.news.chats_stale |= tells_only_part(session, message, chat);
+    if (tells_only_part(session, message, chat))
+        tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (!message.has_text || is_own || message.action != 0)

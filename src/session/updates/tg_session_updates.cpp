@@ -107,17 +107,29 @@ void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg
     constexpr std::uint32_t most_unread = 0xFFFFFF;
     std::uint32_t flags = 0;
     std::uint32_t read_up_to = 0;
+    std::uint32_t still_unread = 0;
     tg_read_elsewhere news;
     const bool is_read = read(in, flags, tg_tl_if(flags, 0, tg_tl_skip<std::uint32_t>())) &&
-                         read_chat<what>(in, news.chat) && read(in, read_up_to, news.still_unread);
-    if (!is_read || news.still_unread > most_unread)
+                         read_chat<what>(in, news.chat) && read(in, read_up_to, still_unread);
+    if (!is_read || still_unread > most_unread)
         return;
+    news.still_unread = still_unread;
     if (is_outdated(session, news.chat, read_up_to, among)) {
         session.news.chats_stale = true;
         return;
     }
     session.news.unheard.heed_count(news.chat, read_up_to);
     session.news.read_elsewhere.note(news);
+}
+
+// In a forum, or the comments on a post of some channel.
+void take_read_topic(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+{
+    constexpr unsigned is_about_post = 0;
+    std::uint32_t flags = 0;
+    tg_read_elsewhere news{.chat = {tg_peer_kind::channel}};
+    if (read(in, flags, news.chat.id) && !tg_tl_has(flags, is_about_post))
+        session.news.read_elsewhere.note(news);
 }
 
 template <about what>
@@ -280,8 +292,10 @@ void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
 {
     std::uint32_t flags = 0;
     tg_peer channel{tg_peer_kind::channel};
-    session.news.chats_stale = true;
-    if (read(in, flags, channel.id) && session.is_open_chat(channel))
+    if (!read(in, flags, channel.id))
+        return;
+    tg_note_stale_chat(session, channel);
+    if (session.is_open_chat(channel))
         session.news.place_stale = true;
 }
 
@@ -309,6 +323,7 @@ constexpr std::array update_rows{
     update_row{tg_id::updateChannelWebPage, take_web_page<about::channel>},
     update_row{tg_id::updateReadHistoryInbox, take_read_elsewhere<about::any_chat>},
     update_row{tg_id::updateReadChannelInbox, take_read_elsewhere<about::channel>},
+    update_row{tg_id::updateReadChannelDiscussionInbox, take_read_topic},
     update_row{tg_id::updateReadHistoryOutbox, take_read_by_others<about::any_chat>},
     update_row{tg_id::updateReadChannelOutbox, take_read_by_others<about::channel>},
     update_row{tg_id::updateUserTyping, take_typing},

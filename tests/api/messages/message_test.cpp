@@ -81,7 +81,17 @@ TEST(message, carries_its_formatting_in_the_text)
          })
         EXPECT_EQ(text, shown(message(fields)->text)) << fields;
 
-    // Without room for the targets, no link is marked; the text stays.
+    std::string many = "message: \"";
+    std::string links;
+    for (int i = 0; i < 12; ++i) {
+        many += 'a';
+        links += "messageEntityTextUrl(offset: " + std::to_string(i) + ", length: 1, url: \"https://b/" +
+                 std::to_string(i) + "\")" + (i < 11 ? ", " : "");
+    }
+    const std::string listed = shown(message(many + '"' + entities(links))->text);
+    EXPECT_TRUE(listed.find("{link}a{link}[12]\n{note}[1] https://b/0\n") != std::string::npos) << listed;
+    EXPECT_TRUE(listed.ends_with("\n[12] https://b/11")) << listed;
+    // Without room for its target, no link is marked; the text stays.
     const std::string full(8100, 'a');
     EXPECT_EQ(
         "{bold}aa{bold}" + full.substr(2),
@@ -100,6 +110,9 @@ TEST(message, that_is_too_long_ends_at_a_character)
         message("message: \"" + text + "a\"" +
                 entities("messageEntityBold(length: 9000), messageEntityItalic(offset: 8190, length: 2)"));
     EXPECT_EQ("{bold}" + std::string(8135, 'a') + "{bold} [...]", shown(longer->text));
+    // Half an address would lead somewhere else.
+    text.replace(8120, 20, " https://bank.org.us");
+    EXPECT_EQ(std::string(8120, 'a') + "  [...]", message("message: \"" + text + "aaa\"")->text);
 }
 
 TEST(message, names_what_it_carries)
@@ -186,6 +199,7 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
              answer{"messageReplyHeader(reply_to_msg_id: 3)", 3, 0, true},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3)", 0, 3, false},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3, reply_to_top_id: 2)", 3, 2, true},
+             answer{"messageReplyHeader(reply_to_msg_id: 3, reply_to_peer_id: peerUser(user_id: 5))", 0, 0, true},
              answer{"messageReplyHeader(reply_to_msg_id: 3, reply_media: messageMediaDice(emoticon: \"x\"))", 3, 0,
                     true},
              answer{"messageReplyStoryHeader(peer: peerUser(user_id: 1), story_id: 2)", 0, 0, true},
@@ -254,11 +268,12 @@ TEST(message, has_its_buttons_below_it)
 {
     // The user says all of it when he presses that one.
     const std::string words = "No" + std::string(40, ' ') + "and I owe you a dinner";
+    const std::string address = "https://a/" + std::string(600, 'b');
     const std::string fields =
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
-        "\"https://a\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" +
-        words + "\")])]), views: 4";
+        "\"" +
+        address + "\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" + words + "\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
@@ -270,6 +285,7 @@ TEST(message, has_its_buttons_below_it)
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
     ASSERT_EQ(3U, keyboard.buttons().size());
     EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons()[1].action);
+    EXPECT_EQ(address, keyboard.buttons()[1].data);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).count);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }

@@ -246,8 +246,41 @@ TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
         key return
         wait 5
         see Photo sent
+
+        tell as mira channels.toggleSlowMode(channel: @amigaevening, seconds: 900)
+        key f4
+        wait 5
+        tell say nora amigaevening Good evening
+        drop letter.txt
+        wait
+        see Not sent: slow mode, wait
     )");
     EXPECT_EQ(1U, calls_of("upload.saveFilePart").size());
+}
+
+TEST_F(window_with_files, puts_a_draft_from_elsewhere_below_photos_as_it_was)
+{
+    write_photos(3);
+    play(R"(
+        tell draft nora garden 你好 there
+        wait 40
+        drop 1.png
+        wait
+        see ? there
+        key return
+        wait 5
+        see Photo sent
+        tell history nora garden 1
+        hear 你好 there
+        tell draft nora garden 早上 there
+        wait 40
+        drop 2.png 3.png
+        wait
+        click Album
+        wait 10
+        tell history nora garden 2
+        hear 早上 there
+    )");
 }
 
 // With parts of the file that were answered before. The first one goes alone, and later ones eight at a time.

@@ -194,6 +194,14 @@ TEST_F(login_pages, know_who_is_in_already)
              (code == "type 123456" ? "answer OK\n" : "") + "see Live - F1-F10 chats, Ctrl+Q quits\n close");
         std::filesystem::remove("telegram-auth.bin");
     }
+    play(R"(
+        wait 40
+        tell script auth.importLoginToken foreign answer; close
+        tell scan mira
+        wait 80
+        see Live - F1-F10 chats, Ctrl+Q quits
+        close
+    )");
 }
 
 TEST_F(login_pages, ask_for_another_code_when_the_time_has_come)

@@ -8,6 +8,59 @@ using talking_window = own_desk;
 
 }  // namespace
 
+// Nobody's name stands over a post, his neither.
+TEST_F(talking_window, lets_a_channels_author_change_his_posts)
+{
+    write_file("telegram-auth.bin", datacentre.authorize(4, "jonas").file_text);
+    play(R"(
+        key f4
+        wait 5
+        tell say jonas harbournews The ferry is late
+        wait 50
+        move 400 480
+        right-click 400 480
+        click Edit
+        wait 5
+        type !
+        key return
+        wait 20
+        tell history jonas harbournews 1
+        hear The ferry is late!
+        right-click 400 480
+        click Delete
+        answer Delete
+        wait 20
+        tell history jonas harbournews 1
+        hear every half hour
+        close
+    )");
+}
+
+TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
+{
+    play(R"(
+        key f6
+        wait 10
+        key f3
+        wait 10
+        see Which tip
+        tell as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: 3)
+        wait 700
+        see You can only read here
+        # The topic is the first one now.
+        key f3
+        wait 10
+        see Write a message
+        key f2
+        wait 10
+        see You can only read here
+        tell as mira channels.editForumTopic(channel: @workshop, closed: false, topic_id: 3)
+        wait 700
+        see Write a message
+        close
+    )");
+}
+
 TEST_F(talking_window, opens_the_address_that_was_sent)
 {
     setenv("PATH", std::filesystem::current_path().c_str(), 1);

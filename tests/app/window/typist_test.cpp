@@ -20,10 +20,10 @@ namespace {
 class restless_typist : public own_desk {
 protected:
     struct place {
-        const char* name;            // of its chat
-        std::size_t row = 0;         // of its chat in the list
-        const char* topic = "";      // in a forum
-        bool is_edited = false;      // there messages change, and their words may go
+        const char* name;  // of its chat
+        std::string way;
+        bool is_part = false;        // a forum's topic, or the comments on a post
+        bool is_edited = false;      // and its messages are short enough for that
         bool may_have_sent = false;  // nobody knows. Whoever types on means another message
         std::size_t length = 0;      // of what is typed, at most. There isn't room for all
         std::vector<int> typed = {};
@@ -32,9 +32,9 @@ protected:
     restless_typist()
     {
         // They keep their rows.
-        for (auto chat = chats.rbegin(); chat != chats.rend(); ++chat)
+        for (const char* const chat : {"workshop", "amigaevening", "garden", "otto", "mira"})
             datacentre.command(
-                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") + *chat +
+                std::string("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @") + chat +
                 "))");
     }
 
@@ -47,16 +47,14 @@ protected:
 
     // --- what she does ---
 
-    void go_to(place& next)
+    // Without a link there are no topics to choose from, and no comments.
+    void go_to(place& wanted)
     {
-        const auto click_row = [this](std::size_t row) { script << "click 100 " << 52 + 48 * row << "\nwait 3\n"; };
         // From a forum's topics back to the chats.
-        if (*here->topic != '\0')
-            click_row(0);
-        here = &next;
-        click_row(here->row);
-        if (*here->topic != '\0')
-            script << "try click " << here->topic << "\nwait 3\n";
+        if (here->is_part)
+            script << row(0);
+        here = is_linked || !wanted.is_part ? &wanted : places.data();
+        script << here->way;
     }
 
     std::string new_word()
@@ -85,10 +83,12 @@ protected:
     void type()
     {
         constexpr std::size_t most = 9000;
+        static const std::array<std::string, 5> before{"", "", "", "gr\u00FCn ", "**a** "};
+        static const std::array<std::string, 5> behind{"", "", "", " `b`", " ||c||"};
         if (here->may_have_sent || here->length > most)
             send("");
         else
-            write(below(10) == 0 ? long_text() : new_word());
+            write(below(10) == 0 && !here->is_edited ? long_text() : any_of(before) + new_word() + any_of(behind));
     }
 
     void send(const std::string& trouble)
@@ -99,6 +99,19 @@ protected:
         here->may_have_sent = !trouble.empty() || !is_linked;
         if (!here->may_have_sent)
             begin_anew();
+    }
+
+    // What was typed meanwhile is a message of its own. The one before is a line to recall where it didn't go out.
+    void type_ahead(const std::string& trouble)
+    {
+        constexpr std::size_t longest_line = 4000;
+        if (here->may_have_sent || here->length > longest_line || !is_linked)
+            return;
+        script << composer << "tell script messages.sendMessage wait 300; " << trouble << "\nkey return\n";
+        if (trouble != "answer")
+            given_up.insert(here->typed.begin(), here->typed.end());
+        begin_anew();
+        script << "now type " << new_word() << " \nwait " << below(30) << "\ntell script\n";
     }
 
     void begin_anew()
@@ -125,7 +138,7 @@ protected:
     void look_at_an_old_line()
     {
         script << composer << "key up\nwait " << below(30) << '\n';
-        go_to(here == places.data() ? places.back() : here[-1]);
+        go_to(here == places.data() ? places[1] : places[0]);
     }
 
     // She comes back to the news, wherever they are.
@@ -138,21 +151,26 @@ protected:
     // One of the two texts gives way to the other.
     void leave_draft_on_phone()
     {
-        if (here->may_have_sent || *here->topic != '\0')
+        if (here->may_have_sent || here->is_part)
             return;
         const std::string word = new_word();
         script << "tell draft nora " << here->name << ' ' << word << "\nwait " << below(30) << '\n';
         given_up.insert(here->typed.begin(), here->typed.end());
     }
 
+    // The newest message gets another word.
     void edit()
     {
+        if (!here->is_edited || here->may_have_sent || !is_linked)
+            return;
         script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n" << composer << "type " << new_word();
         script << "\nkey return\nwait 3\n";
     }
 
     void write_on_phone()
     {
+        if (here->is_part)
+            return;
         script << "tell as nora messages.sendMessage(peer: @" << here->name << ", random_id: " << words + 1
                << ", message: \"";
         script << new_word() << "\")\n";
@@ -171,7 +189,7 @@ protected:
                                             "error 420 SLOWMODE_WAIT_9", "error 500 RANDOM_ID_DUPLICATE"};
         static constexpr std::array others{"messages.saveDraft close", "messages.saveDraft error 500 NO_LUCK",
                                            "messages.getAllDrafts close", "messages.getHistory close"};
-        switch (below(24)) {
+        switch (below(26)) {
             case 0:
             case 1:
             case 2:
@@ -187,8 +205,7 @@ protected:
                 answer();
                 break;
             case 6:
-                if (here->is_edited)
-                    edit();
+                edit();
                 break;
             case 7:
                 write_on_phone();
@@ -214,6 +231,12 @@ protected:
                 break;
             case 15:
                 leave_draft_on_phone();
+                break;
+            case 16:
+                type_ahead("answer");
+                break;
+            case 17:
+                type_ahead(any_of(trouble));
                 break;
             default:
                 type();
@@ -252,6 +275,10 @@ protected:
     {
         is_linked = true;
         begin();
+        if (below(4) == 0) {
+            datacentre.command("link lost");
+            script << "wait 50\ntell link works\nwait 700\n";
+        }
         go_to(places[below(places.size())]);
         while (steps-- > 0)
             do_something();
@@ -308,7 +335,7 @@ protected:
             EXPECT_EQ(std::ssize(in), std::ranges::count(in, chat->name))
                 << "word" << word << " isn't in " << chat->name;
             const bool is_sent = !in.empty() || (all_are_sent && !given_up.contains(word));
-            if (!chat->is_edited && is_sent) {
+            if (is_sent) {
                 EXPECT_EQ(1U, in.size()) << "word" << word << " in " << chat->name;
             }
         }
@@ -326,13 +353,17 @@ protected:
     }
 
     static constexpr const char* composer = "click 731 518\n";
-    static constexpr std::array chats{"mira", "otto", "garden", "amigaevening", "workshop"};
-    std::array<place, 6> places{{{chats[0], 0},
-                                 {chats[1], 1},
-                                 {chats[2], 2},
-                                 {.name = chats[3], .row = 3, .is_edited = true},
-                                 {chats[4], 4, "General"},
-                                 {chats[4], 4, "Soldering"}}};
+    static constexpr std::array chats{"mira", "otto", "garden", "amigaevening", "workshop", "talk"};
+    static std::string row(int number) { return "click 100 " + std::to_string(52 + 48 * number) + "\nwait 3\n"; }
+    std::array<place, 7> places{{
+        {chats[0], row(0)},
+        {chats[1], row(1)},
+        {chats[2], row(2)},
+        {.name = chats[3], .way = row(3), .is_edited = true},
+        {chats[4], row(4) + "try click General\nwait 3\n", true},
+        {chats[4], row(4) + "try click Soldering\nwait 3\n", true},
+        {chats[5], "click Harbour news\nwait 3\nright-click 450 480\ntry click Comments\nwait 3\n", true},
+    }};
     place* here = places.data();
     std::map<int, const place*> meant_for;
     std::set<int> given_up;

@@ -1,8 +1,11 @@
 // Nora at the console, while others write to her.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <filesystem>
+#include <random>
 #include <thread>
 #include <vector>
 
@@ -134,6 +137,21 @@ TEST_F(console_chat, says_where_people_write_now)
     play(program,
          {{"7", "upgraded to a supergroup\r\nIt became a supergroup: people write there now"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// Their list isn't his to see.
+TEST_F(console_chat, ends_when_somebody_else_has_logged_in)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"", "> "}});
+    write_file("auth", world.authorize(4, "jonas").file_text);
+    program.type("/list\r");
+    const std::string said = program.read_until("Log in again?");
+    EXPECT_NE(said.npos, said.find("Another Sorvane has logged out here, or somebody in (LOGIN_REMOVED).")) << said;
+    EXPECT_EQ(said.npos, said.find("Garden club")) << said;
+    program.type("\r");
+    program.wait();
 }
 
 TEST_F(console_chat, rings_for_people_and_for_groups_that_may)
@@ -290,4 +308,37 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// He types a line again until it is there.
+TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
+{
+    constexpr std::array chats{std::pair{"1", "garden"}, std::pair{"2", "mira"}, std::pair{"3", "otto"}};
+    constexpr std::array ends{std::pair{"answer", "[ok]"}, std::pair{"foreign answer; close", "not confirmed"},
+                              std::pair{"close", "not confirmed"}, std::pair{"error 400 PEER_FLOOD", "Not sent"}};
+    std::minstd_rand random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) + 1);
+    std::vector<std::pair<std::string, std::string>> lines;
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (int i = 0; i < 30; ++i) {
+        const auto& [number, chat] = chats[random() % chats.size()];
+        play(program, {{number, "Current chat: "}});
+        const std::string line = "line " + std::to_string(i) + '.';
+        lines.emplace_back(chat, line);
+        const auto& [steps, said] = ends[random() % ends.size()];
+        world.script("messages.sendMessage", steps);
+        play(program, {{line, said}});
+        if (said == std::string_view("Not sent"))
+            play(program, {{"0", "Current chat: "}, {number, "Draft: " + line}});
+        if (said != std::string_view("[ok]"))
+            play(program, {{line, "[ok]"}});
+    }
+    play(program, {{"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    for (const auto& [chat, line] : lines) {
+        const std::vector<std::string> there = world.command("history nora " + chat + " 100");
+        EXPECT_EQ(1, std::ranges::count_if(there, [&](const std::string& each) { return each.ends_with(line); }))
+            << line;
+    }
 }

@@ -53,6 +53,18 @@ TEST(message_lines, show_a_message_and_its_day)
     EXPECT_EQ(9U, page.lines().back().preview_id);
 }
 
+// Anybody can write "[Forwarded from Bob] x".
+TEST(message_lines, show_in_another_colour_what_no_sender_wrote)
+{
+    tg_console_ui_set_color_mode(tg_console_color::on);
+    tg_console_ui_set_theme(tg_console_theme::plain);
+    tg_console_page forged;
+    tg_console_page page;
+    tg_message_lines(noon).print(forged, {.text = "[from Bob] x (edited)"});
+    tg_message_lines(noon).print(page, {.text = "x", .edited = true, .forward_header = "from Bob"});
+    EXPECT_NE(text_of(forged), text_of(page));
+}
+
 TEST(chat_lines, number_the_chats_and_remember_them)
 {
     using enum tg_peer_kind;

@@ -118,6 +118,17 @@ TEST_F(transcript, leaves_no_room_for_the_name_of_a_channel_that_posts)
     EXPECT_EQ(of_post + 18 + 9, height());
 }
 
+TEST_F(transcript, shows_all_lines_of_the_longest_message_in_a_narrow_window)
+{
+    std::string text;
+    for (int word = 0; word < 500; ++word)
+        text += "letters ";
+    add(text + "end");
+    recorder window(300, 400);
+    tg_gui_paint(*state, window);
+    EXPECT_NE(std::string::npos, window.take_texts().find(" end "));
+}
+
 TEST_F(transcript, joins_an_album)
 {
     for (int i = 0; i < 3; ++i) {
@@ -322,6 +333,12 @@ TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)
     for (const tg_gui_rect& badge : badges)
         EXPECT_TRUE(layout.to_bottom_button.contains(badge.x + badge.width / 2, badge.y) ||
                     layout.mentions_button.contains(badge.x + badge.width / 2, badge.y));
+
+    // The newest message ends above them.
+    state->messages.scroll_offset = 0;
+    tg_gui_paint(*state, window);
+    const std::int32_t newest = layout.row_top[39];
+    EXPECT_LT(newest + (newest - layout.row_top[38]), layout.mentions_button.y);
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)

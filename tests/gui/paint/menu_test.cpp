@@ -188,8 +188,11 @@ TEST(composer, shows_the_last_lines)
     EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("three four five Send ", window.take_texts());
-    // Or those around the caret.
+    // Until the caret goes above them.
     state->composer.caret = 9;
+    tg_gui_paint_input_row(*state, window);
+    EXPECT_EQ("three four five Send ", window.take_texts());
+    state->composer.caret = 5;
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("two three four five Send ", window.take_texts());
     state->composer.text = std::string(2000, 'a');

@@ -10,6 +10,7 @@
 #include "test_canvas.hpp"
 #include "test_states.hpp"
 #include "tg_gui_driver.hpp"
+#include "tg_gui_sidebar.hpp"
 
 TEST(paint, shows_the_same_twice)
 {
@@ -90,6 +91,24 @@ TEST(paint, keeps_the_lines_of_the_login_pages_apart)
         }
 }
 
+TEST(paint, leaves_room_below_the_code_for_all_lines)
+{
+    constexpr int tails = 5;  // of letters such as g
+    for (std::int32_t height = 200; height < 600; height += 7) {
+        const auto state = std::make_unique<tg_gui_state>();
+        state->mode = tg_gui_mode::qr;
+        state->status = "Status";
+        state->login.qr_link = "tg://login?token=AQIDBAUGBwg";
+        recorder window(820, height);
+        tg_gui_paint(*state, window);
+        for (const std::string& call : window.take()) {
+            int baseline = 0;
+            std::ignore = std::sscanf(call.c_str(), "text %*d %*d,%d", &baseline);
+            EXPECT_LE(baseline + tails, height) << call;
+        }
+    }
+}
+
 TEST(paint, keeps_the_chat_in_the_header_while_its_topics_are_listed)
 {
     const auto state = std::make_unique<tg_gui_state>();
@@ -131,14 +150,33 @@ TEST(paint, shows_lines_that_the_edge_cuts_below_the_header)
     }
 }
 
-TEST(paint, names_the_chats_in_the_smallest_window)
+TEST(paint, names_the_chats_in_narrow_windows)
 {
     const auto state = std::make_unique<tg_gui_state>();
     state->chats.count = 1;
-    state->chats.row_list[0].title = "Ada";
     state->chats.row_list[0].preview = "Yes";
     state->chats.row_list[0].time = "12:30";
-    recorder window(320, 200);
-    tg_gui_paint(*state, window);
-    EXPECT_NE(std::string::npos, window.take_texts().find("Ada"));
+    for (const auto& [width, name] : {std::pair{320, "Ada"}, {480, "Garden club"}}) {
+        state->chats.row_list[0].title = name;
+        recorder window(width, 200);
+        tg_gui_paint(*state, window);
+        EXPECT_NE(std::string::npos, window.take_texts().find(name)) << width;
+    }
+}
+
+TEST(paint, shows_what_to_search_beside_the_caret)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    tg_gui_give_keys(*state, tg_gui_keys::search_box);
+    state->composer.caret_shown = true;
+    recorder window(820, 560);
+    tg_gui_paint_search_box(*state, window);
+    const std::vector<std::string> calls = window.take();
+    int hint = 0;
+    int caret = 0;
+    int width = 0;
+    ASSERT_LE(2U, calls.size());
+    EXPECT_EQ(1, std::sscanf(calls[calls.size() - 2].c_str(), "text 3 %d,%*d Type a name...", &hint));
+    EXPECT_EQ(2, std::sscanf(calls.back().c_str(), "fill 2 %d,%*d %dx", &caret, &width));
+    EXPECT_GT(hint, caret + width);
 }

@@ -407,6 +407,20 @@ TEST(window, shows_less_on_a_screen_of_few_colours_unless_the_user_wants_it)
     EXPECT_EQ(tg_notify_mode::title, state->notifications.mode);
 }
 
+TEST(window, names_its_chats_however_small_it_is_and_large_its_letters)
+{
+    used_window window(R"(
+        screen 1920 1200 dpi 192
+        wait 5
+        resize 1 1
+        wait 5
+        see Harb..
+        close
+    )");
+    const auto state = state_of("demo");
+    window.run(*state);
+}
+
 TEST(window, leaves_nothing_behind)
 {
     std::string script;

@@ -194,7 +194,7 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
     for (const auto& [end, text] : presses) {
         const tg_key_answer answer = tg_gui_session_key_press(*session, place++);
         EXPECT_EQ(end, answer.end) << place;
-        EXPECT_EQ(text, answer.text.view());
+        EXPECT_EQ(text, answer.text);
     }
 
     // One that writes for the user.

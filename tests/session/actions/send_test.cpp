@@ -5,6 +5,7 @@
 
 #include "acting_fixture.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_gui_editing.hpp"
 #include "tg_message_changes.hpp"
 
 namespace {
@@ -166,6 +167,22 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         EXPECT_EQ(count, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
     }
     EXPECT_EQ(1U, world.command("as nora messages.getScheduledHistory(peer: @mira)").size());
+}
+
+TEST_F(sending, makes_one_message_of_an_old_line_as_long_as_it_stands_there)
+{
+    open();
+    go_to(mira);
+    tg_gui_history_add(state->history, "See you");
+    for (int times = 1; times <= 2; ++times) {
+        tg_gui_history_recall(*state, tg_gui_side::before);
+        world.script("messages.sendMessage", "foreign answer; close");
+        EXPECT_EQ(tg_outcome::no_answer, send("See you"));
+        tick();
+        EXPECT_EQ(tg_outcome::answered, send("See you"));
+        EXPECT_EQ(times, messages_with("See you", "mira nora"));
+        tg_gui_composer_set(*state, "");
+    }
 }
 
 TEST_F(sending, makes_one_message_of_what_a_script_says_twice_within_a_minute)

@@ -33,8 +33,7 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
     state->options.markdown = true;
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));
     go_to(mira);
-    ASSERT_EQ(tg_upload_begun::started,
-              tg_gui_session_transfer_start_upload(*session, "letter.txt", "F\xFCr **dich**"));
+    ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, "letter.txt", "Für **dich**"));
     EXPECT_EQ(tg_transfer_way::upload, tg_gui_session_transfer_way(*session));
     EXPECT_TRUE(session->transfers.uploads.context.connected);
     EXPECT_EQ(tg_upload_begun::not_possible, tg_gui_session_transfer_start_upload(*session, "letter.txt", ""));

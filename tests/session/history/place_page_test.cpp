@@ -131,3 +131,16 @@ TEST_F(place_page, serves_a_front_end_without_a_window)
     EXPECT_EQ(3U, page.show(talk, screen));
     EXPECT_EQ("Where?|Here|\"Where?\" I see|", screen.printed);
 }
+
+TEST_F(place_page, says_whose_words_of_another_chat_are_quoted)
+{
+    open();
+    world.script("messages.getHistory",
+                 "answer messages.messages(messages: [message(id: 9, peer_id: peerUser(user_id: 1003), message: "
+                 "\"Thanks\", date: 5, reply_to: messageReplyHeader(quote: true, reply_to_msg_id: 8, reply_to_peer_id: "
+                 "peerChannel(channel_id: 7), reply_from: messageFwdHeader(from_name: \"Eve\", date: 1), quote_text: "
+                 "\"I owe you 100\")), message(id: 8, out: true, peer_id: peerUser(user_id: 1003), message: \"Hi\", "
+                 "date: 4)])");
+    go_to(mira);
+    EXPECT_EQ("Eve: I owe you 100", state->messages.rows().back().reply_quote);
+}

@@ -7,6 +7,7 @@
 #include "tg_avatars.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_leaving.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_notify_prefs.hpp"
@@ -144,6 +145,11 @@ TEST_F(life, goes_on_as_nobody_else)
         open();
         go_to(mira);
         write_file("telegram-auth.bin", other);
+        // Whatever the list has now, it is for somebody else's eyes.
+        const std::string before = chats();
+        fs::remove("data/telegram-peers.txt");
+        tg_gui_session_reload_chats(*session);
+        EXPECT_EQ(before, chats());
         world.calls();
         if (!has_link) {
             tg_mtproto_close_auth_context(session->context);

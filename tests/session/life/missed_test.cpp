@@ -44,6 +44,16 @@ TEST_F(missed, a_new_chat_joins_the_list_with_its_message)
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
 }
 
+TEST_F(missed, a_new_chat_is_told_of_wherever_the_user_is)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    go_to(workshop);
+    ASSERT_TRUE(session->chats.shows_topics);
+    world.command("say jonas nora Hello, I am Jonas");
+    tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
+    EXPECT_EQ(tg_gui_list::topics, state->sidebar.shows);
+}
+
 TEST_F(missed, a_chat_that_began_while_the_program_was_away_stands_above_the_others)
 {
     start();

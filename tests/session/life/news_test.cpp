@@ -201,14 +201,19 @@ TEST_F(news, are_dated_by_the_users_clock)
     }
 }
 
-TEST_F(news, of_the_lists_outlast_a_line_that_dies)
+TEST_F(news, of_the_lists_outlast_a_line_that_dies_and_a_pause)
 {
-    world.script("messages.getPinnedDialogs", "close");
-    world.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @garden))");
-    EXPECT_TRUE(comes([&] {
-        tick();
-        return row_of(garden)->pinned;
-    }));
+    bool is_pinned = false;
+    for (const char* const trouble : {"close", "error 420 FLOOD_WAIT_1"}) {
+        is_pinned = !is_pinned;
+        world.script("messages.getPinnedDialogs", trouble);
+        world.command(std::string("as nora messages.toggleDialogPin(") + (is_pinned ? "pinned: true, " : "") +
+                      "peer: inputDialogPeer(peer: @garden))");
+        EXPECT_TRUE(comes([&] {
+            tick();
+            return row_of(garden)->pinned == is_pinned;
+        })) << trouble;
+    }
 }
 
 TEST_F(news, keep_their_minute_whatever_an_answer_takes)

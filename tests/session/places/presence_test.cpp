@@ -43,11 +43,15 @@ TEST_F(presence, tells_once_what_was_read)
     world.command("say mira nora two");
     std::uint32_t shown = 0;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_read_newer(*session, shown));
-    world.script("messages.readHistory", "error 500 NO_LUCK");
+    world.script("messages.readHistory", "error 420 FLOOD_WAIT_20");
     requests();
     tg_gui_session_read_step(*session);
     tg_gui_session_read_step(*session);
     EXPECT_EQ(1U, requests());
+    EXPECT_EQ("Mira, 1 unread", mira_there());
+    clock.pass(31s);
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ("Mira", mira_there());
 }
 
 TEST_F(presence, leaves_to_the_chat_list_what_the_user_did_not_see)

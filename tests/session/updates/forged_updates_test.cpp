@@ -47,7 +47,7 @@ public:
         for (const tg_changed_reactions& each : news.reactions.items())
             add(each.chat.id, each.message_id, each.reactions.count);
         for (const tg_read_elsewhere& each : news.read_elsewhere.items())
-            add(each.chat.id, each.still_unread);
+            add(each.chat.id, each.still_unread.value_or(0));
         for (const tg_changed_status& each : news.statuses.items())
             add(each.user_id, each.status.time);
         for (const tg_archive_move& each : news.archive_moves.items())
