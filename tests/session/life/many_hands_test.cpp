@@ -427,7 +427,7 @@ protected:
         return wrong;
     }
 
-    std::mt19937 random{static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed())};
+    std::mt19937 random{static_cast<unsigned>(testing::GTEST_FLAG(random_seed))};
 
 private:
     int written_ = 0;
