@@ -225,6 +225,19 @@ protected:
         return where;
     }
 
+    // The newest message, if it is his.
+    std::string take_back()
+    {
+        const known_chat& chat = any_of(chats_there);
+        const std::string where = chat.writer + ' ' + (chat.peer.is_group() ? chat.name : "nora");
+        const std::string newest = world.command("history " + where + " 1").front();
+        const std::size_t end = newest.find(' ');
+        if (std::tolower(newest[end + 1]) != chat.writer.front() || newest.find(": message") == newest.npos)
+            return "nothing to take back";
+        world.command("delete " + where + ' ' + newest.substr(0, end));
+        return "take back: " + where;
+    }
+
     std::string write_in_topic()
     {
         const std::string topic = any_topic();
@@ -395,7 +408,7 @@ protected:
             &hands::write,          &hands::write,       &hands::write_in_topic,       &hands::write_later,
             &hands::read_elsewhere, &hands::visit,       &hands::read_topic_elsewhere, &hands::visit_topic,
             &hands::change_topic,   &hands::change_chat, &hands::change_chat,          &hands::change_pinned_message,
-            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute};
+            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute,    &hands::take_back};
         return below(40) == 0 ? begin_anew() : (this->*any_of(all))();
     }
 
