@@ -9,6 +9,7 @@
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
@@ -99,6 +100,7 @@ protected:
     {
         const tg_gui_chat_row* const row = row_of(chat.peer);
         const std::string where = list + ": " + chat.title;
+        is_listed = is_listed && !hidden_[chat.name];
         compare(where, is_listed, row != nullptr);
         if (row == nullptr || !is_listed)
             return;
@@ -368,6 +370,18 @@ protected:
         return "mute " + chat.name + " for a minute";
     }
 
+    std::string hide_or_show()
+    {
+        const known_chat& chat = any_of(chats_there);
+        bool& is_hidden = hidden_[chat.name];
+        is_hidden = !is_hidden;
+        if (is_hidden)
+            EXPECT_TRUE(tg_gui_session_remove_chat(*session, chat.peer));
+        else
+            tg_gui_session_unhide_chat(*session, chat.peer);
+        return (is_hidden ? "hide " : "show ") + chat.name;
+    }
+
     std::string change_folder()
     {
         const folder& which = any_of(folders);
@@ -408,7 +422,8 @@ protected:
             &hands::write,          &hands::write,       &hands::write_in_topic,       &hands::write_later,
             &hands::read_elsewhere, &hands::visit,       &hands::read_topic_elsewhere, &hands::visit_topic,
             &hands::change_topic,   &hands::change_chat, &hands::change_chat,          &hands::change_pinned_message,
-            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute,    &hands::take_back};
+            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute,    &hands::take_back,
+            &hands::hide_or_show};
         return below(40) == 0 ? begin_anew() : (this->*any_of(all))();
     }
 
@@ -445,6 +460,7 @@ protected:
 private:
     int written_ = 0;
     int passed_ = 0;
+    std::map<std::string, bool> hidden_;
     std::string wrong_;
 };
 
