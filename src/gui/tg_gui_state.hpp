@@ -181,7 +181,8 @@ struct tg_gui_composer {
     bool caret_shown = false;  // it blinks
     bool selecting = false;
     std::int32_t selection_anchor = 0;
-    std::int32_t area_height = 0;  // of the last paint
+    std::int32_t area_height = 0;  // of the last paint,
+    std::uint32_t top = 0;         // which began with this letter
     std::uint32_t edited_id = 0;   // the message that is edited
     // Why there is none, where the user can only read.
     tg_display_text<80> closed = {};

@@ -131,6 +131,21 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
     return !tells_the_same(session, told, known);
 }
 
+// Telegram never had more of a long text than its first message. Wherever that went, the rest stays: it is no line to
+// recall either.
+tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_draft* known)
+{
+    const std::string whole = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
+    const std::size_t had = tg_gui_message_part(whole, tg_longest_saved_draft).next;
+    if (had >= whole.size())
+        return told;
+    tg_draft draft = told;
+    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), whole.substr(known->is_unsaved ? 0 : had)));
+    draft.time = session.server_time();
+    draft.is_unsaved = true;
+    return draft;
+}
+
 // --- the drawer ---
 
 bool has_to_be_kept(const tg_draft& draft)
@@ -326,7 +341,7 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
+void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
@@ -334,6 +349,10 @@ void tg_gui_draft_sent(tg_session& session, bool is_typed, bool is_first_try)
     }
     tg_draft draft = empty_here(session);
     draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    // More of a long text may follow.
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && known->original.utf8().starts_with(utf8))
+        draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
     session.drafts.set(std::move(draft));
 }
 
@@ -435,6 +454,6 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {
-        replace(session, draft);
+        replace(session, with_rest(session, draft, known));
     }
 }

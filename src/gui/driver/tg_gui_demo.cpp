@@ -21,6 +21,7 @@ tg_gui_message_row& add_message(tg_gui_state& state, std::string_view sender, st
     tg_gui_message_row& row = state.messages.row_list[static_cast<std::size_t>(state.messages.count++)];
     row.sender = sender;
     row.text = text;
+    row.sent = text;
     row.time_line = time;
     return row;
 }

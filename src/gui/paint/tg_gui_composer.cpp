@@ -208,13 +208,14 @@ void text_painter::paint(const tg_gui_lines& lines)
     }
 }
 
-void paint_text(const tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
+void paint_text(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame& frame)
 {
     const std::int32_t baseline = tg_gui_centred_baseline(ops, frame.box.y, frame.line_band());
     if (!state.composer.text.empty()) {
         tg_gui_lines lines;
         tg_gui_input_wrap(state, ops, lines);
         text_painter(state, ops, frame).paint(lines);
+        state.composer.top = lines.list[tg_gui_input_first_shown(state, lines)].start;
     } else if (state.keys != tg_gui_keys::composer) {
         const std::int32_t right = tg_gui_send_button_x(ops) - tg_gui_composer_icon_w(ops) - ops.sized(4);
         tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x, baseline, placeholder(state), right - frame.text_x);
@@ -345,6 +346,15 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 namespace {
 
+// The one that begins last before a place.
+std::size_t line_at(const tg_gui_lines& lines, std::size_t place)
+{
+    std::size_t line = lines.count - 1;
+    while (line > 0 && lines.list[line].start > place)
+        --line;
+    return line;
+}
+
 // What is wrapped of a text.
 struct wrapped_part {
     std::size_t start = 0;
@@ -406,18 +416,15 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
 
 std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
 {
-    // It stands on the line that begins last before it.
-    std::size_t line = lines.count - 1;
-    while (line > 0 && lines.list[line].start > tg_gui_composer_caret(state.composer))
-        --line;
-    return line;
+    return line_at(lines, tg_gui_composer_caret(state.composer));
 }
 
 std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines)
 {
-    const std::size_t last = lines.count - std::min(lines.count, std::size_t{most_rows});
+    const std::size_t rows = std::min(lines.count, std::size_t{most_rows});
     const std::size_t caret_line = tg_gui_input_caret_line(state, lines);
-    return std::min(last, caret_line > 0 ? caret_line - 1 : 0);
+    const std::size_t least = caret_line + 1 > rows ? caret_line + 1 - rows : 0;
+    return std::min(std::clamp(line_at(lines, state.composer.top), least, caret_line), lines.count - rows);
 }
 
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)

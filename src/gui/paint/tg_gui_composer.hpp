@@ -13,7 +13,7 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
 std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines);
 // How many of them are shown: up to four.
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);
-// Most often they are the last ones. Above these the user sees where he writes, too.
+// They stay where they are as long as the caret is there: most often they are the last ones.
 std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines);
 // Of the whole area, with the reply bar.
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops);

@@ -95,7 +95,7 @@ void save(tg_gui_chat_window& window, const char* photo, std::uint64_t photo_id)
 
 void show_progress(tg_gui_chat_window& window)
 {
-    auto& saving = *window.saving;
+    auto& saving = *window.transfer.saving;
     const auto progress = tg_gui_session_photo_fetch_progress(window.session, saving.photo_id, saving.use);
     if (!progress || progress->total == 0)
         return;
@@ -109,7 +109,7 @@ void show_progress(tg_gui_chat_window& window)
 
 void tg_gui_window_save_photo(tg_gui_chat_window& window, std::uint64_t photo_id)
 {
-    if (window.saving) {
+    if (window.transfer.saving) {
         window.say(928, "A photo save is already running");
         return;
     }
@@ -126,26 +126,26 @@ void tg_gui_window_save_photo(tg_gui_chat_window& window, std::uint64_t photo_id
     } else if (tg_gui_session_request_photo_jpeg(window.session, photo_id, use) == tg_photo_jpeg::not_possible) {
         window.say(not_available);
     } else {
-        window.saving = {photo_id, use, std::nullopt};
+        window.transfer.saving = {photo_id, use, std::nullopt};
         window.say(930, "Fetching photo... (ESC cancels)");
     }
 }
 
 void tg_gui_window_continue_saving(tg_gui_chat_window& window)
 {
-    if (!window.saving)
+    if (!window.transfer.saving)
         return;
-    const auto saving = *window.saving;
+    const auto saving = *window.transfer.saving;
     switch (tg_gui_session_request_photo_jpeg(window.session, saving.photo_id, saving.use)) {
         case tg_photo_jpeg::coming:
             show_progress(window);
             return;
         case tg_photo_jpeg::there:
-            window.saving.reset();
+            window.transfer.saving.reset();
             save(window, tg_gui_session_photo_cache_path(saving.photo_id, saving.use).c_str(), saving.photo_id);
             break;
         case tg_photo_jpeg::not_possible:
-            window.saving.reset();
+            window.transfer.saving.reset();
             window.say(not_available);
             break;
     }
@@ -153,9 +153,9 @@ void tg_gui_window_continue_saving(tg_gui_chat_window& window)
 
 bool tg_gui_window_cancel_saving(tg_gui_chat_window& window)
 {
-    if (!window.saving)
+    if (!window.transfer.saving)
         return false;
-    window.saving.reset();
+    window.transfer.saving.reset();
     window.say(cancelled);
     return true;
 }

@@ -103,13 +103,6 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         int pause = 0;  // in passes
         bool are_over = false;
     } older;
-    // A photo that he wants as a file, as long as it is fetched.
-    struct saved_photo {
-        std::uint64_t photo_id;
-        tg_photo_use use;
-        std::optional<std::uint32_t> percent;  // as the status line says it
-    };
-    std::optional<saved_photo> saving;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;
@@ -151,7 +144,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // What was announced is over. A question follows, and this stands behind it.
     void end_announcement()
     {
-        state.status.clear();
+        say_ready();
         paint();
     }
     void paint();

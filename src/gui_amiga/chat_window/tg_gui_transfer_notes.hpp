@@ -3,9 +3,11 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "tg_drafts.hpp"
+#include "tg_session_photos.hpp"
 #include "tg_text.hpp"
 
 using tg_gui_path = tg_plain_text<256>;
@@ -21,7 +23,16 @@ struct tg_gui_send_queue {
     std::size_t leaving = 0;  // items of the album whose message is on its way
 };
 
+// A photo that the user wants as a file. Where, he is asked when it is there.
+struct tg_gui_saved_photo {
+    std::uint64_t photo_id = 0;
+    tg_photo_use use = tg_photo_use::saving;
+    std::optional<std::uint32_t> percent = {};  // as the status line says it
+};
+
 struct tg_gui_transfer_notes {
+    std::optional<tg_gui_saved_photo> saving{};  // as long as it is fetched
+
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

@@ -156,8 +156,7 @@ bool wants_translation(tg_gui_chat_window& window)
 
 void say_installed(tg_gui_chat_window& window, const tg_catalog_name& language)
 {
-    window.state.status.clear();
-    window.paint();
+    window.end_announcement();
     tg_plain_text<512> text;
     tg_format(text, tg_str(2407, "The translation into %s is installed.\n\nQuit and start Sorvane again to see it."),
               language);
@@ -182,7 +181,7 @@ void tg_gui_window_fetch_language(tg_gui_chat_window& window, std::int32_t)
             say_installed(window, language);
             break;
         case tg_update_result::no_language:
-            window.state.status.clear();
+            window.say_ready();
             explain_language(window);
             break;
         case tg_update_result::not_there:

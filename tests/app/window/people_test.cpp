@@ -139,6 +139,7 @@ TEST_F(people, tell_of_themselves_what_they_changed)
         answer Bio...
         wait
         key return
+        see Live - F1-F10 chats
         menu Sorvane "My profile..."
         answer Bio...
         wait

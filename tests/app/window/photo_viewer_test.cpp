@@ -93,9 +93,18 @@ TEST_F(photo_viewer, fetches_what_is_to_be_saved_unless_the_user_cancels)
         see Fetching photo...
         key escape
         see Photo save cancelled
+
+        tell picture mira garden 2 1500 900 progressive
+        wait 50
         file mine/photo.jpg
         right-click 420 460
         click Save photo as...
+        see Fetching photo...
+        iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
         wait 10
         see Saved: mine/photo.jpg
         close

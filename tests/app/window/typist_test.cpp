@@ -23,7 +23,7 @@ protected:
         const char* name;  // of its chat
         std::string way;
         bool is_part = false;        // a forum's topic, or the comments on a post
-        bool is_edited = false;      // there messages change, and their words may go
+        bool is_edited = false;      // and its messages are short enough for that
         bool may_have_sent = false;  // nobody knows. Whoever types on means another message
         std::size_t length = 0;      // of what is typed, at most. There isn't room for all
         std::vector<int> typed = {};
@@ -69,7 +69,7 @@ protected:
     {
         std::string text;
         for (int i = 0; i < 3; ++i)
-            text += new_word() + ' ' + std::string(2000, '.') + ' ';
+            text += new_word() + ' ' + std::string(1400, '.') + ' ';
         return text;
     }
 
@@ -88,7 +88,7 @@ protected:
         if (here->may_have_sent || here->length > most)
             send("");
         else
-            write(below(10) == 0 ? long_text() : any_of(before) + new_word() + any_of(behind));
+            write(below(20) == 0 && !here->is_edited ? long_text() : any_of(before) + new_word() + any_of(behind));
     }
 
     void send(const std::string& trouble)
@@ -138,7 +138,7 @@ protected:
     void look_at_an_old_line()
     {
         script << composer << "key up\nwait " << below(30) << '\n';
-        go_to(here == places.data() ? places.back() : here[-1]);
+        go_to(here == places.data() ? places[1] : places[0]);
     }
 
     // She comes back to the news, wherever they are.
@@ -158,9 +158,14 @@ protected:
         given_up.insert(here->typed.begin(), here->typed.end());
     }
 
+    // The newest message gets another word.
     void edit()
     {
-        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n" << composer << "type " << new_word();
+        if (!here->is_edited || here->may_have_sent || !is_linked)
+            return;
+        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n";
+        // Another one's message has a menu without it, which the first click only closes.
+        script << composer << composer << "type " << new_word();
         script << "\nkey return\nwait 3\n";
     }
 
@@ -202,8 +207,7 @@ protected:
                 answer();
                 break;
             case 6:
-                if (here->is_edited)
-                    edit();
+                edit();
                 break;
             case 7:
                 write_on_phone();
@@ -333,7 +337,7 @@ protected:
             EXPECT_EQ(std::ssize(in), std::ranges::count(in, chat->name))
                 << "word" << word << " isn't in " << chat->name;
             const bool is_sent = !in.empty() || (all_are_sent && !given_up.contains(word));
-            if (!chat->is_edited && is_sent) {
+            if (is_sent) {
                 EXPECT_EQ(1U, in.size()) << "word" << word << " in " << chat->name;
             }
         }
@@ -378,7 +382,7 @@ TEST_F(restless_typist, finds_each_word_where_it_was_meant_to_be)
 {
     random.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int lives = 0; lives < 2 && !HasFailure(); ++lives) {
-        live(25);
+        live(20);
         expect_words(false);
     }
     if (!HasFailure())

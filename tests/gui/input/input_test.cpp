@@ -6,6 +6,7 @@
 #include "test_canvas.hpp"
 #include "test_drawer.hpp"
 #include "test_states.hpp"
+#include "tg_gui_composer.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_preferences.hpp"
@@ -83,8 +84,8 @@ TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twic
         for (std::int32_t x = 3; x < 820; x += 11) {
             const tg_gui_hit found = hit(x, y);
             // An edge may be a pixel further.
-            const bool is_near_edge = hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found ||
-                                      hit(x, y + 3) != found;
+            const bool is_near_edge =
+                hit(x - 3, y) != found || hit(x + 3, y) != found || hit(x, y - 3) != found || hit(x, y + 3) != found;
             EXPECT_TRUE(is_near_edge || found == tg_gui_hit_test(*other, large, 2 * x, 2 * y)) << x << "," << y;
         }
 }
@@ -110,6 +111,23 @@ TEST_F(window_input, never_puts_a_caret_into_an_emoji)
     window.take();
     paint();
     EXPECT_NE(std::string::npos, window.take_texts().find("zebra"));
+}
+
+TEST_F(window_input, keeps_the_typed_lines_still_under_the_pointer)
+{
+    state->composer.text = "1\n2\n3\n4\n5\n6\n7\n8\n9";
+    tg_gui_give_keys(*state, tg_gui_keys::composer);
+    for (const std::int32_t start : {17, 8, 0}) {
+        state->composer.caret = start;
+        paint();
+        const tg_gui_rect box = tg_gui_composer_box(*state, window);
+        for (std::int32_t y = box.y; y < box.bottom(); ++y) {
+            const std::int32_t caret = tg_gui_input_click_caret(*state, window, 400, y);
+            state->composer.caret = caret;
+            paint();
+            EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, 400, y)) << start << " " << y;
+        }
+    }
 }
 
 TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)

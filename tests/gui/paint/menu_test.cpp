@@ -175,6 +175,13 @@ TEST(settings, move_over_headings_and_show_their_values)
     EXPECT_EQ(1, tg_gui_settings_hit(*state, 200, page.lines.y + page.line_height));
     EXPECT_TRUE(tg_gui_settings_page(*state, 1));
     EXPECT_EQ(page.visible, page.top);
+
+    // A long value leaves room for what it is about.
+    state->notifications.mode = tg_notify_mode::popup_with_text;
+    tg_gui_settings_show(*state, true);
+    recorder narrow(420, 300);
+    tg_gui_paint_settings(*state, narrow, 180, 276);
+    EXPECT_NE(std::string::npos, narrow.take_texts().find("Notifi"));
 }
 
 TEST(composer, shows_the_last_lines)
@@ -188,8 +195,11 @@ TEST(composer, shows_the_last_lines)
     EXPECT_EQ(4 * 18 + 14, tg_gui_input_layout_height(*state, window));
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("three four five Send ", window.take_texts());
-    // Or those around the caret.
+    // Until the caret goes above them.
     state->composer.caret = 9;
+    tg_gui_paint_input_row(*state, window);
+    EXPECT_EQ("three four five Send ", window.take_texts());
+    state->composer.caret = 5;
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("two three four five Send ", window.take_texts());
     state->composer.text = std::string(2000, 'a');

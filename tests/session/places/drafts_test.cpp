@@ -5,6 +5,7 @@
 #include "session_fixture.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
+#include "tg_gui_markdown.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_saving_drafts.hpp"
 #include "tg_send.hpp"
@@ -145,6 +146,22 @@ TEST_F(drafts, stay_whole_however_long_they_are)
     EXPECT_EQ(text, composer());
 }
 
+TEST_F(drafts, keep_what_telegram_never_had_of_a_long_text)
+{
+    const std::string rest(3000, 'b');
+    open();
+    tick();
+    go_to(mira);
+    type(std::string(3000, 'a') + ' ' + rest);
+    go_to(otto);
+    clock.pass(std::chrono::seconds(5));
+    // On the phone, it is sent.
+    world.command("draft nora mira");
+    tick(2);
+    go_to(mira);
+    EXPECT_EQ(rest, composer());
+}
+
 TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
 {
     open();
@@ -210,6 +227,28 @@ TEST_F(drafts, keep_the_letters_that_cant_be_shown)
     type("? Yes!");
     go_to(mira);
     EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
+}
+
+TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
+{
+    std::string soup = "щи";
+    while (soup.size() < 7000)
+        soup += " щи";
+    world.command("draft nora mira " + soup);
+    open();
+    go_to(mira);
+    const std::string text = composer();
+    std::string sent;
+    for (std::size_t place = 0; place < text.size();) {
+        const tg_gui_message_piece part = tg_gui_message_part(std::string_view(text).substr(place), 2500);
+        tg_sent end;
+        EXPECT_EQ(tg_outcome::answered,
+                  tg_gui_session_send(*session, text.substr(place, part.length), {.is_typed = true}, end));
+        place += part.next;
+        type(std::string_view(text).substr(place));
+        sent += (sent.empty() ? "" : " ") + state->messages.rows().back().sent;
+    }
+    EXPECT_EQ(soup, sent);
 }
 
 TEST_F(drafts, come_back_as_they_were_typed)
