@@ -69,7 +69,7 @@ tg_gui_state* composing(const tg_session& session)
 {
     tg_gui_state* const state = session.state();
     const bool shows_draft = session.is_open && state != nullptr && state->mode == tg_gui_mode::chat &&
-                             state->composer.edited_id == 0 && tg_gui_session_can_write(session);
+                             state->composer.edited_id == 0 && session.open.is_chosen();
     return shows_draft ? state : nullptr;
 }
 
@@ -172,16 +172,9 @@ tg_draft as_typed(const tg_session& session, tg_draft draft)
 
 }  // namespace
 
-bool tg_gui_session_can_write(const tg_session& session)
-{
-    const tg_open_place& open = session.open;
-    return open.chat && !open.is_left && !(open.is_forum && open.topic == 0);
-}
-
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
 {
-    return tg_gui_session_can_write(session) ? session.drafts.find_in_place_of(tg_gui_draft_here(session, {}))
-                                             : nullptr;
+    return session.open.is_chosen() ? session.drafts.find_in_place_of(tg_gui_draft_here(session, {})) : nullptr;
 }
 
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
@@ -289,7 +282,7 @@ void tg_gui_draft_end_edit(tg_session& session)
     tg_gui_draft_enter(session);
     if (is_lost && !state->composer.text.empty())
         tg_gui_history_add(state->history, text);
-    if (!is_lost || !state->composer.text.empty() || !tg_gui_session_can_write(session))
+    if (!is_lost || !state->composer.text.empty() || !session.open.is_chosen())
         return;
     tg_draft draft = tg_gui_draft_here(session, {});
     set_text(session, draft, session.edited.text.utf8_of(text));
@@ -309,7 +302,7 @@ void tg_gui_draft_leave(tg_session& session)
 
 void tg_gui_draft_write(tg_session& session, std::string_view text)
 {
-    if (tg_gui_session_can_write(session))
+    if (session.open.is_chosen())
         set_typed(session, tg_gui_draft_here(session, text));
 }
 

@@ -9,8 +9,6 @@ inline constexpr std::size_t tg_longest_saved_draft = 4095;
 
 // --- the composer ---
 
-// Whether there is a place to write to: a forum has none as long as no topic is open.
-bool tg_gui_session_can_write(const tg_session& session);
 // The open place's draft, or null.
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
 

@@ -10,7 +10,6 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_text.hpp"
-#include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_scheduled.hpp"
 #include "tg_sticker_list.hpp"

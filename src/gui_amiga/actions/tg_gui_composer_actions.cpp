@@ -152,6 +152,19 @@ void tg_gui_window_end_edit(tg_gui_chat_window& window)
     tg_gui_window_mention_refresh(window);
 }
 
+bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
+{
+    const std::string_view refusal = kind == tg_sent_kind::any ? tg_gui_session_refusal_here(window.session)
+                                                               : tg_gui_session_refusal_of_file(window.session, kind);
+    if (!window.session.open.is_chosen())
+        window.say(114, "Choose a topic in the list first");
+    else if (!refusal.empty())
+        window.say_text(tg_refusal_line(refusal));
+    else
+        return false;
+    return true;
+}
+
 tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg_gui_send_manner& manner)
 {
     tg_gui_state& state = window.state;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "tg_gui_chat_window.hpp"
+#include "tg_writing_rights.hpp"
 
 // The keys are for the composer, with the caret at the text's end.
 void tg_gui_window_write(tg_gui_chat_window& window,
@@ -12,6 +13,9 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window);
 void tg_gui_window_end_edit(tg_gui_chat_window& window);
 
 // --- sending ---
+
+// Says why nothing can be sent to the open place, if so: of a forum no topic is chosen, or Telegram wouldn't take it.
+[[nodiscard]] bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind = tg_sent_kind::any);
 
 // A longer text goes out as several messages.
 inline constexpr std::size_t tg_gui_longest_message = 4095;

@@ -1,7 +1,7 @@
 #include "tg_gui_new_poll.hpp"
 
+#include "tg_gui_composer_actions.hpp"
 #include "tg_gui_poll_dialog.hpp"
-#include "tg_gui_topic_actions.hpp"
 #include "tg_voting.hpp"
 
 namespace {

@@ -9,7 +9,6 @@
 #include "tg_gui_photo_file.hpp"
 #include "tg_gui_photos_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
-#include "tg_gui_topic_actions.hpp"
 #include "tg_log.hpp"
 #include "tg_session_drafts.hpp"
 

@@ -2,7 +2,6 @@
 
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_text.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -46,19 +45,6 @@ void reopen(tg_gui_chat_window& window, const tg_forum_topic& topic)
 }
 
 }  // namespace
-
-bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
-{
-    const std::string_view refusal = kind == tg_sent_kind::any ? tg_gui_session_refusal_here(window.session)
-                                                               : tg_gui_session_refusal_of_file(window.session, kind);
-    if (!tg_gui_session_can_write(window.session))
-        window.say(114, "Choose a topic in the list first");
-    else if (!refusal.empty())
-        window.say_text(tg_refusal_line(refusal));
-    else
-        return false;
-    return true;
-}
 
 void tg_gui_window_new_topic(tg_gui_chat_window& window)
 {

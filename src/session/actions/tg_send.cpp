@@ -92,7 +92,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     sent = {};
     if (!session.is_open || text.empty() || !session.open.chat)
         return tg_outcome::failed;
-    if (!tg_gui_session_can_write(session))
+    if (!session.open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
 
     const std::string utf8 =
@@ -151,7 +151,7 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
 tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id)
 {
     // A copy can't answer the post, and would go to the whole group.
-    if (session.open.is_thread || !tg_gui_session_can_write(session))
+    if (session.open.is_thread || !session.open.is_chosen())
         return tg_outcome::failed;
     return session.tell("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
                         std::span(&message_id, 1), std::array{tg_random_id()}, session.open.chat, session.open.topic,

@@ -4,7 +4,6 @@
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_send_requests.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -33,7 +32,7 @@ tg_media_target target_here(const tg_session& session)
 
 bool can_send(const tg_session& session)
 {
-    return session.is_open && tg_gui_session_can_write(session);
+    return session.is_open && session.open.is_chosen();
 }
 
 }  // namespace

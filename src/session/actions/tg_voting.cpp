@@ -8,7 +8,6 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_message_news.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_session_updates.hpp"
 #include "tg_time.hpp"
 
@@ -180,7 +179,7 @@ tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message
 
 tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& poll)
 {
-    if (!session.is_open || !tg_gui_session_can_write(session))
+    if (!session.is_open || !session.open.is_chosen())
         return tg_outcome::failed;
     const poll_texts texts(session, poll);
     if (!texts.are_short_enough())

@@ -2,7 +2,6 @@
 
 #include "tg_file_context.hpp"
 #include "tg_outgoing_text.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -20,7 +19,7 @@ tg_upload_begun begin(tg_session& session, const char* path, tg_upload_kind kind
 bool tg_gui_session_batch_begin(tg_session& session)
 {
     const tg_open_place& open = session.open;
-    if (!session.is_open || tg_gui_session_transfer_busy(session) || !tg_gui_session_can_write(session) ||
+    if (!session.is_open || tg_gui_session_transfer_busy(session) || !session.open.is_chosen() ||
         !open.chat.is_reachable())
         return false;
     session.transfers.upload.album = {.in_use = true, .peer = open.chat, .topic = open.topic};

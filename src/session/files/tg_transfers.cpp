@@ -5,7 +5,6 @@
 #include "tg_file.hpp"
 #include "tg_file_context.hpp"
 #include "tg_outgoing_text.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_transfer_outage.hpp"
 
 namespace {
@@ -32,7 +31,7 @@ tg_download_begun begin_download(tg_session& session, std::uint32_t message_id)
 tg_upload_begun begin_upload(tg_session& session, const char* path, std::string_view caption,
                              std::span<const tg_named_person> named, tg_upload_kind kind)
 {
-    if (!can_begin(session) || !tg_gui_session_can_write(session))
+    if (!can_begin(session) || !session.open.is_chosen())
         return tg_upload_begun::not_possible;
     return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
                                    tg_prepare_text(session, std::string(caption), named), path, session.log, kind);

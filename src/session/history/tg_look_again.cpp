@@ -6,7 +6,6 @@
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
 #include "tg_place_page.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -62,7 +61,7 @@ bool read_again(tg_session& session)
 void tg_look_again(tg_session& session)
 {
     // What a console has printed stays there.
-    if (session.window == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended || !is_due(session) ||
+    if (session.window == nullptr || !session.open.is_chosen() || session.open.has_ended || !is_due(session) ||
         !read_again(session))
         return;
     tg_has_looked(session);

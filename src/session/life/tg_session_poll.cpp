@@ -11,7 +11,6 @@
 #include "tg_presence.hpp"
 #include "tg_reacting.hpp"
 #include "tg_saving_drafts.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
 
@@ -39,7 +38,7 @@ void refresh_topics(tg_session& session)
 void read_newer(tg_session& session)
 {
     std::uint32_t shown = 0;
-    if (!tg_gui_session_can_write(session) || session.open.has_ended)
+    if (!session.open.is_chosen() || session.open.has_ended)
         return;
     const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
     if (outcome == tg_outcome::answered) {
@@ -55,7 +54,7 @@ void read_marks(tg_session& session)
 {
     constexpr std::uint32_t every = 5;
     const tg_gui_state* const state = session.state();
-    if (state == nullptr || !tg_gui_session_can_write(session) || session.open.has_ended)
+    if (state == nullptr || !session.open.is_chosen() || session.open.has_ended)
         return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
     if (is_fifth || tg_gui_driver_has_unseen_own(*state))

@@ -12,7 +12,6 @@
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_session_dialog.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -245,8 +244,8 @@ bool tg_gui_session_typing_step(tg_session& session)
     constexpr std::int64_t shown_for = 5;
     const tg_open_place& open = session.open;
     const tg_gui_state* const state = session.state();
-    if (!session.is_open || state == nullptr || !tg_gui_session_can_write(session) ||
-        open.chat.kind == tg_peer_kind::self || state->composer.edited_id != 0 || state->composer.text.empty())
+    if (!session.is_open || state == nullptr || !session.open.is_chosen() || open.chat.kind == tg_peer_kind::self ||
+        state->composer.edited_id != 0 || state->composer.text.empty())
         return false;
     tg_told_presence& told = session.told;
     const std::uint32_t sum = sum_of(state->composer.text);
