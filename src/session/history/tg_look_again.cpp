@@ -65,6 +65,7 @@ void tg_look_again(tg_session& session)
         !read_again(session))
         return;
     tg_has_looked(session);
+    session.pinned.read_again();
     // Its other topics may have changed, too.
     if (session.open.is_forum)
         session.window->state.sidebar.topics_need_refresh = true;

@@ -58,8 +58,11 @@ void tg_apply_edits(tg_session& session)
 {
     for (const tg_edited_message& edit : session.news.edits.items()) {
         edit_preview(session, edit);
-        if (session.is_open_chat(edit.chat))
-            session.front.on_edit({edit.id, edit.text, edit.pending_page_id, edit.shows_edit});
+        if (!session.is_open_chat(edit.chat))
+            continue;
+        session.front.on_edit({edit.id, edit.text, edit.pending_page_id, edit.shows_edit});
+        if (session.pinned.place_of(edit.id) < session.pinned.messages.size())
+            session.pinned.read_again();
     }
     session.news.edits.clear();
 }

@@ -153,6 +153,20 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     EXPECT_NE("", calls_of("messages.search"));
 }
 
+TEST_F(message_tools, show_what_became_of_a_pinned_message)
+{
+    open();
+    go_to(mira);
+    const std::string id = world.command("say mira nora Ahoy").back();
+    world.command("as mira messages.updatePinnedMessage(peer: @nora, id: " + id + ")");
+    tick();
+    EXPECT_EQ("1/1 Ahoy", bar());
+    world.command("edit mira nora " + id + " Ahoy there");
+    tick();
+    tg_gui_session_pinned_step(*session);
+    EXPECT_EQ("1/1 Ahoy there", bar());
+}
+
 // --- other people's words ---
 
 TEST_F(message_tools, translate)

@@ -104,6 +104,16 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
 }
 
+TEST_F(missed, what_was_pinned_in_a_channel_without_a_word_is_in_the_bar)
+{
+    const std::string id = world.command("say jonas harbournews Closed on Monday").back();
+    go_to(harbour);
+    tick();
+    world.command("withhold channel_news");
+    world.command("as jonas messages.updatePinnedMessage(peer: @harbournews, id: " + id + ")");
+    tick_until([this] { return state->pinned.text == "Closed on Monday"; });
+}
+
 TEST_F(missed, what_came_in_a_channel_rings_with_the_list_that_tells_of_it)
 {
     state->notifications.mode = tg_notify_mode::title;
