@@ -59,7 +59,8 @@ struct person {
     std::map<std::string, tl::value> notify = {};
     tl::value status = tl::object("userStatusRecently");
 
-    int dc_id() const { return home_of(phone); }
+    // Bots have no number.
+    int dc_id() const { return is_bot ? 2 : home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
 };
 

@@ -10,6 +10,7 @@
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_answers.hpp"
+#include "tg_session_dialog.hpp"
 
 namespace {
 
@@ -96,6 +97,19 @@ std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer>
     return missing;
 }
 
+// Also true when nobody can say it.
+bool is_in_any_list(tg_session& session, const tg_peer& chat)
+{
+    if (chat.kind == tg_peer_kind::channel && !is_member(session, chat).value_or(true))
+        return false;
+    tg_dialog_row row;
+    if (tg_gui_session_ask_dialog(session, tg_gui_session_peer(session, chat), row) != tg_outcome::answered)
+        return true;
+    if (row.folder == tg_archive_list)
+        tg_gui_archived_set(session, chat, true);
+    return row.top_message != 0;
+}
+
 }  // namespace
 
 void tg_look_at_channels(tg_session& session)
@@ -125,10 +139,12 @@ void tg_look_at_channels(tg_session& session)
 void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
 {
     // One that isn't in the list may be in the archive by now.
-    if (missing_chats(session, listed).empty() || !tg_gui_session_archive_refresh(session) ||
-        !session.chats.archive_is_whole)
+    if (missing_chats(session, listed).empty() || !tg_gui_session_archive_refresh(session))
         return;
     for (const tg_peer& chat : missing_chats(session, listed)) {
+        // A long archive isn't read to its end.
+        if (!session.chats.archive_is_whole && is_in_any_list(session, chat))
+            continue;
         tg_gui_log("list: a chat is gone at Telegram");
         forget_chat(session, chat);
     }

@@ -288,6 +288,8 @@ tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
         shown = page.show(session, session.front);
     }
     session.open.newest_id = newest;
+    // They came before the answer, which has them.
+    session.news.pushed.clear();
     if (tg_gui_state* const state = session.state())
         state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
     return outcome;

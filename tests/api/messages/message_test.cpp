@@ -359,9 +359,9 @@ TEST(mentions, are_noted_for_a_message_that_is_changed)
 
 TEST(draft, is_read_with_its_topic_and_reply)
 {
-    const auto draft = [](const std::string& fields) {
-        const std::string bytes =
-            tl::encode(tl::parse("updateDraftMessage(peer: peerUser(user_id: 7), " + fields + ")"));
+    std::string bytes;  // the draft's words stand there
+    const auto draft = [&bytes](const std::string& fields) {
+        bytes = tl::encode(tl::parse("updateDraftMessage(peer: peerUser(user_id: 7), " + fields + ")"));
         tg_mtproto_tl_reader in{tg_bytes_of(bytes), 4};
         auto read = std::make_unique<tg_draft_update>();
         return tg_mtproto_read_update_draft(in, *read) == status::ok ? std::move(read) : nullptr;

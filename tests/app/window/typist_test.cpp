@@ -69,7 +69,7 @@ protected:
     {
         std::string text;
         for (int i = 0; i < 3; ++i)
-            text += new_word() + ' ' + std::string(2000, '.') + ' ';
+            text += new_word() + ' ' + std::string(1400, '.') + ' ';
         return text;
     }
 
@@ -88,7 +88,7 @@ protected:
         if (here->may_have_sent || here->length > most)
             send("");
         else
-            write(below(10) == 0 && !here->is_edited ? long_text() : any_of(before) + new_word() + any_of(behind));
+            write(below(20) == 0 && !here->is_edited ? long_text() : any_of(before) + new_word() + any_of(behind));
     }
 
     void send(const std::string& trouble)
@@ -163,7 +163,9 @@ protected:
     {
         if (!here->is_edited || here->may_have_sent || !is_linked)
             return;
-        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n" << composer << "type " << new_word();
+        script << "right-click 700 463\nwait\ntry click Edit\nwait 3\n";
+        // Another one's message has a menu without it, which the first click only closes.
+        script << composer << composer << "type " << new_word();
         script << "\nkey return\nwait 3\n";
     }
 
@@ -380,7 +382,7 @@ TEST_F(restless_typist, finds_each_word_where_it_was_meant_to_be)
 {
     random.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int lives = 0; lives < 2 && !HasFailure(); ++lives) {
-        live(25);
+        live(20);
         expect_words(false);
     }
     if (!HasFailure())

@@ -73,3 +73,20 @@ TEST_F(writing_window, moves_up_in_a_text_before_it_recalls_another_one)
         close
     )");
 }
+
+TEST_F(writing_window, has_the_rest_of_a_long_text_after_a_crash)
+{
+    const std::string first(3000, 'a');
+    const std::string second(3000, 'b');
+    play("click Gr\u00FC\u00DFe aus\nwait 5\nkey return\ntype " + first + ' ' + second + R"(
+        tell script messages.sendMessage answer
+        tell script messages.sendMessage foreign answer; close
+        key return
+        wait
+        crash
+    )");
+    EXPECT_EQ((std::vector<std::string>{"Nora: " + second, "Nora: " + first}), sent(2));
+    // It may not have arrived, and so it stands there still.
+    play("wait 20\nclick Mira\nwait 5\nkey return\nsee bbbb\nkey return\nwait 5\nclose\n");
+    EXPECT_EQ((std::vector<std::string>{"Nora: " + second, "Nora: " + first}), sent(2));
+}

@@ -175,6 +175,13 @@ TEST(settings, move_over_headings_and_show_their_values)
     EXPECT_EQ(1, tg_gui_settings_hit(*state, 200, page.lines.y + page.line_height));
     EXPECT_TRUE(tg_gui_settings_page(*state, 1));
     EXPECT_EQ(page.visible, page.top);
+
+    // A long value leaves room for what it is about.
+    state->notifications.mode = tg_notify_mode::popup_with_text;
+    tg_gui_settings_show(*state, true);
+    recorder narrow(420, 300);
+    tg_gui_paint_settings(*state, narrow, 180, 276);
+    EXPECT_NE(std::string::npos, narrow.take_texts().find("Notifi"));
 }
 
 TEST(composer, shows_the_last_lines)

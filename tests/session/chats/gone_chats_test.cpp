@@ -65,6 +65,37 @@ TEST_F(gone_chats, leave_the_list_with_their_badges)
     EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(mira));
 }
 
+// Then the archive isn't read to its end.
+TEST_F(gone_chats, leave_the_list_of_somebody_who_has_archived_many)
+{
+    constexpr std::uint64_t hash_factor = 0x9E3779B97F4A7C15;
+    constexpr std::uint64_t first_id = 1006;
+    constexpr int people = 40;
+    world.command("crowd nora " + std::to_string(4 * people));
+    std::string moves;
+    for (std::uint64_t id = first_id; id < first_id + people; ++id) {
+        const std::string hash = std::to_string(static_cast<std::int64_t>(id * hash_factor));
+        moves += std::string(moves.empty() ? "" : ", ") +
+                 "inputFolderPeer(peer: inputPeerChat(chat_id: " + std::to_string(id) +
+                 "), folder_id: 1), inputFolderPeer(peer: inputPeerUser(user_id: " + std::to_string(id) +
+                 ", access_hash: " + hash + "), folder_id: 1)";
+    }
+    ASSERT_TRUE(
+        world.command("as nora folders.editPeerFolders(folder_peers: [" + moves + "])").front().starts_with("updates"));
+    open();
+    ASSERT_NE(nullptr, row_of(otto));
+    start();
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+    // This one is only in the other list now.
+    world.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @workshop, folder_id: 1)])");
+    open();
+    look_around();
+    EXPECT_EQ(nullptr, row_of(otto)) << chats();
+    EXPECT_NE(nullptr, row_of(mira)) << chats();
+    EXPECT_EQ(nullptr, row_of(workshop)) << chats();
+    EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(workshop));
+}
+
 TEST_F(gone_chats, say_so_when_they_are_open)
 {
     open();

@@ -159,6 +159,14 @@ TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
     world.script("messages.getHistory", "error 420 FLOOD_WAIT_9");
     tick(3);
     EXPECT_EQ("message 20", state->messages.rows().front().body());
+
+    // Or what was pushed, and is read while the user waits for the chat.
+    for (int number = 0; number < page + 20; ++number)
+        world.command("say mira nora news " + std::to_string(number));
+    tg_gui_session_visit(*session, mira);
+    world.script("messages.getHistory", "error 420 FLOOD_WAIT_9");
+    tick(3);
+    EXPECT_EQ("news 20", state->messages.rows().front().body());
 }
 
 TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)

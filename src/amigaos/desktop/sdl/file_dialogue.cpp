@@ -6,11 +6,14 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cmath>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -18,6 +21,7 @@
 
 #include "processes.hpp"
 #include "signals.hpp"
+#include "x11_window.hpp"
 
 extern char** environ;
 
@@ -107,6 +111,15 @@ std::vector<std::string> paths_in(std::string_view answer)
     return paths;
 }
 
+// By itself it is as low as it can be, and shows some five files between large letters.
+std::vector<std::string> comfortable_size()
+{
+    constexpr double usual_dots = 96;
+    const double times = std::max(x11_window::dots_per_inch().value_or(usual_dots) / usual_dots, 1.0);
+    const auto sized = [times](int pixels) { return std::to_string(std::lround(pixels * times)); };
+    return {"--width=" + sized(640), "--height=" + sized(400)};
+}
+
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
 {
     std::vector<std::string> words{"yad",
@@ -115,6 +128,7 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
                                    "--separator=//",
                                    "--title=" + question.title,
                                    "--print-xid=/dev/fd/" + std::to_string(window.ends[1])};
+    std::ranges::move(comfortable_size(), std::back_inserter(words));
     if (question.wish == file_wish::drawer)
         words.emplace_back("--directory");
     if (question.wish == file_wish::several_files)
