@@ -89,7 +89,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         std::int64_t tick = 0;     // of the session; its end
         std::int64_t receive = 0;  // what Telegram had pushed
         std::int64_t key = 0;
-        std::int64_t input = 0;  // anything but ticks
+        std::int64_t input = 0;    // anything but ticks
+        std::int64_t keeping = 0;  // of the drafts, in the drawer
     } last;
     std::int64_t next_avatar = 0;  // when another one may be fetched for the sidebar
     std::int64_t paint_time = 0;   // of the last paint of all

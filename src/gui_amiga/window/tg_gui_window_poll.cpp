@@ -102,12 +102,14 @@ void tick(tg_gui_chat_window& window)
     tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
-// What was typed outlives a program that is killed. Not each letter goes to the disk.
+// What was typed outlives a program that is killed. Not each letter goes to the disk, but nobody has to pause for it.
 void keep_drafts(tg_gui_chat_window& window)
 {
     constexpr std::int64_t quiet = 2 * second;
-    if (!has_passed(window.last.key, quiet))
+    constexpr std::int64_t longest = 10 * second;
+    if (!has_passed(window.last.key, quiet) && !has_passed(window.last.keeping, longest))
         return;
+    window.last.keeping = tg_platform_milliseconds();
     tg_gui_draft_note(window.session);
     tg_keep_drafts(window.session);
 }

@@ -28,13 +28,18 @@ void edit_preview(tg_session& session, const tg_edited_message& edit)
     session.last_messages.take(edited);
 }
 
-// As unread, in its chat's row. How many are left only Telegram knows.
-bool may_be_counted(const tg_session& session, const tg_message_place& message)
+// It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.
+void count_again(tg_session& session, const tg_message_place& message)
 {
-    return std::ranges::any_of(session.known.entries(), [&message](const tg_peer_cache_entry& chat) {
+    for (const tg_peer_cache_entry& chat : session.known.entries()) {
         const std::uint64_t channel = chat.peer.kind == tg_peer_kind::channel ? chat.peer.id : 0;
-        return chat.unread != 0 && channel == message.channel_id;
-    });
+        if (chat.unread == 0 || channel != message.channel_id)
+            continue;
+        if (session.chats.archived.contains(tg_archived_chat(chat.peer)))
+            session.schedule.archive.until.start(0);
+        else
+            session.news.chats_stale = true;
+    }
 }
 
 }  // namespace
@@ -70,7 +75,8 @@ bool tg_wants_older(const tg_session& session)
 void tg_apply_deletions(tg_session& session)
 {
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
-        session.news.chats_stale |= session.last_messages.drop(message) || may_be_counted(session, message);
+        session.news.chats_stale |= session.last_messages.drop(message);
+        count_again(session, message);
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);

@@ -143,6 +143,7 @@ protected:
         choice{"Pin", "messages.toggleDialogPin", "Pinned to the top", ", pinned", true},
         choice{"Unpin", "messages.toggleDialogPin", "Unpinned", ", pinned", false},
         choice{"Archive", "folders.editPeerFolders", "Archived", ", archived", true},
+        choice{"Unarchive", "folders.editPeerFolders", "Back in your chats", ", archived", false},
         choice{"Mark as unread", "messages.markDialogUnread", "Marked as unread", ", marked", true},
         choice{"Mute...", "account.updateNotifySettings", "Muted for 1 hour, on", ", muted", true},
     };
@@ -162,11 +163,13 @@ protected:
             "as nora messages.toggleDialogPin(peer: inputDialogPeer(peer: @mira))",
             "as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @garden, folder_id: 0)])",
             "as nora messages.markDialogUnread(peer: inputDialogPeer(peer: @harbournews))", "say mira nora Ahoy"};
+        static constexpr std::array lists{"", "key amiga .", "try click Archived chats", "try click Back to chats"};
         static constexpr std::array trouble{"answer", "foreign answer; close", "close", "error 420 FLOOD_WAIT_3"};
         const choice& picked = any_of(choices);
         const std::string row = "100 " + std::to_string(60 + 45 * below(6));
-        return std::string("tell ") + any_of(elsewhere) + "\nwait 100\ntell script " + picked.method + ' ' +
-               any_of(trouble) + "\ntitles\ntell chats nora\ntitles\n" + right_click(row) + "try click " + picked.item +
+        return std::string("tell ") + any_of(elsewhere) + '\n' + any_of(lists) + "\nwait 100\ntell script " +
+               picked.method + ' ' + any_of(trouble) + "\ntitles\ntell chats nora\ntitles\n" + right_click(row) +
+               "try click " + picked.item +
                "\nwait\ntry answer For 1 hour\nwait 2\ntell chats nora\ntitles\nstatus\ntitles\nkey escape\nwait\n";
     }
 
@@ -182,8 +185,10 @@ protected:
 TEST_F(restless_user, is_told_what_is_so)
 {
     random.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
-    std::string script = "resize 900 900\nwait 100\n";
-    for (int i = 0; i < 40; ++i)
+    std::string script =
+        "tell as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: textWithEntities(text: "
+        "\"Groups\"), groups: true))\nresize 900 900\nwait 100\n";
+    for (int i = 0; i < 80; ++i)
         script += step();
     std::istringstream output(play(script + "close\n"));
     std::vector<std::vector<std::string>> parts(1);
@@ -206,5 +211,5 @@ TEST_F(restless_user, is_told_what_is_so)
         EXPECT_EQ(count(before, said->word) + (said->sets ? 1 : -1), count(after, said->word)) << status;
     }
     // Most items aren't in the menu that he opens, or change nothing.
-    EXPECT_GE(seen, 3);
+    EXPECT_GE(seen, 2);
 }

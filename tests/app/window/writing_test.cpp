@@ -56,6 +56,15 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: Half a"); }));
 }
 
+TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_killed)
+{
+    std::string words;
+    for (int i = 1; i <= 30; ++i)
+        words += "type w" + std::to_string(i) + ".\nwait 4\n";
+    play("key f2\nwait 5\nkey return\n" + words + "crash\n");
+    play("key f2\nwait 5\nsee w1.w2.w3.\nclose\n");
+}
+
 TEST_F(writing_window, moves_up_in_a_text_before_it_recalls_another_one)
 {
     play(R"(

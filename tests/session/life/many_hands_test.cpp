@@ -9,6 +9,7 @@
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
@@ -99,6 +100,7 @@ protected:
     {
         const tg_gui_chat_row* const row = row_of(chat.peer);
         const std::string where = list + ": " + chat.title;
+        is_listed = is_listed && !hidden_[chat.name];
         compare(where, is_listed, row != nullptr);
         if (row == nullptr || !is_listed)
             return;
@@ -223,6 +225,19 @@ protected:
         const std::string where = chat.writer + ' ' + (chat.peer.is_group() ? chat.name : "nora");
         world.command("say " + where + " message " + std::to_string(++written_));
         return where;
+    }
+
+    // The newest message, if it is his.
+    std::string take_back()
+    {
+        const known_chat& chat = any_of(chats_there);
+        const std::string where = chat.writer + ' ' + (chat.peer.is_group() ? chat.name : "nora");
+        const std::string newest = world.command("history " + where + " 1").front();
+        const std::size_t end = newest.find(' ');
+        if (std::tolower(newest[end + 1]) != chat.writer.front() || newest.find(": message") == newest.npos)
+            return "nothing to take back";
+        world.command("delete " + where + ' ' + newest.substr(0, end));
+        return "take back: " + where;
     }
 
     std::string write_in_topic()
@@ -355,6 +370,18 @@ protected:
         return "mute " + chat.name + " for a minute";
     }
 
+    std::string hide_or_show()
+    {
+        const known_chat& chat = any_of(chats_there);
+        bool& is_hidden = hidden_[chat.name];
+        is_hidden = !is_hidden;
+        if (is_hidden)
+            EXPECT_TRUE(tg_gui_session_remove_chat(*session, chat.peer));
+        else
+            tg_gui_session_unhide_chat(*session, chat.peer);
+        return (is_hidden ? "hide " : "show ") + chat.name;
+    }
+
     std::string change_folder()
     {
         const folder& which = any_of(folders);
@@ -395,7 +422,8 @@ protected:
             &hands::write,          &hands::write,       &hands::write_in_topic,       &hands::write_later,
             &hands::read_elsewhere, &hands::visit,       &hands::read_topic_elsewhere, &hands::visit_topic,
             &hands::change_topic,   &hands::change_chat, &hands::change_chat,          &hands::change_pinned_message,
-            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute};
+            &hands::change_folder,  &hands::choose_list, &hands::mute_for_a_minute,    &hands::take_back,
+            &hands::hide_or_show};
         return below(40) == 0 ? begin_anew() : (this->*any_of(all))();
     }
 
@@ -427,11 +455,12 @@ protected:
         return wrong;
     }
 
-    std::mt19937 random{static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed())};
+    std::mt19937 random{static_cast<unsigned>(testing::GTEST_FLAG(random_seed))};
 
 private:
     int written_ = 0;
     int passed_ = 0;
+    std::map<std::string, bool> hidden_;
     std::string wrong_;
 };
 
