@@ -110,6 +110,18 @@ void tg_drafts::set(tg_draft draft)
     drafts_.push_back(std::move(draft));
 }
 
+void tg_drafts::set_caption(tg_draft caption)
+{
+    // The drawer has to hear of both places.
+    for (const tg_draft& each : {std::exchange(caption_, caption), caption}) {
+        const tg_draft* const known = find_in_place_of(each);
+        if (known != nullptr)
+            set(tg_draft(*known));
+        else if (each.chat)
+            set({.chat = each.chat, .topic = each.topic, .time = each.time, .is_comment = each.is_comment});
+    }
+}
+
 std::vector<tg_draft> tg_drafts::take_unwritten()
 {
     std::vector<tg_draft> changed;

@@ -61,6 +61,11 @@ public:
     // The latest change last.
     std::span<const tg_draft> all() const { return drafts_; }
 
+    // What goes out below files, of the place where it was written: no draft any more, but the drawer has it until they
+    // have gone. Nothing without a text.
+    const tg_draft& caption() const { return caption_; }
+    void set_caption(tg_draft caption);
+
     // In UTF-8, as all programs in the drawer read them.
     tg_kept_list<tg_draft> kept;
     // Those that changed since they were written there.
@@ -78,4 +83,5 @@ public:
 private:
     std::vector<tg_draft> drafts_;
     std::vector<tg_draft> unwritten_;  // only their places count
+    tg_draft caption_;
 };

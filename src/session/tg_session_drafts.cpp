@@ -62,6 +62,16 @@ std::string joined(const std::string& first, const std::string& second)
     return first + (first.empty() || second.empty() ? "" : "\n") + second;
 }
 
+// It stands before what was typed there since.
+tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg_draft* known)
+{
+    tg_draft draft = known != nullptr ? *known : unsent;
+    set_text(session, draft,
+             joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
+    draft.is_unsaved = !draft.is_comment;
+    return draft;
+}
+
 // --- places ---
 
 // The window's state while its composer shows the open place's draft; null at other times.
@@ -309,12 +319,8 @@ void tg_gui_draft_write(tg_session& session, std::string_view text)
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
 {
     tg_gui_draft_note(session);
-    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
-    tg_draft draft = known != nullptr ? *known : unsent;
-    set_text(session, draft,
-             joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
+    tg_draft draft = with_unsent(session, unsent, session.drafts.find_in_place_of(unsent));
     draft.time = session.server_time();
-    draft.is_unsaved = !draft.is_comment;
     replace(session, draft);
     tg_gui_draft_follow(session);
 }
@@ -361,9 +367,14 @@ void tg_gui_draft_forget_seed(tg_session& session)
 
 void tg_keep_drafts(tg_session& session)
 {
-    const std::vector<tg_draft> changed = session.drafts.take_unwritten();
+    std::vector<tg_draft> changed = session.drafts.take_unwritten();
     if (changed.empty())
         return;
+    // The program may be killed before the files have gone.
+    const tg_draft& caption = session.drafts.caption();
+    for (tg_draft& draft : changed)
+        if (!caption.text.empty() && caption.is_in_place_of(draft))
+            draft = with_unsent(session, caption, &draft);
     (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
         bool differs = false;
         for (const tg_draft& draft : changed) {

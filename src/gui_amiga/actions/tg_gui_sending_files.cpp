@@ -58,7 +58,7 @@ void take_caption(tg_gui_chat_window& window, const tg_draft& caption)
         text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
         set_composer(window, text);
     }
-    window.transfer.caption = caption;
+    window.session.drafts.set_caption(caption);
 }
 
 // Nothing goes out, and nothing that was typed is lost.
@@ -225,7 +225,7 @@ void start_album(tg_gui_program& program)
         program.say(348, "Sending the album...");
     queue.leaving = tg_gui_session_batch_photos(program.session);
     // It stands below the first one only, and is empty from then on.
-    const tg_draft& caption = program.transfer.caption;
+    const tg_draft& caption = program.session.drafts.caption();
     if (tg_gui_session_batch_send_album(program.session, tg_gui_draft_utf8(program.session, caption), caption.named) ==
         tg_upload_begun::started)
         return;
@@ -313,7 +313,7 @@ void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)
     tg_gui_send_queue& queue = program.transfer.queue;
     if (end.upload == tg_upload_result::sent) {
         if (queue.leaving > 0) {
-            program.transfer.caption = {};
+            program.session.drafts.set_caption({});
             ++queue.albums;
             queue.album_items += std::exchange(queue.leaving, 0);
             program.say(sending(queue));
@@ -410,13 +410,14 @@ void tg_gui_upload_finished(tg_gui_program& program, const tg_ended_transfer& en
     }
     say_end(program, end);
     if (end.upload == tg_upload_result::sent)
-        program.transfer.caption = {};
+        program.session.drafts.set_caption({});
     tg_gui_give_back_caption(program);
 }
 
 void tg_gui_give_back_caption(tg_gui_program& program)
 {
-    const tg_draft caption = std::exchange(program.transfer.caption, {});
+    const tg_draft caption = program.session.drafts.caption();
+    program.session.drafts.set_caption({});
     if (!caption.text.empty())
         tg_gui_draft_give_back(program.session, caption);
 }

@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 
-#include "tg_drafts.hpp"
 #include "tg_session_photos.hpp"
 #include "tg_text.hpp"
 
@@ -37,8 +36,6 @@ struct tg_gui_transfer_notes {
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there
     tg_gui_send_queue queue{};
-
-    tg_draft caption{};  // what stands below the files and hasn't gone out, of the place where it was written
 
     // How fast it goes, as it was measured last.
     struct {

@@ -5,6 +5,7 @@
 #include "tg_guard.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -36,6 +37,9 @@ tg_plain_text<64> describe(std::span<const tg_gui_path> photos)
 tg_gui_photos_answer tg_gui_window_send_photos_dialog(tg_gui_chat_window& window, std::span<const tg_gui_path> photos,
                                                       tg_gui_caption& caption)
 {
+    // It may stay open for long, and the program be killed meanwhile.
+    tg_gui_draft_note(window.session);
+    tg_keep_drafts(window.session);
     const bool are_several = photos.size() > 1;
     const tg_plain_text<64> prompt = describe(photos);
     tg_gui_box_dialog dialog{

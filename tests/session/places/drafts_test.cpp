@@ -229,6 +229,38 @@ TEST_F(drafts, keep_the_letters_that_cant_be_shown)
     EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
 }
 
+TEST_F(drafts, keep_a_caption_in_the_drawer_until_its_files_have_gone)
+{
+    const auto send_below_files = [this] {
+        go_to(mira);
+        session->drafts.set_caption(tg_gui_draft_here(*session, "Look"));
+        type("");
+        tick(2);
+        type("here");
+        tg_gui_draft_note(*session);
+        // What the drawer has for a killed program is nothing to this one.
+        tg_take_kept_drafts(*session);
+        tg_gui_draft_follow(*session);
+        EXPECT_EQ("here", composer());
+    };
+    open();
+    send_below_files();
+    start();
+    open();
+    go_to(mira);
+    EXPECT_EQ("Look\nhere", composer());
+    type("");
+    go_to(otto);
+
+    send_below_files();
+    session->drafts.set_caption({});
+    tg_keep_drafts(*session);
+    start();
+    open();
+    go_to(mira);
+    EXPECT_EQ("here", composer());
+}
+
 TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
 {
     std::string soup = "щи";
