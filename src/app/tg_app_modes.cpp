@@ -21,7 +21,6 @@
 #include "tg_login_wizard.hpp"
 #include "tg_media_bench.hpp"
 #include "tg_mtproto_probe.hpp"
-#include "tg_mtproto_saved_query.hpp"
 #include "tg_resolve.hpp"
 #include "tg_single_commands.hpp"
 #include "tg_text_client.hpp"

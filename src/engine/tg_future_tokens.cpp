@@ -3,7 +3,6 @@
 #include <cstdio>
 
 #include "tg_file.hpp"
-#include "tg_format.hpp"
 #include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_log.hpp"

@@ -6,7 +6,6 @@
 
 #include "clipboard.hpp"
 #include "tg_bytes.hpp"
-#include "tg_guard.hpp"
 #include "tg_gui_text.hpp"
 
 namespace {

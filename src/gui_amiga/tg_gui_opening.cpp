@@ -4,8 +4,6 @@
 #include <array>
 
 #include "dos.hpp"
-#include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_log.hpp"

@@ -2,6 +2,7 @@
 
 #include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_transport.hpp"
+#include "tg_scan.hpp"
 
 tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
                   const tg_mtproto_report& report, std::uint32_t packet_limit)
@@ -25,6 +26,11 @@ tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request, 
 {
     tg_mtproto_rpc_result answer;
     return tg_ask(target, request, answer, report);
+}
+
+std::optional<std::uint32_t> tg_forced_wait(std::string_view refusal)
+{
+    return tg_take_piece(refusal, "FLOOD_WAIT_") ? tg_parse_decimal_ulong(refusal) : std::nullopt;
 }
 
 bool tg_is_answer_too_large(tg_outcome outcome)

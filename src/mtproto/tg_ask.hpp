@@ -11,6 +11,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 #include "tg_mtproto_saved_query.hpp"
 #include "tg_mtproto_tl.hpp"
@@ -50,6 +51,9 @@ public:
 // For requests whose answer says no more than that it's done.
 [[nodiscard]] tg_outcome tg_ask(const tg_mtproto_request_target& target, tg_bytes_in request,
                                 const tg_mtproto_report& report);
+
+// For how many seconds the service doesn't want to hear a request again, where it was refused for that.
+std::optional<std::uint32_t> tg_forced_wait(std::string_view refusal);
 
 // After a request: whether its answer was larger than what can be read.
 bool tg_is_answer_too_large(tg_outcome outcome);

@@ -2,21 +2,21 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_checksum.hpp"
-#include "tg_scan.hpp"
 
 void tg_forced_waits::note(tg_bytes_in request, std::string_view refusal)
 {
     constexpr std::size_t most = 32;
-    std::string_view seconds = refusal;
-    if (!tg_take_piece(seconds, "FLOOD_WAIT_"))
+    const std::optional<std::uint32_t> seconds = tg_forced_wait(refusal);
+    if (!seconds)
         return;
     if (waits_.size() == most)
         waits_.erase(waits_.begin());
     wait& next = waits_.emplace_back();
     next.request = tg_checksum_of(request);
     next.reason = refusal;
-    next.rest.start(tg_parse_decimal_ulong(seconds).value_or(0));
+    next.rest.start(*seconds);
 }
 
 std::string_view tg_forced_waits::reason_against(tg_bytes_in request)

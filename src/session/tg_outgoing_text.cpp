@@ -8,7 +8,6 @@
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_markdown_to_send.hpp"
-#include "tg_scan.hpp"
 
 namespace {
 

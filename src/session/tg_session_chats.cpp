@@ -11,7 +11,7 @@ constexpr std::int64_t numbers_wait = 30;
 
 }  // namespace
 
-void tg_new_numbers::note(const tg_peer& chat, std::uint32_t unread)
+void tg_unsaved_unread::note(const tg_peer& chat, std::uint32_t unread)
 {
     const auto known = std::ranges::find(numbers_, chat, &number::chat);
     if (known != numbers_.end())
@@ -22,14 +22,14 @@ void tg_new_numbers::note(const tg_peer& chat, std::uint32_t unread)
         wait_.start(numbers_wait);
 }
 
-void tg_new_numbers::lay_over(tg_peer_cache& known) const
+void tg_unsaved_unread::lay_over(tg_peer_cache& known) const
 {
     for (const number& each : numbers_)
         if (tg_peer_cache_entry* const chat = known.find(each.chat))
             chat->unread = each.unread;
 }
 
-bool tg_new_numbers::take_turn()
+bool tg_unsaved_unread::take_turn()
 {
     if (!wait_.is_due())
         return false;

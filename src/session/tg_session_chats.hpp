@@ -70,7 +70,7 @@ struct tg_mute_learning {
 
 // How much is unread in chats, as long as the file of known chats doesn't say it: with each message, all of that file
 // would be written.
-class tg_new_numbers {
+class tg_unsaved_unread {
 public:
     void note(const tg_peer& chat, std::uint32_t unread);
     void lay_over(tg_peer_cache& known) const;
@@ -116,7 +116,7 @@ struct tg_session_chats {
     tg_kept_list<tg_hidden_message> hidden_messages{"data/telegram-hidden-msgs.txt"};
     std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
-    tg_new_numbers new_numbers;
+    tg_unsaved_unread unsaved_unread;
 
     bool shows_archive = false;
     bool shows_topics = false;       // of the open forum, in the list's place

@@ -35,7 +35,7 @@ void tg_session::count_in(const tg_chat_notify_slot& message)
         news.archive_counts_stale = true;
     tg_peer_cache_entry* const chat = known.find(message.peer);
     if (chat != nullptr && !chat->self && !message.is_counted && chat->unread < tg_most_unread)
-        chats.new_numbers.note(chat->peer, ++chat->unread);
+        chats.unsaved_unread.note(chat->peer, ++chat->unread);
 }
 
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "tg_apply_news.hpp"
-#include "tg_catch_up.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
 #include "tg_console_commands.hpp"

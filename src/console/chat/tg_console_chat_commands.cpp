@@ -4,7 +4,6 @@
 
 #include "tg_chat_folders.hpp"
 #include "tg_chat_leaving.hpp"
-#include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "tg_guard.hpp"
 
 bool (*tg_show_other_program)(const tg_port_name& port) = nullptr;
 

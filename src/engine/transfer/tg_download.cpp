@@ -11,7 +11,6 @@
 #include "tg_file_arrival.hpp"
 #include "tg_file_requests.hpp"
 #include "tg_foreign_channel.hpp"
-#include "tg_guard.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"

@@ -95,8 +95,7 @@ tg_display_text<48> tg_gui_row_title(const tg_session_chat_row& chat);
 // "hh:mm" for today, "dd/mm" for other days.
 tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date);
 
-// --- messages: nothing happens for one that has no row, and the result says whether anything did. Texts are in UTF-8
-// ---
+// --- messages, with texts in UTF-8: for one that has no row nothing happens, and the result says so ---
 
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
                               std::string_view reply_quote, std::uint32_t message_id, std::int64_t date);

@@ -342,9 +342,7 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
                       {grid.area.x + grid.edge, grid.area.y + grid.edge + grid.cell - 1, grid.cell * grid.columns, 1});
 }
 
-}  // namespace
-
-namespace {
+// --- the lines of its text ---
 
 // The one that begins last before a place.
 std::size_t line_at(const tg_gui_lines& lines, std::size_t place)

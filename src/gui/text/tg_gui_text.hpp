@@ -18,10 +18,10 @@ constexpr std::size_t tg_gui_text_unit_len(std::string_view text, std::size_t pl
 }
 
 // All of these end with whole characters where there is no more room.
-template <std::size_t room>
-void tg_gui_strip_markers(tg_display_text<room>& out, std::string_view text)
+template <std::size_t room, class cut>
+void tg_gui_strip_markers(tg_bounded_text<room, cut>& out, std::string_view text)
 {
-    tg_display_text<room> plain;
+    tg_bounded_text<room, cut> plain;
     while (!text.empty()) {
         const auto marker = std::ranges::find_if(text, tg_is_marker);
         const auto length = static_cast<std::size_t>(marker - text.begin());
@@ -53,9 +53,9 @@ void tg_gui_driver_text_from_utf8(tg_display_text<room>& out, std::string_view u
 // Where in the service's text the character begins that stands at this place of the display text.
 std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place);
 
-// As one line without markers, and without what a spoiler hides.
-template <std::size_t room>
-void tg_gui_line_of(tg_display_text<room>& out, std::string_view text)
+// As one line without markers, and without what a spoiler hides. Also of a text in UTF-8.
+template <std::size_t room, class cut>
+void tg_gui_line_of(tg_bounded_text<room, cut>& out, std::string_view text)
 {
     tg_gui_strip_markers(out, tg_without_spoilers(text));
     out.replace_if(tg_is_tab_or_line_end, ' ');

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
+#include "tg_ask.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_scan.hpp"
@@ -44,22 +44,15 @@ constexpr std::array send_errors{
     send_error{"TOPIC_DELETED", 1430, "this topic was deleted"},
 };
 
-std::uint32_t seconds_in(std::string_view text)
-{
-    std::uint32_t seconds = 0;
-    std::from_chars(text.data(), text.data() + text.size(), seconds);
-    return seconds;
-}
-
 }  // namespace
 
 tg_display_text<80> tg_refusal_line(std::string_view refusal)
 {
     tg_display_text<80> line;
     if (tg_take_piece(refusal, "SLOWMODE_WAIT_"))
-        tg_format(line, tg_str(1431, "Not sent: slow mode, wait %lu s"), seconds_in(refusal));
-    else if (tg_take_piece(refusal, "FLOOD_WAIT_"))
-        tg_format(line, tg_str(1432, "Not sent: too many messages, wait %lu s"), seconds_in(refusal));
+        tg_format(line, tg_str(1431, "Not sent: slow mode, wait %lu s"), tg_parse_decimal_ulong(refusal).value_or(0));
+    else if (const auto seconds = tg_forced_wait(refusal))
+        tg_format(line, tg_str(1432, "Not sent: too many messages, wait %lu s"), *seconds);
     else if (const auto* const known = std::ranges::find(send_errors, refusal, &send_error::name);
              known != send_errors.end())
         tg_format(line, tg_str(1364, "Not sent: %s"), tg_str(known->text, known->english));

@@ -5,7 +5,6 @@
 #include "tg_ask.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_composer_actions.hpp"
-#include "tg_gui_editing.hpp"
 #include "tg_gui_new_poll.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_sending_files.hpp"

@@ -8,7 +8,6 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_forwarding.hpp"
 #include "tg_gui_links.hpp"
-#include "tg_gui_markdown.hpp"
 #include "tg_gui_message_menus.hpp"
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_requesters.hpp"

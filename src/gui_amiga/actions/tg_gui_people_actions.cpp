@@ -4,7 +4,6 @@
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_settings.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_people.hpp"
 

@@ -7,7 +7,6 @@
 #include "tg_gui_file_requester.hpp"
 #include "tg_gui_photo_file.hpp"
 #include "tg_gui_requesters.hpp"
-#include "tg_gui_shown_path.hpp"
 #include "tg_path.hpp"
 #include "tg_photos.hpp"
 #include "tg_platform.hpp"

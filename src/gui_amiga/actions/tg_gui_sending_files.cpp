@@ -61,6 +61,13 @@ void take_caption(tg_gui_chat_window& window, const tg_draft& caption)
     window.session.drafts.set_caption(caption);
 }
 
+// Who finds it again after a crash would send it twice.
+void end_caption(tg_gui_program& program)
+{
+    program.session.drafts.set_caption({});
+    tg_keep_drafts(program.session);
+}
+
 // Nothing goes out, and nothing that was typed is lost.
 void keep_caption(tg_gui_chat_window& window, const tg_draft& caption)
 {
@@ -313,7 +320,7 @@ void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)
     tg_gui_send_queue& queue = program.transfer.queue;
     if (end.upload == tg_upload_result::sent) {
         if (queue.leaving > 0) {
-            program.session.drafts.set_caption({});
+            end_caption(program);
             ++queue.albums;
             queue.album_items += std::exchange(queue.leaving, 0);
             program.say(sending(queue));
@@ -410,7 +417,7 @@ void tg_gui_upload_finished(tg_gui_program& program, const tg_ended_transfer& en
     }
     say_end(program, end);
     if (end.upload == tg_upload_result::sent)
-        program.session.drafts.set_caption({});
+        end_caption(program);
     tg_gui_give_back_caption(program);
 }
 

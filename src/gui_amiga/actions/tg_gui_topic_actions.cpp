@@ -1,7 +1,6 @@
 #include "tg_gui_topic_actions.hpp"
 
 #include "tg_gui_box_dialog.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_topics.hpp"
 
 namespace {

@@ -11,7 +11,6 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_log.hpp"
-#include "tg_place_page.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cybergraphics.hpp"
 #include "tg_avatar.hpp"
 #include "tg_avatar_file.hpp"
 #include "tg_avatar_store.hpp"

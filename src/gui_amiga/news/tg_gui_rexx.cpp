@@ -10,7 +10,6 @@
 #include "tg_chat_pages.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_library.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
 #include "tg_send.hpp"

@@ -4,7 +4,6 @@
 #include <new>
 #include <utility>
 
-#include "tg_avatar.hpp"
 #include "tg_file.hpp"
 #include "tg_file_length.hpp"
 #include "tg_gui_amiga_colours.hpp"

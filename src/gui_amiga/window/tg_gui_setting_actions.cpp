@@ -16,7 +16,6 @@
 #include "tg_gui_ring.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_gui_stickers.hpp"
-#include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_image_dt.hpp"
 #include "tg_list_news.hpp"

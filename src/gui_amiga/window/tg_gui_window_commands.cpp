@@ -17,11 +17,9 @@
 #include "tg_gui_sending_files.hpp"
 #include "tg_gui_settings.hpp"
 #include "tg_gui_topic_actions.hpp"
-#include "tg_gui_typing.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_window_photos.hpp"
 #include "tg_new_versions.hpp"
-#include "tg_platform.hpp"
 #include "tg_release.hpp"
 
 namespace {

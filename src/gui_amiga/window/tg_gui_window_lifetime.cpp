@@ -12,7 +12,6 @@
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_stickers.hpp"
 #include "tg_gui_timer.hpp"
-#include "tg_gui_typing.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_gui_window_loop.hpp"
 #include "tg_gui_window_menu.hpp"

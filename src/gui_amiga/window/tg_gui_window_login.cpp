@@ -10,7 +10,6 @@
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_pages.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
 #include "tg_secret.hpp"
 #include "tg_session_life.hpp"

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_chat_list.hpp"
 #include "tg_gui_attach_actions.hpp"
 #include "tg_gui_chat_actions.hpp"
 #include "tg_gui_chat_search.hpp"
@@ -15,12 +14,10 @@
 #include "tg_gui_menu.hpp"
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_message_mouse.hpp"
-#include "tg_gui_people_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_topic_actions.hpp"
 #include "tg_gui_typing.hpp"
-#include "tg_open_chat.hpp"
 #include "tg_platform.hpp"
 
 namespace {

@@ -3,8 +3,6 @@
 // Steps of each pass for files: those that were dropped on the window, and the one that is on its way.
 #include <algorithm>
 
-#include "tg_guard.hpp"
-#include "tg_gui_paint.hpp"
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"

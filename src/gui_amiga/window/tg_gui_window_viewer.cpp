@@ -1,7 +1,6 @@
 #include "tg_gui_window_viewer.hpp"
 
 #include "tg_gui_photo_saving.hpp"
-#include "tg_platform.hpp"
 
 void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
 {

@@ -5,7 +5,6 @@
 #include "tg_contacts.hpp"
 #include "tg_log.hpp"
 #include "tg_profile.hpp"
-#include "tg_scan.hpp"
 
 namespace {
 
@@ -48,9 +47,7 @@ tg_outcome ask_about(tg_session& session, const tg_input_peer& person, tg_user_p
 bool waited_out(std::string_view refusal)
 {
     constexpr std::uint32_t longest = 5;
-    if (!tg_take_piece(refusal, "FLOOD_WAIT_"))
-        return false;
-    const std::optional<std::uint32_t> seconds = tg_parse_decimal_ulong(refusal);
+    const std::optional<std::uint32_t> seconds = tg_forced_wait(refusal);
     if (!seconds || *seconds > longest)
         return false;
     tg_gui_log("contact: Telegram asks to wait, then again");

@@ -1,6 +1,5 @@
 #include "tg_bot_buttons.hpp"
 
-#include "tg_chat_list.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"

@@ -77,8 +77,8 @@ tg_wording tg_mtproto_reaction_failure_text(std::string_view refusal)
     const auto* const known = std::ranges::find(failures, refusal, &failure::error);
     if (known != failures.end())
         return {known->text, known->english};
-    return refusal.starts_with("FLOOD_WAIT_") ? tg_wording{470, "Please wait before reacting again."}
-                                              : tg_wording{471, "Could not change the reaction. Please try again."};
+    return tg_forced_wait(refusal) ? tg_wording{470, "Please wait before reacting again."}
+                                   : tg_wording{471, "Could not change the reaction. Please try again."};
 }
 
 tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, char32_t reaction)

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_log.hpp"
-#include "tg_markers.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_time.hpp"
 
@@ -16,17 +16,6 @@ constexpr std::int64_t year = 365 * 86400;
 std::int64_t local_now(const tg_session& session)
 {
     return session.local_time(session.server_time());
-}
-
-// One line without formatting.
-void write_text(tg_utf8_text<48>& line, std::string_view text)
-{
-    tg_utf8_text<256> plain;
-    for (const char& letter : tg_without_spoilers(text))
-        if (!tg_is_marker(letter))
-            plain.append({&letter, 1});
-    plain.replace_if(tg_is_tab_or_line_end, ' ');
-    line = plain;
 }
 
 }  // namespace
@@ -80,7 +69,7 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
         tg_scheduled_message& entry = lists.scheduled.emplace_back();
         entry.id = message.id;
         entry.date = message.date;
-        write_text(entry.text, message.text);
+        tg_gui_line_of(entry.text, message.text);
     }
     std::ranges::stable_sort(lists.scheduled, {}, &tg_scheduled_message::date);
     lists.scheduled.resize(std::min(lists.scheduled.size(), most));

@@ -4,9 +4,7 @@
 
 #include "tg_avatar_store.hpp"
 #include "tg_chat_folders.hpp"
-#include "tg_chat_mutes.hpp"
 #include "tg_chat_rows.hpp"
-#include "tg_dialogs.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"

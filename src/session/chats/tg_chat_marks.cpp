@@ -5,7 +5,6 @@
 #include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_dialogs.hpp"
-#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_known_chats.hpp"
 

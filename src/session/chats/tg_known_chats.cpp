@@ -9,12 +9,13 @@ tg_peer_cache& tg_gui_session_load_known(tg_session& session)
     // Nobody sees the chats of whoever has logged in since.
     if (tg_mtproto_keeps_login())
         (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
-    session.chats.new_numbers.lay_over(session.known);
+    session.chats.unsaved_unread.lay_over(session.known);
     return session.known;
 }
 
 tg_known_chats_change::tg_known_chats_change(tg_session& session)
-    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}), numbers_(session.chats.new_numbers)
+    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}),
+      numbers_(session.chats.unsaved_unread)
 {
     numbers_.lay_over(cache);
 }
@@ -44,7 +45,7 @@ void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::ui
 {
     tg_peer_cache_entry* const known = session.known.find(chat);
     if (known != nullptr && std::exchange(known->unread, unread) != unread)
-        session.chats.new_numbers.note(chat, unread);
+        session.chats.unsaved_unread.note(chat, unread);
 }
 
 void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
@@ -69,8 +70,8 @@ void tg_gui_session_persist_unread(tg_session& session)
             tg_gui_session_set_unread(session, row.peer, static_cast<std::uint32_t>(std::max(row.unread, 0)));
 }
 
-void tg_save_numbers(tg_session& session)
+void tg_save_unread(tg_session& session)
 {
-    if (!session.chats.new_numbers.is_empty())
+    if (!session.chats.unsaved_unread.is_empty())
         (void)tg_known_chats_change(session).save();
 }

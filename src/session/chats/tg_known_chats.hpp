@@ -17,7 +17,7 @@ public:
     [[nodiscard]] bool save();
 
 private:
-    tg_new_numbers& numbers_;
+    tg_unsaved_unread& numbers_;
 };
 
 // A chat as requests need it; nobody when it isn't known.
@@ -33,4 +33,4 @@ void tg_show_unread(tg_session& session, const tg_dialog_row& told);
 // The same for what the window's rows say.
 void tg_gui_session_persist_unread(tg_session& session);
 // These numbers are in the file soon; with this, at once.
-void tg_save_numbers(tg_session& session);
+void tg_save_unread(tg_session& session);

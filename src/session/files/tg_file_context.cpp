@@ -3,7 +3,6 @@
 #include "tg_account_requests.hpp"
 #include "tg_log.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_scan.hpp"
 
 namespace {
 

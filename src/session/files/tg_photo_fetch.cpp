@@ -170,9 +170,7 @@ bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
     if (error.text.view().starts_with("FILE_REFERENCE_"))
         session.photos.expired = fetch.wanted.photo.id;
     tg_gui_log("photo: fetch rpc %.63s", error.text.empty() ? "unknown" : error.text.view());
-    text = error.text;
-    return fail(session, "rpc error",
-                tg_take_piece(text, "FLOOD_WAIT_") ? tg_parse_decimal_ulong(text).value_or(usual_pause) : usual_pause);
+    return fail(session, "rpc error", tg_forced_wait(error.text).value_or(usual_pause));
 }
 
 bool take_part(tg_session& session, const tg_mtproto_rpc_result& answer)

@@ -8,7 +8,6 @@
 #include "tg_chat_pages.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
-#include "tg_notify.hpp"
 
 namespace {
 

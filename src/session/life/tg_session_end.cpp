@@ -54,7 +54,7 @@ void tg_gui_session_close(tg_session& session)
     if (session.is_open && !session.is_logged_out)
         leave_chat(session);
     if (!session.is_logged_out && tg_mtproto_login_in_file() == tg_login_in_file::own) {
-        tg_save_numbers(session);
+        tg_save_unread(session);
         tg_mtproto_avatar_store_save();
         if (session.wishes.previews)
             session.last_messages.save();

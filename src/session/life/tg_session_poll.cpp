@@ -74,10 +74,10 @@ void catch_up(tg_session& session)
         (void)tg_gui_session_catch_up(session);
 }
 
-void save_numbers(tg_session& session)
+void save_unread(tg_session& session)
 {
-    if (session.chats.new_numbers.take_turn())
-        tg_save_numbers(session);
+    if (session.chats.unsaved_unread.take_turn())
+        tg_save_unread(session);
 }
 
 constexpr std::array poll_steps{refresh_topics,
@@ -88,7 +88,7 @@ constexpr std::array poll_steps{refresh_topics,
                                 tg_gui_session_pinned_tick,
                                 catch_up,
                                 tg_gui_session_drafts_tick,
-                                save_numbers};
+                                save_unread};
 
 // Without waiting for more than is there.
 void receive(tg_session& session)

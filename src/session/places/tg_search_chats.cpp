@@ -5,7 +5,6 @@
 #include "tg_contacts.hpp"
 #include "tg_display.hpp"
 #include "tg_found_chat.hpp"
-#include "tg_log.hpp"
 #include "tg_search.hpp"
 
 namespace {

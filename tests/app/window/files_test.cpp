@@ -163,6 +163,26 @@ TEST_F(window_with_files, sends_photos_with_what_stood_in_the_composer)
     EXPECT_TRUE(history.front().ends_with("[12.png] ")) << history.front();
 }
 
+TEST_F(window_with_files, offer_no_caption_again_that_has_gone_when_the_program_is_killed)
+{
+    write_photos(1);
+    own_desk::play(R"(
+        key f1
+        wait 2
+        key return
+        type Once
+        wait 30
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 1
+        see Photo sent
+        crash
+    )");
+    play("see Write a message...");
+}
+
 // Who reads "not sent" sends it again: what went out has to be told, and what was typed is still there.
 TEST_F(window_with_files, tells_what_was_not_sent)
 {

@@ -191,7 +191,7 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
         {"data/telegram-peers.txt",
          [this] {
              tg_gui_session_set_unread(*session, garden, 77);
-             tg_save_numbers(*session);
+             tg_save_unread(*session);
          }},
         {"data/telegram-archived.txt", [this] { tg_gui_archived_set(*session, garden, true); }},
         {"data/telegram-pins.txt",
