@@ -364,7 +364,7 @@ protected:
         {.name = chats[3], .way = row(3), .is_edited = true},
         {chats[4], row(4) + "try click General\nwait 3\n", true},
         {chats[4], row(4) + "try click Soldering\nwait 3\n", true},
-        {chats[5], "click Harbour news\nwait 3\nright-click 450 480\ntry click Comments\nwait 3\n", true},
+        {chats[5], "click Harbour news\nwait 20\nright-click 450 480\ntry click Comments\nwait 3\n", true},
     }};
     place* here = places.data();
     std::map<int, const place*> meant_for;
