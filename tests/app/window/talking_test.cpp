@@ -63,7 +63,7 @@ TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
 
 TEST_F(talking_window, opens_the_address_that_was_sent)
 {
-    setenv("PATH", std::filesystem::current_path().c_str(), 1);
+    setenv("PATH", (std::filesystem::current_path().string() + ":/usr/bin:/bin").c_str(), 1);
     write_file("xdg-open", "#!/bin/sh\nprintf '%s\\n' \"$*\" >>opened\n");
     std::filesystem::permissions("xdg-open", std::filesystem::perms::owner_all);
     const std::string long_address = "https://a.org/?" + std::string(300, 'x');

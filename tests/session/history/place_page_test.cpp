@@ -120,7 +120,8 @@ TEST_F(place_page, serves_a_front_end_without_a_window)
         "inputReplyToMessage(reply_to_msg_id: " +
         question + "))");
     console screen;
-    tg_session talk(screen, nullptr);
+    const auto own_talk = std::make_unique<tg_session>(screen, nullptr);
+    tg_session& talk = *own_talk;
     talk.files = session->files;
     talk.log = log;
     tg_gui_session_close(*session);
