@@ -44,12 +44,13 @@ void mark_lists_as_stale(tg_session& session)
         session.news.*list.is_stale = true;
 }
 
-// Whether it has to be asked for once more. An answer that can't be read would be asked for again and again.
+// Whether it has to be asked for once more. An answer that can't be read, or a refusal, would come again and again.
 bool is_still_stale(tg_session& session, tg_outcome outcome)
 {
     constexpr int most_tries = 3;
     int& unanswered = session.schedule.unanswered_lists;
-    if (outcome == tg_outcome::no_answer && ++unanswered < most_tries)
+    const bool may_be_better_soon = outcome == tg_outcome::no_answer || outcome == tg_outcome::refused;
+    if (may_be_better_soon && ++unanswered < most_tries)
         return true;
     if (outcome != tg_outcome::failed)
         unanswered = 0;
