@@ -49,7 +49,10 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     const tg_net_patience patience(patience_);
     tg_mtproto_request_target patient = target;
     patient.idle_limit = 2 * patience_;
-    const tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
+    tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
+    // Telegram is still busy with the first try of that message.
+    if (outcome == tg_outcome::refused && tg_mtproto_query_fail == "RANDOM_ID_DUPLICATE")
+        outcome = tg_outcome::no_answer;
     if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
         waits_.note(request, refusal());

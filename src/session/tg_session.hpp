@@ -192,9 +192,9 @@ public:
         tg_mtproto_rpc_result answer;
         return ask(answer, method, build, arguments...);
     }
-    // For what sets something, and so may reach Telegram twice: without an answer it is asked once more, and that
-    // nothing is left to do is a good end. Where no answer comes in the end, all that it may have changed is read
-    // again.
+    // For what sets something, or sends a message with its number, and so may reach Telegram twice: without an answer
+    // it is asked once more, and that nothing is left to do is a good end. Where no answer comes in the end, all that
+    // it may have changed is read again.
     template <class builder, class... values>
     [[nodiscard]] tg_outcome set(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
                                  const values&... arguments)

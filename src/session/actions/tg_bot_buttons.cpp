@@ -12,8 +12,8 @@ using action = tg_bot_button::kind;
 // As if the user had typed it.
 tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
 {
-    switch (session.tell("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
-                         button.data, tg_random_id(), tg_send_options{.topic = session.open.topic})) {
+    switch (session.set("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
+                        button.data, tg_random_id(), tg_send_options{.topic = session.open.topic})) {
         case tg_outcome::answered:
             return {tg_key_end::done};
         case tg_outcome::no_answer:

@@ -102,7 +102,7 @@ tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std:
     std::vector<std::uint64_t> random_ids(message_ids.size());
     std::ranges::generate(random_ids, tg_random_id);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.ask(
+    const tg_outcome outcome = session.set(
         answer, "messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat, message_ids,
         random_ids, tg_gui_session_peer(session, to), general_topic, tg_forward_manner::with_author);
     // Nobody else tells the chat list what its newest message is.

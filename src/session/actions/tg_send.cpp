@@ -32,11 +32,8 @@ std::uint64_t random_id_of(std::uint64_t seed, std::string_view typed, const tg_
 tg_outcome ask(tg_session& session, const outgoing_message& message, const tg_send_options& options,
                tg_mtproto_rpc_result& answer)
 {
-    const tg_outcome outcome = session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message,
-                                           message.chat, message.text, message.random_id, options);
-    // Telegram is still busy with the first try.
-    const bool is_on_its_way = outcome == tg_outcome::refused && session.refusal() == "RANDOM_ID_DUPLICATE";
-    return is_on_its_way ? tg_outcome::no_answer : outcome;
+    return session.ask(answer, "messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, message.chat,
+                       message.text, message.random_id, options);
 }
 
 // A quote that isn't found in the answered message any more is left out.
@@ -153,7 +150,7 @@ tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id)
     // A copy can't answer the post, and would go to the whole group.
     if (session.open.is_thread || !session.open.is_chosen())
         return tg_outcome::failed;
-    return session.tell("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
-                        std::span(&message_id, 1), std::array{tg_random_id()}, session.open.chat, session.open.topic,
-                        tg_forward_manner::as_copy);
+    return session.set("messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat,
+                       std::span(&message_id, 1), std::array{tg_random_id()}, session.open.chat, session.open.topic,
+                       tg_forward_manner::as_copy);
 }

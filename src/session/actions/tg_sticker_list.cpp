@@ -78,13 +78,13 @@ tg_outcome tg_gui_session_media_send(tg_session& session, std::size_t place)
     const std::span documents = session.lists.media.documents();
     if (!can_send(session) || place >= documents.size())
         return tg_outcome::failed;
-    return session.tell("sendMedia(document)", tg_mtproto_build_messages_send_media_input_document,
-                        target_here(session), documents[place]);
+    return session.set("sendMedia(document)", tg_mtproto_build_messages_send_media_input_document, target_here(session),
+                       documents[place]);
 }
 
 tg_outcome tg_gui_session_send_location(tg_session& session, const tg_location& location)
 {
     if (!can_send(session))
         return tg_outcome::failed;
-    return session.tell("sendMedia(geo)", tg_mtproto_build_messages_send_media_geo, target_here(session), location);
+    return session.set("sendMedia(geo)", tg_mtproto_build_messages_send_media_geo, target_here(session), location);
 }

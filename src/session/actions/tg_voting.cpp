@@ -190,7 +190,7 @@ tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& po
     converted.solution = texts.solution;
     const tg_media_target target{.peer = session.open.chat, .topic = session.open.topic, .random_id = tg_random_id()};
     const tg_outcome outcome =
-        session.tell("messages.sendMedia(poll)", tg_mtproto_build_messages_send_media_poll, target, converted);
+        session.set("messages.sendMedia(poll)", tg_mtproto_build_messages_send_media_poll, target, converted);
     log_end(outcome, "poll: Telegram refused the new poll", "poll: could not be created");
     if (outcome == tg_outcome::answered)
         tg_gui_log("poll: created");

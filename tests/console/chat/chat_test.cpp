@@ -299,6 +299,7 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"Once more", "[ok]"}});
     EXPECT_NE(std::string::npos, world.command("history mira nora 2").back().find("Once more"));
     world.command("script messages.sendMedia foreign answer; close");
+    world.command("script messages.sendMedia foreign answer; close");
     play(program, {{"/location 45.46, 9.19", "Message not confirmed. Press Enter to refresh."}});
     // One that certainly didn't arrive says nothing of it.
     world.command("script messages.sendMessage error 400 MESSAGE_EMPTY");

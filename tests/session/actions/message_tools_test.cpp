@@ -219,6 +219,7 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
                      "chats: [], users: [])");
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, question));
     world.script("messages.sendMessage", "foreign answer; close");
+    world.script("messages.sendMessage", "foreign answer; close");
     EXPECT_EQ(tg_key_end::unconfirmed, tg_gui_session_key_press(*session, 0).end);
     EXPECT_TRUE(has(newest("nora ferries"), "Harbour"));
     EXPECT_EQ(tg_key_end::done, tg_gui_session_key_press(*session, 0).end);

@@ -103,8 +103,14 @@ TEST_F(sending, tells_the_truth_about_a_send)
             clock.skips_silence = std::string_view(steps).ends_with("silence");
             world.script(forwards ? "messages.forwardMessages" : "messages.sendMessage", steps);
             const std::string before = newest("otto nora") + newest("mira nora");
-            EXPECT_EQ(end, forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));
-            EXPECT_EQ(is_there, before != newest("otto nora") + newest("mira nora"));
+            const auto count = [this] { return world.command("history otto nora 100").size(); };
+            const std::size_t known = count();
+            // A message with nothing to be typed goes out once more by itself, with the same number.
+            const bool goes_again = forwards && end == tg_outcome::no_answer;
+            EXPECT_EQ(goes_again ? tg_outcome::answered : end,
+                      forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));
+            EXPECT_EQ(is_there || goes_again, before != newest("otto nora") + newest("mira nora"));
+            EXPECT_EQ(known + (forwards && (is_there || goes_again) ? 1 : 0), count());
         }
 
     // Without a data centre it never goes out.
