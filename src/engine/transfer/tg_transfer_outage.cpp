@@ -8,7 +8,7 @@
 
 bool tg_transfer_outage::goes_on(tg_transfer_pause& pause)
 {
-    constexpr std::int64_t longest = 600'000;
+    constexpr std::int64_t longest = std::int64_t{1000} * tg_transfer_pause::longest;
     constexpr std::uint32_t most_doublings = 6;
     const std::int64_t now = tg_platform_milliseconds();
     if (tries_ == 0)
@@ -33,9 +33,8 @@ bool tg_transfer_outage::awaits_link(const tg_mtproto_auth_context& channel) con
 
 void tg_transfer_outage::note_silence(const tg_mtproto_auth_context& ended)
 {
-    constexpr std::uint32_t most = 600;
     if (ended.connection.silence >= longest_silence_)
-        longest_silence_ = std::min(2 * longest_silence_, most);
+        longest_silence_ = std::min(2 * longest_silence_, tg_transfer_pause::longest);
 }
 
 bool tg_found_no_link(tg_outcome outcome, const tg_mtproto_request_target& asked)

@@ -357,7 +357,8 @@ step send_alone(tg_upload_state& upload)
         tg_mtproto_send_saved_query_on_context(upload.parts, request, answer, report, packet_limit);
     // One that has just ended may only have to be opened anew.
     const bool may_be_back = outcome == tg_outcome::no_answer && !upload.outage.lasts();
-    if (tg_found_no_link(outcome, upload.parts) && upload.outage.goes_on(upload.pause)) {
+    const bool has_no_link = tg_found_no_link(outcome, upload.parts);
+    if (has_no_link && upload.outage.goes_on(upload.pause)) {
         if (!may_be_back)
             upload.parts = tg_files_after(upload.parts, upload.target);
         return step::more;
@@ -376,7 +377,7 @@ step send_alone(tg_upload_state& upload)
     }
     (void)tg_mtproto_print_rpc_error(answer, report);
     const std::string_view reason = tg_mtproto_query_fail.empty() ? "no reply" : tg_mtproto_query_fail.view();
-    if (outcome != tg_outcome::failed && ++upload.tries < most_tries) {
+    if (!has_no_link && ++upload.tries < most_tries) {
         (void)upload.pause.begin(reason);
         tg_gui_log("upload: retry %d part %lu/%lu (%.32s)", upload.tries, part + 1, upload.part_count, reason);
         return step::more;
