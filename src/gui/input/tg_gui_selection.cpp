@@ -1,6 +1,7 @@
 #include "tg_gui_selection.hpp"
 
 #include <algorithm>
+#include <utility>
 
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
@@ -67,10 +68,11 @@ range range_in_sent(const tg_gui_message_row& message, const range& body)
 std::string words_in(std::string_view sent, const range& part)
 {
     std::string words;
+    bool is_in_link = std::ranges::count(sent.substr(0, part.begin), tg_marker_link) % 2 != 0;
     for (std::size_t place = part.begin; place < part.end; ++place) {
         if (!tg_is_marker(sent[place]))
             words += sent[place];
-        else if (sent[place] == tg_marker_link)
+        else if (sent[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
             place += tg_link_number_at(sent.substr(place + 1)).size();
     }
     return words;

@@ -25,6 +25,11 @@ bool is_digit(char letter)
     return letter >= '0' && letter <= '9';
 }
 
+bool is_letter(char letter)
+{
+    return tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z';
+}
+
 bool take_start(std::string_view& text, std::string_view start)
 {
     if (!starts_like(text, start))
@@ -183,8 +188,7 @@ std::string_view host_of(std::string_view address)
 
 bool is_host_letter(char letter)
 {
-    return letter == '.' || letter == '-' || is_digit(letter) ||
-           (tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z') || is_beyond_ascii(letter);
+    return letter == '.' || letter == '-' || is_digit(letter) || is_letter(letter) || is_beyond_ascii(letter);
 }
 
 // What people name their links after: no host ends so.
@@ -272,11 +276,6 @@ std::string_view query_value(std::string_view query, std::string_view key)
         query.remove_prefix(std::min(pair.size() + 1, query.size()));
     }
     return {};
-}
-
-bool is_letter(char letter)
-{
-    return tg_ascii_lower(letter) >= 'a' && tg_ascii_lower(letter) <= 'z';
 }
 
 // Pages of the service that stand where a chat's name would.
@@ -411,7 +410,9 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
     std::string whole;
     while (!utf8.empty()) {
         const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
-        const std::size_t place = std::min(word.find("://"), word.find("www."));
+        std::string lower(word);
+        std::ranges::transform(lower, lower.begin(), tg_ascii_lower);
+        const std::size_t place = std::min(lower.find("://"), lower.find("www."));
         const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
         if (const std::string plain = unmarked(address); can_be_shown(plain)) {
             whole += word;

@@ -166,10 +166,12 @@ std::size_t tg_gui_place_in_utf8(std::string_view utf8, std::size_t place)
     std::string_view rest = utf8;
     (void)put_utf8(shown, rest);
     std::size_t begin = utf8.size() - rest.size();
-    // The character that has filled the room is the one. An emoji had no room, and comes next.
+    // The character that has filled the room is the one, with the accents behind it. An emoji had no room, and comes
+    // next.
+    constexpr char begins_accent = '\xCC';
     if (shown.size() > place)
         do
             --begin;
-        while (begin > 0 && tg_is_utf8_continuation(utf8[begin]));
+        while (begin > 0 && (tg_is_utf8_continuation(utf8[begin]) || utf8[begin] == begins_accent));
     return begin;
 }
