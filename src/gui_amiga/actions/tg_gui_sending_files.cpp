@@ -345,12 +345,10 @@ bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& n
 {
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
-    else if (tg_gui_window_cannot_write(window, kind))
-        return false;
     else if (tg_gui_session_transfer_busy(window.session))
         window.say(137, "A transfer is already running");
     else
-        return true;
+        return !tg_gui_window_cannot_write(window, kind);
     return false;
 }
 

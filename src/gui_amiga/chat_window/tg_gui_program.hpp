@@ -65,7 +65,8 @@ struct tg_gui_program {
     {
         if (outcome == tg_outcome::no_answer)
             say_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}));
-        else if (const auto refusal = tg_refusal_line(session.refusal()); !refusal.empty())
+        else if (const auto refusal = tg_refusal_line(session.refusal());
+                 outcome == tg_outcome::refused && !refusal.empty())
             say_text(refusal);
         else
             say_end(outcome, texts);

@@ -53,9 +53,8 @@ void leave_composer(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     tg_gui_composer_set(state, {});
+    // Nobody is meant any more by a name that was picked, either.
     tg_gui_window_end_edit(window);
-    // Nobody is meant any more by a name that was picked.
-    tg_gui_window_mention_refresh(window);
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
 }
