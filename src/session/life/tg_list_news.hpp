@@ -46,5 +46,7 @@ bool tg_read_when_due(tg_planned_reading& planned, const function& read)
     }
     if (++planned.failures < 2)
         planned.until.start(pause_after_failure);
+    else
+        planned.failures = 0;  // the next reason has two tries of its own
     return false;
 }

@@ -57,6 +57,7 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
         place.untold_read = before.untold_read;
         place.untold_pause = before.untold_pause;
         place.unread_mentions = before.unread_mentions;
+        place.failure = before.failure;
     }
     return place;
 }
