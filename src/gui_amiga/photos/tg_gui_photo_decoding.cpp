@@ -63,16 +63,16 @@ std::shared_ptr<tg_gui_picture> make_picture(tg_image_size size)
     return std::make_shared<tg_gui_picture>(std::vector<std::uint8_t>(static_cast<std::size_t>(size.bytes())), size);
 }
 
-// A small window shows a photo smaller than it was decoded. That is done once, and not in each paint.
+// The picture in the size in which it is shown, smaller or larger. That is done once, and not in each paint.
 const tg_gui_shared_picture& fit(tg_gui_photo_slot& slot, const tg_gui_shared_picture& picture, tg_image_size size)
 try {
     constexpr int longest = 4096;
     tg_gui_fitted_picture& fitted = slot.fitted;
-    if (size == picture->size || size.is_empty() || !size.fits(longest))
-        return picture;
     if (fitted.from == picture && fitted.picture->size == size)
         return fitted.picture;
     fitted = {};
+    if (size == picture->size || size.is_empty() || !size.fits(longest))
+        return picture;
     const std::shared_ptr<tg_gui_picture> made = make_picture(size);
     if (!tg_image_scale_rgb({picture->rgb, picture->size}, {made->rgb, size}))
         return picture;
