@@ -2,7 +2,6 @@
 
 #include <array>
 
-
 bool (*tg_show_other_program)(const tg_port_name& port) = nullptr;
 
 namespace {

@@ -9,5 +9,5 @@ void tg_gui_paint_main(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t s
 
 void tg_gui_paint_header(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& area);
 std::int32_t tg_gui_header_height(tg_gui_draw_ops& ops);
-// The bubbles' column in a window of this width.
+// The bubbles' column, right of a sidebar of this width.
 tg_gui_column tg_gui_transcript_column(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t sidebar);
