@@ -65,3 +65,12 @@ TEST(gui_text, can_do_without_markers_and_emoji)
     EXPECT_EQ(2U, tg_gui_text_unit_len("a\x80!", 1));
     EXPECT_EQ(1U, tg_gui_text_unit_len("a\x80@", 1));
 }
+
+TEST(gui_text, stands_where_its_letters_came_from)
+{
+    // An accent of its own is no place to begin or to end at.
+    const std::string_view cafe = "cafe\u0301 au lait";
+    EXPECT_EQ(3U, tg_gui_place_in_utf8(cafe, 3));
+    EXPECT_EQ(cafe.find(' '), tg_gui_place_in_utf8(cafe, 4));
+    EXPECT_EQ(cafe.size(), tg_gui_place_in_utf8(cafe, 12));
+}
