@@ -145,12 +145,16 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
 // recall either.
 tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_draft* known)
 {
-    const std::string whole = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
-    const std::size_t had = tg_gui_message_part(whole, tg_longest_saved_draft).next;
-    if (had >= whole.size())
+    if (known == nullptr)
         return told;
+    // Counted as it was cut for Telegram: as it can be typed here.
+    const std::size_t had = tg_gui_message_part(known->text, tg_longest_saved_draft).next;
+    if (had >= known->text.size())
+        return told;
+    tg_draft rest = *known;
+    rest.text.erase(0, known->is_unsaved ? 0 : had);
     tg_draft draft = told;
-    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), whole.substr(known->is_unsaved ? 0 : had)));
+    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), tg_gui_draft_utf8(session, rest)));
     draft.time = session.server_time();
     draft.is_unsaved = true;
     return draft;

@@ -160,6 +160,16 @@ TEST_F(drafts, keep_what_telegram_never_had_of_a_long_text)
     tick(2);
     go_to(mira);
     EXPECT_EQ(rest, composer());
+
+    // Letters count there, however many bytes they have.
+    go_to(otto);
+    type(std::string(2100, '\xE4'));
+    go_to(mira);
+    clock.pass(std::chrono::seconds(5));
+    world.command("draft nora otto");
+    tick(2);
+    go_to(otto);
+    EXPECT_EQ("", composer());
 }
 
 TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
