@@ -82,13 +82,26 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
 
 void tg_session::look_again()
 {
-    constexpr std::int64_t at_once = 0;
-    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
-    schedule.archive.until.start(at_once);
-    schedule.reactions.stop();
-    topics.read.stop();
+    for (tg_planned_reading& each : readings.all())
+        each.plan();
     blocked.clear();
-    pinned.read_again();
+}
+
+tg_reading_end tg_session::end_reading(tg_planned_reading& planned, tg_outcome outcome) const
+{
+    using failure = tg_reading_failure;
+    const bool has_link = context.connected;
+    const std::optional<std::uint32_t> forced_wait = tg_forced_wait(refusal());
+    if (outcome == tg_outcome::answered)
+        return planned.succeed(context.session.session_id);
+    if (has_link && !forced_wait)
+        return planned.fail(failure::refusal);
+    if (outcome == tg_outcome::no_answer)
+        return planned.fail(context.connection.silence == 0 ? failure::end_of_line : failure::silence);
+    // Telegram wants to be left alone, or the next connection is there for all.
+    planned.plan();
+    planned.wait(forced_wait.value_or(0));
+    return tg_reading_end::later;
 }
 
 std::int64_t tg_session::server_time() const

@@ -19,6 +19,7 @@
 #include "tg_op_context.hpp"
 #include "tg_original_text.hpp"
 #include "tg_peer_cache_file.hpp"
+#include "tg_readings.hpp"
 #include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_lists.hpp"
@@ -68,10 +69,10 @@ struct tg_open_place {
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
-    // Up to which message Telegram knows the place as read, and up to which it couldn't be told, for now.
+    // Up to which message Telegram knows the place as read, and up to which it doesn't want to know.
     std::uint32_t told_read = 0;
-    std::uint32_t untold_read = 0;
-    tg_countdown untold_pause = {};
+    std::uint32_t unwanted_read = 0;
+    tg_planned_reading telling_read = {};
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
@@ -136,6 +137,7 @@ struct tg_opening_memory {
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_news news;
     tg_told_updates updates;
+    tg_readings readings;
     tg_session_schedule schedule;
     tg_news_of<tg_blocked_person, 16> blocked;
     tg_session_topics topics;  // of the open forum
@@ -218,6 +220,33 @@ public:
     {
         refusal_ = reason;
         return tg_outcome::refused;
+    }
+
+    // --- what it asks for again by itself ---
+
+    // There is a reason to.
+    template <class... reading>
+    void read_again(reading... what)
+    {
+        (readings[what].plan(), ...);
+    }
+    // What came before a connection began isn't pushed. True for a new one.
+    bool read_on_each_connection(tg_reading what)
+    {
+        return context.connected && readings[what].plan_on(context.session.session_id);
+    }
+    // `read` takes the session and gives its outcome, `pause` is the time between two of them, in seconds.
+    template <class function>
+    tg_reading_end read_when_due(tg_reading what, const function& read, std::int64_t pause = 0)
+    {
+        return readings[what].is_due(pause) ? read_now(readings[what], read) : tg_reading_end::later;
+    }
+    // Also for the user, who doesn't wait for it to be due.
+    template <class function>
+    tg_reading_end read_now(tg_planned_reading& planned, const function& read)
+    {
+        planned.begin();
+        return end_reading(planned, read(*this));
     }
 
     // --- clocks ---
@@ -319,6 +348,7 @@ private:
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
     [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
     void look_again();
+    tg_reading_end end_reading(tg_planned_reading& planned, tg_outcome outcome) const;
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;

@@ -1,5 +1,7 @@
 #include "tg_new_messages.hpp"
 
+#include <algorithm>
+
 #include "tg_markers.hpp"
 #include "tg_take_last_messages.hpp"
 
@@ -52,7 +54,7 @@ void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
     if (session.chats.archived.contains(tg_archived_chat(chat)))
         session.news.read_elsewhere.note({chat});
     else
-        session.news.chats_stale = true;
+        session.read_again(tg_reading::chats);
 }
 
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
@@ -63,6 +65,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, users);
     keep_for_open_place(session, message, chat);
+    // A forum's topic may have grown, or begun.
+    if (session.is_open_chat(chat) && std::max(message.topic_id, tg_general_topic) != session.open.topic)
+        session.read_again(tg_reading::topics);
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.
