@@ -185,7 +185,7 @@ public:
     {
         tg_mtproto_tl_writer out{request_};
         const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
-        return send(is_built ? out.written() : tg_bytes_in(), answer, method);
+        return send(is_built ? out.written() : tg_bytes_in(), tg_asked_chat(arguments...), answer, method);
     }
     // Where the answer says no more than that it's done.
     template <class builder, class... values>
@@ -203,7 +203,7 @@ public:
     {
         tg_mtproto_tl_writer out{request_};
         const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
-        return send_surely(is_built ? out.written() : tg_bytes_in(), answer, method);
+        return send_surely(is_built ? out.written() : tg_bytes_in(), tg_asked_chat(arguments...), answer, method);
     }
     template <class builder, class... values>
     [[nodiscard]] tg_outcome set(std::string_view method, const builder& build, const values&... arguments)
@@ -345,8 +345,11 @@ private:
     // How far the service's clock is ahead of local time.
     std::int64_t shift() const;
     std::int64_t season(std::int64_t server_seconds) const;
-    [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
-    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    // `chat` is the one that the request is about.
+    [[nodiscard]] tg_outcome send(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                                  std::string_view method);
+    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                                         std::string_view method);
     void look_again();
     tg_reading_end end_reading(tg_planned_reading& planned, tg_outcome outcome) const;
 
@@ -356,15 +359,19 @@ private:
     tg_forced_waits waits_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
+    bool is_for_user_ = false;
     // Whether the last request of a step left a connection; nothing before the first one.
     std::optional<bool> has_link_;
 };
+
+// Who wants it. What Telegram doesn't want to hear for now, only the user may try.
+enum class tg_asked_by { session, user };
 
 // What the session does by itself, between two things that the user does. He waits for it, so the first request that
 // finds no connection is the last one, and each has only so many seconds for its answer.
 class [[nodiscard]] tg_session_step {
 public:
-    tg_session_step(tg_session& session, std::uint32_t seconds);
+    tg_session_step(tg_session& session, std::uint32_t seconds, tg_asked_by who = tg_asked_by::session);
     tg_session_step(const tg_session_step&) = delete;
     tg_session_step& operator=(const tg_session_step&) = delete;
     ~tg_session_step();
@@ -378,4 +385,5 @@ private:
     tg_session& session_;
     std::uint32_t patience_;
     bool is_inner_;
+    bool was_for_user_;
 };

@@ -24,6 +24,8 @@ public:
     // Time is left. A clock that is put back ends it.
     bool runs() const { return has_begun_within(length_); }
     bool began_within(std::int64_t seconds) const { return has_begun_within(seconds * 1000); }
+    // In seconds, while it runs.
+    std::int64_t left() const { return (begin_.value_or(0) + length_ - tg_platform_milliseconds() + 999) / 1000; }
     // It was started, and its time has come.
     bool is_due() const { return is_set() && !runs(); }
 

@@ -231,7 +231,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     if (is_other_place)
         tg_gui_draft_enter(session);
     {
-        const tg_session_step step(session, patience);
+        const tg_session_step step(session, patience, tg_asked_by::user);
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);
