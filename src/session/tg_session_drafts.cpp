@@ -344,7 +344,7 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
@@ -426,7 +426,7 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
              .is_there = !update.words.empty()};
-    set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
+    set_text(session, draft, tg_gui_edit_text(update.words, update.entities, has_markdown(session)).text);
     for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
         tg_name_again(session, draft.named, users, mention);
     return true;

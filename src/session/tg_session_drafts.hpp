@@ -45,7 +45,7 @@ struct tg_draft_try {
 };
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
 void tg_gui_draft_forget_seed(tg_session& session);
 

@@ -112,7 +112,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    tg_gui_draft_sent(session, utf8, how.is_typed, is_first_try);
+    tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;
