@@ -268,7 +268,7 @@ constexpr std::array steps{
     tg_gui_window_poll_session,
     tg_gui_window_offer_found_update,
     tg_gui_window_tell_closed,
-    tg_gui_window_tell_service_notice,
+    tg_gui_window_tell_service_notices,
     tg_gui_window_put_back_chats,
     end_empty_picking,
     repaint,
