@@ -199,7 +199,7 @@ struct tg_gui_reply {
     tg_display_text<48> sender;
     tg_display_text<96> text;
     std::uint32_t quote_id = 0;  // the message that the quote is from
-    std::string quote;           // in UTF-8, as it was sent
+    tg_utf8_text<512> quote;     // as it was sent
 };
 
 // Lines that were sent, for the cursor keys.
