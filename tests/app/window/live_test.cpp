@@ -231,6 +231,14 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         wait 1
         type 45.46, 9.19
         key escape
+        key return
+        see Type - ENTER sends
+        click 315 518
+        click GIF...
+        wait
+        see From a file...
+        see Type - ENTER sends
+        key escape
         click 315 518
         click Sticker...
         click Sticker 1
