@@ -111,14 +111,20 @@ void save_edited(tg_gui_chat_window& window)
     }
 }
 
+// It is said of this place alone, and goes with it.
+void say_closed(tg_gui_chat_window& window, std::string_view why)
+{
+    window.say_text(why);
+    window.session.open.failure = window.state.status;
+}
+
 }  // namespace
 
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 {
     tg_gui_state& state = window.state;
     if (state.composer.is_closed()) {
-        window.say_text(state.composer.closed);
-        window.session.open.failure = state.status;
+        say_closed(window, state.composer.closed);
         return;
     }
     tg_gui_give_keys(state, tg_gui_keys::composer);
@@ -159,7 +165,7 @@ bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
     if (!window.session.open.is_chosen())
         window.say(114, "Choose a topic in the list first");
     else if (!refusal.empty())
-        window.say_text(tg_refusal_line(refusal));
+        say_closed(window, tg_refusal_line(refusal));
     else
         return false;
     return true;

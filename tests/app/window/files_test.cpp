@@ -243,8 +243,13 @@ TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
         wait 5
         see You can only read here
         key amiga f
-        wait
+        wait 100
         see Not sent: you cannot write in this chat
+        key f4
+        wait 5
+        see Live - F1-F10 chats
+        key f5
+        wait 5
         key return
         type Hello
         wait
