@@ -7,6 +7,7 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -201,7 +202,10 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                         .is_typed = is_typed},
                                                        sent);
         if (outcome != tg_outcome::answered) {
-            say_failure(window, outcome);
+            if (outcome == tg_outcome::no_answer && manner.schedule_date != 0)
+                window.say(tg_later_not_confirmed);
+            else
+                say_failure(window, outcome);
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
