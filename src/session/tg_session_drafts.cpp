@@ -201,8 +201,10 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
                    .is_unsaved = !open.is_thread,
                    .is_comment = open.is_thread};
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (!text.empty() && known != nullptr && !known->original.utf8().empty())
-        draft.original = tg_original_text(known->original.utf8_of(text));
+    if (!text.empty() && known != nullptr && !known->original.utf8().empty()) {
+        draft.original = known->original;
+        draft.original.change(text);
+    }
     return draft;
 }
 
@@ -213,6 +215,8 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
 
 void tg_gui_draft_note(tg_session& session)
 {
+    if (const tg_gui_state* const window = session.state(); window != nullptr && window->composer.edited_id != 0)
+        session.edited.text.change(tg_gui_typed(*window));
     tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
@@ -291,7 +295,7 @@ void tg_gui_draft_end_edit(tg_session& session)
     if (state == nullptr || std::exchange(state->composer.edited_id, 0) == 0)
         return;
     const std::string text(state->composer.text.view());
-    const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    const bool is_lost = !text.empty() && session.edited.shown != text;
     const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
     if (is_lost && !state->composer.text.empty())

@@ -13,7 +13,7 @@ inline constexpr std::size_t tg_longest_saved_draft = 4095;
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
 
 // What the user has typed there counts from now on. An old line that he only looks at isn't typed, and an edited
-// message is no draft.
+// message is no draft. After each change: letters that can't be shown here stay between two of them.
 void tg_gui_draft_note(tg_session& session);
 // Shows the open place's: the user came.
 void tg_gui_draft_enter(tg_session& session);

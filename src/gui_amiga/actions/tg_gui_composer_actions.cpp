@@ -95,7 +95,7 @@ void start_bot(tg_gui_chat_window& window)
 bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 {
     const tg_gui_composer& composer = window.state.composer;
-    return composer.text == window.session.edited.text.shown() ||
+    return composer.text == window.session.edited.shown ||
            tg_gui_session_edit(window.session, composer.edited_id, composer.text) == tg_outcome::answered;
 }
 
