@@ -382,7 +382,8 @@ struct wizard {
         if (checked != 0 && !tg_platform_break_pending())
             checked = tg_mtproto_auth_status(target, quiet);
         // Only Telegram itself can take back that he is.
-        const bool is_in = checked == 0 || !tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
+        const bool is_in = checked == 0 || !(tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail) ||
+                                             tg_mtproto_query_fail == "SESSION_PASSWORD_NEEDED");
         if (is_in && !tg_platform_break_pending()) {
             say({2098, "Login complete.\n"});
             return end(0);

@@ -177,6 +177,26 @@ TEST_F(wizard, begins_anew_when_telegram_takes_the_login_back)
     EXPECT_EQ(0, log_in(false, {{number, "9996640004\n"}})) << said;
 }
 
+TEST_F(wizard, ends_where_telegram_still_wants_a_password_at_the_last_look)
+{
+    for (int i = 0; i < 2; ++i)
+        datacentre.script("users.getUsers", "error 401 SESSION_PASSWORD_NEEDED");
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}}));
+    EXPECT_TRUE(said.ends_with("Telegram refused the login. Try again later (SESSION_PASSWORD_NEEDED).\r\n")) << said;
+}
+
+TEST_F(wizard, says_what_to_do_where_telegram_wants_an_email_first)
+{
+    const char* const needs_email =
+        "script auth.sendCode answer auth.sentCode(type: auth.sentCodeTypeSetUpEmailRequired(), phone_code_hash: "
+        "\"x\")";
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n", needs_email}, {number, "\n"}}));
+    EXPECT_NE(said.npos, said.find("\nNo code is coming: Telegram wants this account to add and verify a login email. "
+                                   "Do that once in an official Telegram app, then sign in here again.\r\n"
+                                   "Type the number again"))
+        << said;
+}
+
 TEST_F(wizard, can_be_left_everywhere)
 {
     constexpr const char* end_of_input = "\x04";
