@@ -132,9 +132,17 @@ TEST_F(wizard, asks_again_for_what_could_not_be_checked)
                                 {"Telegram asks to wait 3 seconds", ""},
                                 {code, "22222\n", "script auth.signIn close"},
                                 {"Could not reach Telegram", ""},
+                                {code, "22222\n", "script auth.signIn error 500 INTERNAL"},
+                                {"Telegram refused the login", ""},
+                                {code, "22222\n", "script auth.signIn transport -404; close"},
                                 right_code,
                                 {password, "open sesame\n", "script auth.checkPassword error 420 FLOOD_WAIT_3"},
                                 {"Telegram asks to wait 3 seconds", ""},
+                                {password, "open sesame\n", "script account.getPassword error 500 INTERNAL"},
+                                {"Telegram refused the login", ""},
+                                {password, "/recover\n"},
+                                {recovery, "123456\n", "script auth.recoverPassword transport -404; close"},
+                                {recovery, "\n"},
                                 {password, "open sesame\n"}}));
     EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
 }
