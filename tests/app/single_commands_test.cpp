@@ -52,8 +52,12 @@ TEST_F(single_commands, tell_of_the_account_and_its_chats)
 
 TEST_F(single_commands, write_to_a_chat_by_its_number)
 {
+    EXPECT_TRUE(run("send-self", {"1", "auth", "2", "A note"}).starts_with("0|"));
     const std::string peers = run("list-peers-file", {"api", "auth", "2", "20", "peers"});
     EXPECT_TRUE(peers.starts_with("0|") && peers.ends_with("mtproto list-peers: peer_cache_saved peers\n")) << peers;
+    // Saved Messages are among the chats, and have no number: "self" stands for them.
+    EXPECT_FALSE(has(peers, "Nora")) << peers;
+    EXPECT_TRUE(has(peers, ": peer 2 type user id 0x00000000000003eb title Mira ")) << peers;
     const std::string sent = run("send-peer-file", {"api", "auth", "2", "peers", "2", "Grüße"});
     EXPECT_TRUE(sent.starts_with("0|") && has(sent, "(peer): peer=user id=0x00000000000003eb access_hash=yes\n"))
         << sent;

@@ -96,13 +96,7 @@ void report_chats(const tg_peer_cache& cache, const tg_mtproto_report& report)
 {
     report.line("peers %lu total_dialogs %lu users %lu chats %lu", cache.count, cache.total_dialogs, cache.users,
                 cache.chats);
-    std::uint32_t number = 0;
-    for (const tg_peer_cache_entry& entry : cache.entries())
-        report.line("peer %lu type %s id 0x%016lx%s%s%s%s unread %lu", ++number,
-                    tg_mtproto_peer_constructor_name(entry.peer.kind), entry.peer.id,
-                    entry.title.empty() ? "" : " title ", tg_console_received(entry.title, tg_line_breaks::blank),
-                    entry.username.empty() ? "" : " username ",
-                    tg_console_received(entry.username, tg_line_breaks::blank), entry.unread);
+    tg_mtproto_print_peers(cache, report, true);
     if (cache.full)
         report.line("peer_cache_truncated");
     if (cache.count < cache.total_dialogs)
