@@ -185,9 +185,13 @@ TEST_F(bot_updates, that_nobody_can_answer_stop_no_others)
     const std::string said = echo({updates(too_long + "," + hello + "," + hello), blocked, accepted});
     EXPECT_NE(std::string::npos, said.find("telegram echo once state: echo text too long\ntelegram offset saved: 9\n"))
         << said;
+    EXPECT_TRUE(said.starts_with("2|")) << said;
     EXPECT_TRUE(said.ends_with("telegram echo once state: processed 3 update(s), sent 1 message(s)\n")) << said;
-    bot_server server({updates(too_long)});
+    bot_server server({updates(too_long), updates(too_long), updates(hello), accepted});
     EXPECT_TRUE(printed([] { return tg_run_telegram_echo_once_paths("token", nullptr); }).starts_with("2|"));
+    const std::string looped = printed([] { return tg_run_telegram_echo_loop_paths(files, "0", "2"); });
+    EXPECT_TRUE(looped.starts_with("2|")) << looped;
+    EXPECT_TRUE(looped.ends_with("processed 1 update(s), sent 1 message(s)\n")) << looped;
 }
 
 TEST_F(bot_updates, are_read_again_and_again)
