@@ -15,12 +15,16 @@ protected:
         write_file("auth", datacentre.authorize(2, "nora").file_text);
     }
 
-    // What it prints, with the exit status in front.
-    std::string run(const std::string& command, const std::vector<std::string>& words) const
+    program_result run_command(const std::string& command, const std::vector<std::string>& words) const
     {
         std::vector<std::string> all{"--mtproto-auth-" + command, test_datacentre::host(2), datacentre.port()};
         all.insert(all.end(), words.begin(), words.end());
-        const program_result result = run_program(SORVANE_REHEARSAL, all);
+        return run_program(SORVANE_REHEARSAL, all);
+    }
+    // What it prints, with the exit status in front.
+    std::string run(const std::string& command, const std::vector<std::string>& words) const
+    {
+        const program_result result = run_command(command, words);
         EXPECT_EQ("", result.errors);
         return std::to_string(result.status) + '|' + result.output;
     }
@@ -65,4 +69,15 @@ TEST_F(single_commands, write_to_a_chat_by_its_number)
     EXPECT_TRUE(has(run("send-self", {"1", "auth", "2", ""}), "sendMessage(self): invalid-arguments\n"));
     // As long as a message can be.
     EXPECT_TRUE(run("send-self", {"1", "auth", "2", std::string(4096, 'x')}).starts_with("0|"));
+}
+
+TEST_F(single_commands, say_on_standard_error_that_the_login_has_ended)
+{
+    const std::string login = "telegram-auth.bin";
+    write_file(login, read_file("auth"));
+    datacentre.script("users.getUsers", "error 401 AUTH_KEY_UNREGISTERED");
+    const program_result result = run_command("get-self", {"1", login, "2"});
+    EXPECT_EQ(2, result.status);
+    EXPECT_TRUE(result.output.ends_with(": auth-key-unregistered\n")) << result.output;
+    EXPECT_EQ("Telegram has ended this login (AUTH_KEY_UNREGISTERED): a new one is needed.\n", result.errors);
 }
