@@ -55,6 +55,11 @@ TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
     EXPECT_EQ("izmir", state->messages.rows().back().reply_quote.view());
     EXPECT_NE("", calls_of("messages.sendMessage(silent: true"));
 
+    // A script's message, too.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "**Backup** done"));
+    EXPECT_TRUE(newest("mira nora").ends_with(": Backup done")) << newest("mira nora");
+    EXPECT_TRUE(has(messages(), "Backup")) << messages();
+    EXPECT_EQ("half", state->composer.text.view());
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, otto, "**plain**"));
     EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
 }
@@ -257,5 +262,6 @@ TEST_F(sending, answers_in_the_place_that_is_open)
     EXPECT_EQ(tg_outcome::refused, send("Anywhere"));
     EXPECT_EQ("TOPIC_NOT_CHOSEN", session->refusal());
     session->open.is_thread = true;
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_send_to(*session, workshop, "Anywhere"));
     EXPECT_EQ(tg_outcome::failed, tg_gui_session_resend(*session, sent.message_id));
 }
