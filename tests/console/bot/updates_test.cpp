@@ -100,12 +100,12 @@ TEST_F(bot_updates, may_be_long)
     EXPECT_EQ(
         2 + 5 * (std::string("ana: \n").size() + 3 * 4096) + std::string("chat: update limit reached: 5\n").size(),
         shown.size());
-    EXPECT_TRUE(read_file("log").ends_with(" | text | " + [] {
-        std::string fits;
-        for (int i = 0; i < 511 / 3; ++i)
-            fits += "€";
-        return fits;
-    }() + "\n"));
+    // The log has each message whole, and the list of chats its beginning.
+    std::string whole;
+    for (int i = 0; i < 4096; ++i)
+        whole += "€";
+    EXPECT_TRUE(read_file("log").ends_with(" | text | " + whole + "\n"));
+    EXPECT_TRUE(read_file("chats").ends_with("UTC|" + whole.substr(0, 510) + "\n"));
 }
 
 TEST_F(bot_updates, stay_when_they_cannot_be_kept)
