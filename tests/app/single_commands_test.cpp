@@ -81,3 +81,34 @@ TEST_F(single_commands, say_on_standard_error_that_the_login_has_ended)
     EXPECT_TRUE(result.output.ends_with(": auth-key-unregistered\n")) << result.output;
     EXPECT_EQ("Telegram has ended this login (AUTH_KEY_UNREGISTERED): a new one is needed.\n", result.errors);
 }
+
+// A script that is told of a failure sends the message again, as another one.
+TEST_F(single_commands, tell_no_failure_of_a_message_that_may_have_arrived)
+{
+    const auto count = [this] { return datacentre.command("history nora nora 100").size(); };
+    const struct {
+        std::vector<std::string> steps;
+        std::string status;
+        int messages;
+    } cases[] = {
+        {{"foreign answer; close"}, "0|", 1},
+        {{"close"}, "0|", 1},
+        {{"error -503 Timeout"}, "0|", 1},
+        {{"foreign answer; close", "close"}, "15|", 1},
+        {{"foreign answer; close", "error 500 RANDOM_ID_DUPLICATE"}, "15|", 1},
+        {{"foreign answer; close", "error 420 FLOOD_WAIT_5"}, "15|", 1},
+        {{"close", "error 400 PEER_FLOOD"}, "2|", 0},
+        {{"error 400 PEER_FLOOD"}, "2|", 0},
+    };
+    for (const auto& [steps, status, messages] : cases) {
+        SCOPED_TRACE(steps.back());
+        for (const std::string& each : steps)
+            datacentre.script("messages.sendMessage", each);
+        const std::size_t before = count();
+        const std::string said = run("send-self", {"1", "auth", "2", "Backup done"});
+        EXPECT_TRUE(said.starts_with(status)) << said;
+        EXPECT_EQ(before + static_cast<std::size_t>(messages), count());
+    }
+    const std::vector<std::string> to_nobody{"--mtproto-auth-send-self", "127.0.0.9", "1", "1", "auth", "2", "Ahoy"};
+    EXPECT_EQ(2, run_program(SORVANE_REHEARSAL, to_nobody).status);
+}
