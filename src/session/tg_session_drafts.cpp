@@ -126,7 +126,9 @@ void replace(tg_session& session, const tg_draft& draft)
     if (window != nullptr && known != nullptr && known->is_unsaved && !draft.text.ends_with(known->text))
         tg_gui_history_add(window->history, known->text);
     const bool is_another = known == nullptr || !known->says_the_same(draft);
-    const tg_gui_state* const state = is_another && is_open_place(session, draft) ? composing(session) : nullptr;
+    const bool is_here = is_open_place(session, draft);
+    drafts.have_changed |= is_another && !is_here;
+    const tg_gui_state* const state = is_another && is_here ? composing(session) : nullptr;
     if (state != nullptr && !drafts.shown)
         drafts.shown = tg_gui_typed(*state);
     drafts.set(draft);

@@ -123,7 +123,7 @@ void tg_gui_session_tick(tg_session& session)
         return;
     tg_gui_log("tick: begin");
     // What Telegram still tells belongs to nobody in this drawer any more.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_still_keeps_login())
         return;
     // Without a connection its first request is the last one, also of those that the news ask for.
     const tg_session_step step(session, patience_for_news);

@@ -290,7 +290,7 @@ TEST(message, has_its_buttons_below_it)
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }
 
-TEST(message_list, survives_a_message_that_nobody_can_read)
+TEST(message_list, counts_those_that_nobody_can_read)
 {
     const auto text = [](int id) {
         return "message(id: " + std::to_string(id) + ", date: 1, peer_id: peerChannel(channel_id: 9), message: \"m\")";
@@ -305,9 +305,8 @@ TEST(message_list, survives_a_message_that_nobody_can_read)
     const std::string second = tl::encode(tl::parse(text(29)));
     bytes.replace(bytes.find(second), 4, "new!");
     ASSERT_EQ(status::ok, tg_mtproto_parse_message_text_list(test_answer::of_bytes(bytes), *list));
-    ASSERT_EQ(2U, list->count);
-    EXPECT_EQ(28U, list->records()[1].id);
-    EXPECT_EQ(1U, list->skipped);
+    EXPECT_EQ(1U, list->count);
+    EXPECT_EQ(2U, list->skipped);
 
     const test_answer answer("messages.messages(messages: [" + text(3) + "])");
     const tg_peer chat{tg_peer_kind::channel, 9};
