@@ -159,7 +159,7 @@ struct tg_place_memory {
 };
 
 // What is said of a change without an answer.
-inline constexpr tg_wording tg_not_confirmed{575, "Not confirmed - it will show in a moment"};
+inline constexpr tg_wording tg_not_confirmed{2700, "Not confirmed - it will show in a moment"};
 
 class tg_session final : public tg_gui_chat_source,
                          tg_mtproto_listener,

@@ -255,7 +255,7 @@ void tg_take_back_failure(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     const tg_display_text<80> failure = std::exchange(session.open.failure, {});
-    if (state != nullptr && !failure.empty() && state->status == failure)
+    if (state != nullptr && !failure.empty() && state->status == failure.view())
         session.say_ready();
 }
 
