@@ -142,7 +142,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const tg_outcome outcome = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
     if (outcome == tg_outcome::answered)
-        tg_gui_draft_sent(session, utf8, how.is_typed, is_first_try);
+        tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
     return outcome;
 }
 
