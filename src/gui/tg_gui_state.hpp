@@ -352,6 +352,13 @@ struct tg_gui_ring_entry {
     bool pending = false;
 };
 
+// A chat whose news the user's script is to be told.
+struct tg_gui_script_news {
+    tg_peer chat;
+    tg_display_text<48> title;
+    tg_display_text<96> text;
+};
+
 struct tg_gui_notifications {
     tg_notify_mode mode = tg_notify_mode::off;
     bool mode_chosen = false;
@@ -373,6 +380,9 @@ struct tg_gui_notifications {
     std::uint32_t last_topic = 0;  // where that is a forum
     tg_display_text<48> last_title;
     tg_display_text<96> last_text;
+
+    std::vector<tg_gui_script_news> for_script;   // those that still wait for its run
+    std::optional<tg_gui_script_news> in_script;  // what its newest run was started for
 };
 
 // --- all of it ---
