@@ -650,7 +650,7 @@ void tg_console_chat::forget_messages()
 
 void tg_console_chat::leave()
 {
-    session.open = {};
+    tg_gui_session_leave_place(session);
     forget_messages();
     console.show_chat("");
     show_tabs();

@@ -259,13 +259,11 @@ TEST_F(whose_login, stays_when_the_one_before_logs_out)
 TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
 {
     for (const char* const option : {"--gui-chats", "--gui-chats-live"}) {
-        write_file("script", "see Garden club\n menu Sorvane Devices...\n close");
+        write_file("script",
+                   "see Garden club\n menu Sorvane Devices...\n menu Sorvane \"Log out...\"\n see Not logged in yet\n"
+                   "close");
         setenv("SORVANE_SCRIPT", "script", 1);
         EXPECT_EQ(0, run({option}).status) << option;
-        write_file("script", "menu Sorvane \"Log out...\"");
-        const program_result result = run({option});
-        EXPECT_EQ(70, result.status) << option;
-        EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
         EXPECT_TRUE(fs::exists("telegram-auth.bin"));
     }
 }

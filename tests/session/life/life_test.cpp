@@ -127,7 +127,13 @@ TEST_F(life, shows_nobody_the_chats_of_another_person)
         if (!is_told_at_once)
             world.script("users.getUsers", "close");
         open();
+        if (!is_told_at_once) {
+            go_to(garden);
+            state->composer.text = "for the garden club";
+        }
         tick();
+        EXPECT_EQ("", state->composer.text.view());
+        EXPECT_EQ("", messages());
         EXPECT_EQ(nullptr, row_of(garden)) << chats();
         EXPECT_NE(nullptr, row_of(harbour)) << chats();
         EXPECT_EQ(jonas.id, session->own_id);
