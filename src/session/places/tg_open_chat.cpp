@@ -39,7 +39,8 @@ std::uint32_t topic_of(const tg_open_place& place, const tg_place_wish& wish, st
 tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     const tg_open_place before = session.is_open_chat(chat) ? session.open : tg_open_place();
-    tg_open_place place{.chat = tg_gui_session_peer(session, chat)};
+    tg_open_place place{
+        .chat = tg_gui_session_peer(session, chat), .label = before.label, .is_with_bot = before.is_with_bot};
     if (chat.kind == tg_peer_kind::self)
         place.label = tg_locale_utf8(tg_str(1786, "Saved Messages"));
     else if (const tg_peer_cache_entry* const known = session.known.find(chat)) {
@@ -276,6 +277,7 @@ void tg_gui_session_leave_place(tg_session& session)
     if (tg_gui_state* const state = session.state()) {
         state->header = {};
         state->open_chat = {};
+        state->chats.selected = tg_gui_none;
     }
     const tg_session_step step(session, patience);
     tg_gui_session_save_drafts(session);

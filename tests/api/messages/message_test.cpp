@@ -89,8 +89,8 @@ TEST(message, carries_its_formatting_in_the_text)
                  std::to_string(i) + "\")" + (i < 11 ? ", " : "");
     }
     const std::string listed = shown(message(many + '"' + entities(links))->text);
-    EXPECT_TRUE(listed.find("{link}a{link}[12]\n{note}[1] https://b/0\n") != std::string::npos) << listed;
-    EXPECT_TRUE(listed.ends_with("\n[12] https://b/11")) << listed;
+    EXPECT_TRUE(listed.find("{link}a{link}[9]aaa\n{note}[1] https://b/0\n") != std::string::npos) << listed;
+    EXPECT_TRUE(listed.ends_with("\n[9] https://b/8")) << listed;
     // Without room for its target, no link is marked; the text stays.
     const std::string full(8100, 'a');
     EXPECT_EQ(

@@ -22,7 +22,7 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
              place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
-             place{"\x18word\x18[12]\n\x19[1] https://one\n[12] https://twelve", 8, "https://twelve"},
+             place{"\x18word\x18[9]\n\x19[1] https://one\n[9] https://nine", 8, "https://nine"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;

@@ -386,6 +386,27 @@ TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
     EXPECT_EQ("here", at_telegram("Mira"));
 }
 
+// Each key would cost a whole list otherwise.
+TEST_F(drafts, are_shown_in_the_list_when_the_user_has_left)
+{
+    open();
+    go_to(mira);
+    tick(2);
+    state->unpainted = {};
+    for (const char* const text : {"h", "ha", "half a word"}) {
+        type(text);
+        tick();
+        EXPECT_FALSE(state->unpainted.all) << text;
+        EXPECT_FALSE(row_of(mira)->draft_shown);
+    }
+    go_to(otto);
+    EXPECT_EQ("half a word", row_of(mira)->preview.view());
+    // On the phone he goes on with it.
+    world.command("as nora messages.saveDraft(peer: @mira, message: \"a whole word\")");
+    tick(2);
+    EXPECT_EQ("a whole word", row_of(mira)->preview.view());
+}
+
 TEST_F(drafts, are_not_seen_under_the_next_chats_name)
 {
     open();

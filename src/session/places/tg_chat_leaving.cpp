@@ -10,6 +10,7 @@
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_answers.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_session_dialog.hpp"
 
 namespace {
@@ -183,6 +184,8 @@ tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, b
     if (outcome != tg_outcome::answered)
         return outcome;
     forget_chat(session, chat);
+    if (session.is_open_chat(chat))
+        tg_gui_session_leave_place(session);
     tg_gui_session_reload_chats(session);
     return outcome;
 }
