@@ -185,9 +185,10 @@ struct tg_gui_composer {
     std::int32_t area_height = 0;  // of the last paint,
     std::uint32_t top = 0;         // which began with this letter
     std::uint32_t edited_id = 0;   // the message that is edited
-    // Why there is none, where the user can only read.
+    // Why nothing can be sent, where the user can only read. What he had written there stays in sight.
     tg_display_text<80> closed = {};
-    bool is_closed() const { return !closed.empty() && edited_id == 0; }
+    bool is_read_only() const { return !closed.empty() && edited_id == 0; }
+    bool is_closed() const { return is_read_only() && text.empty(); }
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;

@@ -558,7 +558,8 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
     ops.fill_rect(tg_pen_panel, frame.box);
     paint_attach_button(ops, frame);
     paint_text(state, ops, frame);
-    paint_send_button(ops, frame);
+    if (!state.composer.is_read_only())
+        paint_send_button(ops, frame);
     paint_emoji_button(state, ops, frame);
     paint_mentions(state, ops);
     paint_emoji(state, ops);

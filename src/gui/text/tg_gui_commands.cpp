@@ -4,7 +4,7 @@
 #include <array>
 #include <charconv>
 
-#include "tg_charset.hpp"
+#include "tg_display.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -13,19 +13,15 @@ namespace {
 
 constexpr std::string_view blanks = " \t";
 
-char lower(char letter)
+// Display text, as names are compared.
+std::string small_letters(std::string_view text)
 {
-    return static_cast<char>(tg_charset_lower_byte(static_cast<std::uint8_t>(letter)));
-}
-
-bool same_letter(char one, char other)
-{
-    return lower(one) == lower(other);
+    return tg_small_letters(tg_mtproto_latin1_to_utf8(text));
 }
 
 bool is_same(std::string_view one, std::string_view other)
 {
-    return std::equal(one.begin(), one.end(), other.begin(), other.end(), same_letter);
+    return small_letters(one) == small_letters(other);
 }
 
 void skip_blanks(std::string_view& text)
@@ -144,11 +140,11 @@ std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view nam
     std::int32_t row = tg_gui_chat_named(state, name);
     if (row == tg_gui_none)
         row = row_where(state, [&wanted](const tg_gui_told_name& title) {
-            return is_same(title.view().substr(0, wanted.size()), wanted);
+            return small_letters(title).starts_with(small_letters(wanted));
         });
     if (row == tg_gui_none)
         row = row_where(state, [&wanted](const tg_gui_told_name& title) {
-            return !std::ranges::search(title.view(), wanted.view(), same_letter).empty();
+            return small_letters(title).find(small_letters(wanted)) != std::string::npos;
         });
     return row;
 }

@@ -44,7 +44,7 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text)
     if (is_alone || text.size() > state.history.lines[0].capacity())
         tg_gui_composer_set(state, text + (other.empty() ? "" : "\n") + other);
     else
-        tg_gui_history_add(state.history, text);
+        tg_gui_draft_put_aside(window.session, text);
 }
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
@@ -179,6 +179,10 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
         window.say(141, "Open a chat first");
         return tg_gui_send_result::failed;
     }
+    if (state.composer.is_read_only()) {
+        say_closed(window, state.composer.closed);
+        return tg_gui_send_result::failed;
+    }
     const bool is_typed = state.composer.edited_id == 0 && !tg_gui_is_recalling(state);
     const std::string text(state.composer.text.view());
     const std::size_t parts = tg_gui_message_parts(text, tg_gui_longest_message);
@@ -261,6 +265,7 @@ void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
     if (state.composer.text.empty()) {
         tg_gui_session_mentions_forget(window.session);
         tg_gui_draft_note(window.session);
+        tg_gui_session_show_rights(window.session);
     }
     if (state.keys != tg_gui_keys::composer || !window.shows_chats() || !window.session.is_open)
         return;

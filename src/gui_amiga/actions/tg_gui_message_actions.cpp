@@ -334,7 +334,7 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_c
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.messages.count || state.composer.is_closed())
+    if (row < 0 || row >= state.messages.count || state.composer.is_read_only())
         return;
     tg_gui_window_end_edit(window);
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];

@@ -215,7 +215,7 @@ std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& sessio
 {
     tg_chat_rows& rows = all_chats(session);
     rows.keep_if([&outlived = session.chats.outlived](const tg_session_chat_row& row) {
-        return std::ranges::find(outlived, row.peer) == outlived.end();
+        return std::ranges::find(outlived, row.peer, &tg_moved_group::from) == outlived.end();
     });
     return rows.all();
 }

@@ -12,6 +12,7 @@
 #include "tg_message_answers.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_session_dialog.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -184,6 +185,7 @@ tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, b
     if (outcome != tg_outcome::answered)
         return outcome;
     forget_chat(session, chat);
+    tg_gui_draft_give_up(session, chat);
     if (session.is_open_chat(chat))
         tg_gui_session_leave_place(session);
     tg_gui_session_reload_chats(session);

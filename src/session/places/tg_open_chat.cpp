@@ -4,6 +4,7 @@
 
 #include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -229,8 +230,10 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     enter(session, place);
     begin_anew(session, is_other_place);
     // What is typed from now on is meant for the new place.
-    if (is_other_place)
+    if (is_other_place) {
         tg_gui_draft_enter(session);
+        tg_move_drafts(session);
+    }
     {
         const tg_session_step step(session, patience);
         load(session);
