@@ -54,10 +54,8 @@ void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
     }
     state.reply = {};
     state.composer.edited_id = message.id;
-    const tg_edited_text& edited = window.session.edited;
-    tg_gui_composer_set(state, edited.text.shown());
-    tg_gui_window_write(window, edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
-                                                        : tg_wording{299, "Editing - saving changes the formatting"});
+    tg_gui_composer_set(state, window.session.edited.text.shown());
+    tg_gui_window_write(window);
 }
 
 void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
