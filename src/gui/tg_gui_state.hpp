@@ -203,9 +203,9 @@ struct tg_gui_reply {
     tg_utf8_text<512> quote;     // as it was sent
 };
 
-// Lines that were sent, for the cursor keys.
+// Lines that were sent or given up, for the cursor keys.
 struct tg_gui_history {
-    std::array<tg_display_text<4096>, 16> lines;
+    std::array<std::string, 16> lines;
     std::int32_t count = 0;
     std::int32_t recalled = tg_gui_none;
     tg_display_text<16384> draft;  // what was typed before one was recalled
