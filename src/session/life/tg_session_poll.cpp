@@ -40,13 +40,8 @@ void read_newer(tg_session& session)
     std::uint32_t shown = 0;
     if (!session.open.is_chosen() || session.open.has_ended)
         return;
-    const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
-    if (outcome == tg_outcome::answered) {
-        session.news.pushed.clear();
+    if (tg_gui_session_read_newer(session, shown) == tg_outcome::answered)
         tg_take_back_failure(session);
-    } else if (outcome == tg_outcome::refused && session.has_to_wait()) {
-        tg_show_pushed(session);
-    }
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.
