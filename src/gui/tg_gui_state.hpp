@@ -112,6 +112,7 @@ struct tg_gui_transcript {
     bool can_edit_all = false;
     bool can_delete_all = false;
     std::uint32_t new_below = 0;
+    std::uint32_t newest_below = 0;  // a push and a reading may both tell it
     std::uint32_t unread_mentions = 0;
 
     std::span<tg_gui_message_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }

@@ -138,9 +138,9 @@ struct tg_opening_memory {
     tg_session_news news;
     tg_told_updates updates;
     tg_session_schedule schedule;
-    tg_news_of<tg_blocked_person, 16> blocked;
+    tg_news_of<tg_blocked_person> blocked;
     tg_session_topics topics;  // of the open forum
-    tg_news_of<tg_counted_topic, 48> counted_topics;
+    tg_news_of<tg_counted_topic> counted_topics;
 
     // What the user looked for, and chooses from.
     tg_session_search search;

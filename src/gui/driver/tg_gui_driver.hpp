@@ -35,7 +35,7 @@ public:
     void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;
     void on_sent(const tg_sent_message& message) override;
-    void on_edit(const tg_message_edit& edit) override;
+    void on_edit(const tg_chat_message_view& message) override;
     void on_own_edit(std::uint32_t message_id, std::string_view text) override;
     void on_deletion(std::uint32_t message_id) override;
     void on_pin(std::uint32_t message_id, bool is_pinned) override;
@@ -106,7 +106,6 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
-bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
 
 // Up to which of the user's messages the others have read; 0 when another chat opens.

@@ -81,6 +81,7 @@ void enter(tg_session& session, const tg_open_place& place)
 void begin_anew(tg_session& session, bool is_other_place)
 {
     session.news.pushed.clear();
+    session.news.edits.clear();
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();

@@ -177,6 +177,26 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     EXPECT_EQ(1U, state->messages.new_below);
 }
 
+// Many bots write "One moment..." and make a question of it.
+TEST_F(gui_driver, shows_a_message_as_it_was_edited)
+{
+    tg_chat_message_view edited = message(7, "One moment...");
+    driver.on_message(edited);
+    edited.text = "Tea?";
+    edited.edited = true;
+    edited.extras.buttons = 2;
+    edited.extras.picture.emplace().id = 5;
+    driver.on_edit(edited);
+    EXPECT_EQ("Tea?", row(0).text);
+    EXPECT_EQ(2, row(0).extras.buttons);
+    edited.extras.picture->id = 6;
+    driver.on_edit(edited);
+    EXPECT_EQ(6U, row(0).extras.picture->id);
+    edited.id = 8;
+    driver.on_edit(edited);
+    EXPECT_EQ("Tea?|", texts());
+}
+
 TEST_F(gui_driver, quotes_what_a_message_answers)
 {
     tg_chat_message_view answer = message(8, "yes");
