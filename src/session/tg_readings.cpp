@@ -1,14 +1,5 @@
 #include "tg_readings.hpp"
 
-#include <utility>
-
-bool tg_planned_reading::plan_on(const tg_mtproto_session_id& connection)
-{
-    const bool is_new = std::exchange(connection_, connection) != connection;
-    is_wanted_ = is_wanted_ || is_new;
-    return is_new;
-}
-
 tg_reading_end tg_planned_reading::succeed(const tg_mtproto_session_id& connection)
 {
     connection_ = connection;
@@ -18,7 +9,7 @@ tg_reading_end tg_planned_reading::succeed(const tg_mtproto_session_id& connecti
     return tg_reading_end::read;
 }
 
-tg_reading_end tg_planned_reading::fail(tg_reading_failure how)
+tg_reading_end tg_planned_reading::fail(tg_reading_failure how, const tg_mtproto_session_id& connection)
 {
     constexpr std::int64_t first_pause = 5;
     constexpr std::int64_t longest_pause = 60;
@@ -29,6 +20,7 @@ tg_reading_end tg_planned_reading::fail(tg_reading_failure how)
     failures_ = std::min(failures_ + 1, 4);
     if (how == tg_reading_failure::refusal && ++refusals_ == most_refusals) {
         refusals_ = 0;
+        connection_ = connection;
         return tg_reading_end::given_up;
     }
     is_wanted_ = true;

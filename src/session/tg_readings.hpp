@@ -57,17 +57,15 @@ public:
     // There is a reason to. After a failure its pause holds all the same: reasons may come every second.
     void plan() { is_wanted_ = true; }
     void wait(std::int64_t seconds) { pause_.start(seconds); }
-    // What came before a connection began isn't pushed. True for a new one.
-    bool plan_on(const tg_mtproto_session_id& connection);
-
     // `pause` is the time between two of them, in seconds.
     bool is_due(std::int64_t pause = 0) const { return is_wanted_ && !pause_.runs() && !was_read_within(pause); }
     bool was_read_within(std::int64_t seconds) const { return read_.began_within(seconds); }
+    bool was_read_on(const tg_mtproto_session_id& connection) const { return connection_ == connection; }
 
     // Before it's asked for: a reason that comes from now on is another one.
     void begin() { is_wanted_ = false; }
     tg_reading_end succeed(const tg_mtproto_session_id& connection);
-    tg_reading_end fail(tg_reading_failure how);
+    tg_reading_end fail(tg_reading_failure how, const tg_mtproto_session_id& connection);
 
 private:
     bool is_wanted_ = false;
@@ -75,7 +73,7 @@ private:
     int refusals_ = 0;  // among them
     tg_countdown pause_;
     tg_countdown read_;
-    tg_mtproto_session_id connection_{};
+    tg_mtproto_session_id connection_{};  // on which it was read, or given up
 };
 
 class tg_readings {
@@ -83,7 +81,10 @@ public:
     tg_planned_reading& operator[](tg_reading what) { return all_[static_cast<std::size_t>(what)]; }
     std::span<tg_planned_reading> all() { return all_; }
     // The user is in another place, or begins there anew.
-    void forget_place() { std::fill_n(all_.begin(), static_cast<std::size_t>(tg_reading::topics), tg_planned_reading()); }
+    void forget_place()
+    {
+        std::fill_n(all_.begin(), static_cast<std::size_t>(tg_reading::topics), tg_planned_reading());
+    }
 
 private:
     std::array<tg_planned_reading, static_cast<std::size_t>(tg_reading::count)> all_;

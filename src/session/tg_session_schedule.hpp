@@ -44,8 +44,7 @@ private:
 struct tg_new_chats {
     std::vector<tg_chat_notify_slot> waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
-    std::array<tg_peer, 8> asked{};
-    std::size_t next_asked = 0;
+    std::vector<tg_peer> asked;
 };
 
 struct tg_session_schedule {
@@ -53,7 +52,7 @@ struct tg_session_schedule {
     std::uint32_t read_mark_polls = 0;
     bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
-    bool reads_all_chats = false;          // after a new connection
+    bool reads_all_chats = true;           // after the start
     tg_countdown drafts_pause;             // before those are saved that Telegram didn't take
     tg_new_chats new_chats;
 };

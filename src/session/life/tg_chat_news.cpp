@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::size_t most_waiting = 16;
-
 // --- the top of the chat list ---
 
 // How a chat stood before the list was read again.
@@ -136,10 +134,6 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     tg_new_chats& chats = session.schedule.new_chats;
     if (!is_new(session, message.peer))
         return false;
-    if (chats.waiting.size() == most_waiting) {
-        session.read_again(tg_reading::chats);
-        return false;
-    }
     tg_gui_log("new chat: a chat not in the list wrote");
     chats.waiting.push_back(message);
     return true;
@@ -172,15 +166,13 @@ void tg_reread_chats(tg_session& session)
 {
     // News that don't say what they are may come often.
     constexpr std::int64_t pause = 8;
-    if (session.read_on_each_connection(tg_reading::chats))
-        session.schedule.reads_all_chats = true;
     if (tg_is_list_idle(session) && session.read_when_due(tg_reading::chats, reread, pause) == tg_reading_end::read)
         tg_gui_session_reload_chats(session);
 }
 
-void tg_tell_service_notice(tg_session& session)
+void tg_tell_service_notices(tg_session& session)
 {
-    if (const auto notice = std::exchange(session.news.service_notice, {}); !notice.empty())
+    for (const std::string& notice : std::exchange(session.news.service_notices, {}))
         session.front.on_service_notice(notice);
 }
 
@@ -210,7 +202,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
     for (tg_chat_notify_slot& message : waiting) {
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
-            chats.asked[chats.next_asked++ % chats.asked.size()] = message.peer;
+            chats.asked.push_back(message.peer);
             if (is_read)
                 put_on_top(session, message.peer);
         }

@@ -38,14 +38,12 @@ void read_newer(tg_session& session)
     std::uint32_t shown = 0;
     if (!session.open.is_chosen() || session.open.has_ended)
         return;
-    session.read_again(tg_reading::newest);
+    // What else is said of the place stays.
+    const bool may_have_failed = session.open.newest_id == 0;
     const auto read = [&shown](tg_session& open) { return tg_gui_session_read_newer(open, shown); };
-    if (session.read_when_due(tg_reading::newest, read) == tg_reading_end::read) {
-        session.news.pushed.clear();
+    session.read_again(tg_reading::newest);
+    if (session.read_when_due(tg_reading::newest, read) == tg_reading_end::read && may_have_failed)
         tg_take_back_failure(session);
-    } else if (session.context.connected) {
-        tg_show_pushed(session);
-    }
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.
@@ -66,7 +64,8 @@ void catch_up(tg_session& session)
 {
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
-    session.read_on_each_connection(tg_reading::missed);
+    for (const tg_reading what : {tg_reading::missed, tg_reading::chats})
+        session.read_on_each_connection(what);
     if (++schedule.polls % every == 0 || !session.context.connected || session.updates.has_gap())
         session.read_again(tg_reading::missed);
     if (schedule.catches_up && session.readings[tg_reading::missed].is_due())
@@ -119,7 +118,7 @@ void tg_gui_session_tick(tg_session& session)
         return;
     tg_gui_log("tick: begin");
     // What Telegram still tells belongs to nobody in this drawer any more.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_still_keeps_login())
         return;
     // Without a connection its first request is the last one, also of those that the news ask for.
     const tg_session_step step(session, patience_for_news);
