@@ -331,6 +331,26 @@ TEST_F(console_chat, knows_what_may_be_done_without_an_answer)
     EXPECT_EQ(0, program.wait());
 }
 
+// Nothing shows there whether they have arrived.
+TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.script("messages.sendMessage", "foreign answer; close");
+    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"Scheduled...\" before resending"},
+                   {"/later 28/11 21:30 Milk", "Scheduled for 28/11"},
+                   {"/later 28/11 21:31 Milk", "Scheduled for 28/11"}});
+    program.type("/later\r");
+    program.read_until("21:30  Milk");
+    EXPECT_EQ(std::string::npos, program.read_until("21:31  Milk").find("21:30"));
+    for (int i = 0; i < 2; ++i)
+        world.script("messages.forwardMessages", "foreign answer; close");
+    play(program, {{"/forwardto 3", "Not confirmed: check the chat before resending"},
+                   {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    EXPECT_EQ(3U, world.command("history nora otto 5").size());
+}
+
 // He types a line again until it is there.
 TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
 {
