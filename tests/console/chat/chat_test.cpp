@@ -351,6 +351,56 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     EXPECT_EQ(3U, world.command("history nora otto 5").size());
 }
 
+TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
+{
+    constexpr const char* f3 = "\33OR";
+    constexpr const char* ctrl_c = "\3";
+    const auto begin = [](on_terminal& program, const std::string& draft) {
+        program.read_until("Chat number: ");
+        play(program, {{"2", "Draft: " + draft + "\r\n"}, {"/watch off", "Auto-read disabled."}});
+    };
+    world.command("draft nora mira on the phone");
+    {
+        on_terminal program(run);
+        begin(program, "on the phone");
+        for (const char* const line : {"one", "two", "one", "two"}) {
+            world.script("messages.sendMessage", "error 420 SLOWMODE_WAIT_9");
+            play(program, {{line, "Not sent: slow mode"}});
+        }
+        program.type(std::string("half a ") + f3);
+        program.read_until("Kept as a draft in Mira");
+        program.read_until("Current chat: Otto Brandt");
+        play(program, {{"2", "Draft: on the phone\r\n  one\r\n  two\r\n  half a"}, {"all is well", "[ok]"}});
+        program.type("half b");
+        program.read_until("half b");
+        program.type(ctrl_c);
+        program.wait();
+    }
+    {
+        on_terminal program(run);
+        begin(program, "half b");
+        // One of them arrives.
+        for (const auto& [line, steps] : {std::pair{"lost", "close"}, {"found", "foreign answer; close"}}) {
+            world.script("messages.sendMessage", steps);
+            play(program, {{line, "Message not confirmed."}});
+        }
+        EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nfound"));
+        program.type(ctrl_c);
+        program.wait();
+    }
+    on_terminal program(run);
+    begin(program, "half b\r\n  lost");
+    // Nor is it the answer to a question that comes by itself.
+    play(program, {{"/watch 1", "Auto-read every 1 second."}});
+    program.type("yes, and");
+    program.read_until("yes, and");
+    world.script("*", "error 401 SESSION_REVOKED");
+    program.read_until("Log in again? Type yes, or press Return to leave: ");
+    program.type("\r");
+    program.wait();
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and"));
+}
+
 // He types a line again until it is there.
 TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
 {
