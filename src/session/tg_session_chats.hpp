@@ -128,8 +128,8 @@ struct tg_session_chats {
     bool archive_is_partial = false;  // more chats are in it than are known here
     tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
 
-    std::vector<tg_moved_group> moved;  // that still have to give way
-    std::vector<tg_peer> outlived;      // those that did: each is called like the supergroup
+    std::vector<tg_moved_group> moved;     // that still have to give way
+    std::vector<tg_moved_group> outlived;  // those that did: each is called like the supergroup
 
     // Whom Telegram named because the user looked for somebody. Most of them aren't known yet.
     std::vector<tg_peer_cache_entry> found;

@@ -1,6 +1,7 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -77,8 +78,17 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg
     const std::string there = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
     if (place_of_lines(there, text) == there.npos)
         set_text(session, draft, session.state() != nullptr ? joined(text, there) : joined(there, text));
+    if (known != nullptr)
+        draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
     draft.is_unsaved = !draft.is_comment;
     return draft;
+}
+
+void forget_unsent(tg_session& session, std::string_view utf8)
+{
+    std::vector<tg_draft> unsent = session.drafts.unsent();
+    if (std::erase_if(unsent, [&](const tg_draft& each) { return session.utf8_of_typed(each.text) == utf8; }) > 0)
+        session.drafts.set_unsent(std::move(unsent));
 }
 
 // --- places ---
@@ -235,8 +245,12 @@ void tg_gui_draft_note(tg_session& session)
     tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
-    if (!tg_gui_is_recalling(*state))
+    if (!tg_gui_is_recalling(*state)) {
         session.drafts.other_seed = 0;
+        // An old line that was changed is a text of its own.
+        if (const std::int32_t line = state->history.recalled; line != tg_gui_none)
+            forget_unsent(session, session.utf8_of_typed(state->history.lines[static_cast<std::size_t>(line)]));
+    }
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
         return;
@@ -331,6 +345,10 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_settle(*state);
     }
     tg_gui_draft_note(session);
+    const std::vector<tg_draft> unsent = session.drafts.unsent();
+    session.drafts.set_unsent({});
+    for (const tg_draft& each : unsent | std::views::reverse)
+        tg_gui_draft_give_back(session, each);
 }
 
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
@@ -342,6 +360,46 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     draft.time = session.server_time();
     replace(session, draft);
     tg_gui_draft_follow(session);
+}
+
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_history_add(state->history, text);
+    std::vector<tg_draft> unsent = session.drafts.unsent();
+    unsent.push_back(tg_gui_draft_here(session, text));
+    unsent.back().named = session.mentions.named;
+    session.drafts.set_unsent(std::move(unsent));
+}
+
+void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_draft_note(session);
+    if (session.is_open_chat(chat))
+        session.drafts.set_unsent({});
+    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
+    for (const tg_draft& each : all)
+        if (each.chat == chat && !each.text.empty()) {
+            tg_gui_history_add(state->history, each.text);
+            replace(session, {.chat = chat, .topic = each.topic, .is_comment = each.is_comment});
+        }
+    tg_gui_draft_follow(session);
+}
+
+void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to)
+{
+    const tg_draft* const known = session.drafts.find(from);
+    if (known == nullptr || known->text.empty() || is_open_place(session, *known))
+        return;
+    const tg_draft draft{.chat = to, .text = known->text, .original = known->original, .named = known->named};
+    const bool is_there = known->is_there;
+    session.drafts.set({.chat = from, .time = session.server_time(), .is_unsaved = is_there, .is_there = is_there});
+    tg_gui_draft_give_back(session, draft);
 }
 
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
@@ -363,6 +421,7 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
+        forget_unsent(session, utf8);
         return;
     }
     tg_draft draft = empty_here(session);
@@ -400,11 +459,13 @@ void tg_keep_drafts(tg_session& session)
     std::vector<tg_draft> changed = session.drafts.take_unwritten();
     if (changed.empty())
         return;
-    // The program may be killed before the files have gone.
-    const tg_draft& caption = session.drafts.caption();
+    // The program may be killed before they have gone.
+    std::vector<tg_draft> waiting{session.drafts.caption()};
+    waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
     for (tg_draft& draft : changed)
-        if (!caption.text.empty() && caption.is_in_place_of(draft))
-            draft = with_unsent(session, caption, &draft);
+        for (const tg_draft& each : waiting | std::views::reverse)
+            if (!each.text.empty() && each.is_in_place_of(draft))
+                draft = with_unsent(session, each, &draft);
     (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
         bool differs = false;
         for (const tg_draft& draft : changed) {

@@ -35,6 +35,13 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
 std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
 // What was typed in a place didn't go out, and joins what is there.
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
+// The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
+// leaves does it stand before his draft.
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
+// The user leaves a chat for good: what he typed there is a line to recall.
+void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat);
+// A group became a supergroup, where people write now. The open place's draft stays until it is left.
+void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to);
 // A message begins to go out from the open place. Where it was typed, Telegram may clear its draft, and the answer be
 // lost.
 struct tg_draft_try {

@@ -46,8 +46,10 @@ std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8
                                            .now = local_now,
                                            .this_device = tg_locale_utf8(tg_str(1829, "this device")),
                                            .two_lines = lines == tg_device_lines::two_each});
+    if (devices.total > devices.count)
+        list.append("\n...");
     tg_gui_log("devices: read");
-    return devices.count;
+    return devices.total;
 }
 
 tg_outcome tg_gui_session_devices_end_others(tg_session& session)

@@ -215,8 +215,22 @@ std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& sessio
 {
     tg_chat_rows& rows = all_chats(session);
     rows.keep_if([&outlived = session.chats.outlived](const tg_session_chat_row& row) {
-        return std::ranges::find(outlived, row.peer) == outlived.end();
+        return std::ranges::find(outlived, row.peer, &tg_moved_group::from) == outlived.end();
     });
+    return rows.all();
+}
+
+std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& session)
+{
+    tg_session_chats& chats = session.chats;
+    tg_chat_rows& rows = all_chats(session);
+    chats.hidden.load();
+    chats.archived.load();
+    chats.pins.load();
+    rows.keep_if([&chats](const tg_session_chat_row& row) {
+        return !chats.hidden.contains(tg_hidden_chat(row.peer)) && !chats.archived.contains(tg_archived_chat(row.peer));
+    });
+    rows.put_first(chats.pins.entries(), &tg_pinned_chat::peer);
     return rows.all();
 }
 

@@ -4,6 +4,7 @@
 
 #include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -80,6 +81,7 @@ void enter(tg_session& session, const tg_open_place& place)
 void begin_anew(tg_session& session, bool is_other_place)
 {
     session.news.pushed.clear();
+    session.news.edits.clear();
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
@@ -229,8 +231,10 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     enter(session, place);
     begin_anew(session, is_other_place);
     // What is typed from now on is meant for the new place.
-    if (is_other_place)
+    if (is_other_place) {
         tg_gui_draft_enter(session);
+        tg_move_drafts(session);
+    }
     {
         const tg_session_step step(session, patience);
         load(session);
@@ -255,7 +259,7 @@ void tg_take_back_failure(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     const tg_display_text<80> failure = std::exchange(session.open.failure, {});
-    if (state != nullptr && !failure.empty() && state->status == failure)
+    if (state != nullptr && !failure.empty() && state->status == failure.view())
         session.say_ready();
 }
 

@@ -57,6 +57,40 @@ TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
         tell as mira channels.editForumTopic(channel: @workshop, closed: false, topic_id: 3)
         wait 700
         see Write a message
+        # What he is writing stays in sight.
+        key return
+        type Half a word
+        tell as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: 3)
+        wait 700
+        see Half a word
+        key return
+        see You can only read here
+        see Half a word
+        key escape
+        see You can only read here
+        close
+    )");
+}
+
+TEST_F(talking_window, keeps_what_was_refused_while_the_user_typed_on)
+{
+    play(R"(
+        click Grüße aus
+        wait 10
+        key return
+        type The first one
+        tell script messages.sendMessage wait 500; error 400 NO_LUCK
+        key return
+        now type The second one
+        wait 20
+        see The second one
+        key up
+        see The first one
+        key down
+        click Otto
+        wait 20
+        tell chats nora
+        hear draft: The first one\nThe second one
         close
     )");
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -249,6 +250,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
 
 TEST_F(console_chat, tells_commands_from_messages)
 {
+    world.script("contacts.search", "answer boolTrue()");
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"", "/quit: exit."},
@@ -267,6 +269,7 @@ TEST_F(console_chat, tells_commands_from_messages)
                    {"/later 23:59", "Use /later 21:30 text"},
                    {"/contacts of mine", "[ok]"},
                    {"/find aus", "Grüße aus Izmir"},
+                   {"/add Mira Ünsal", "Could not read Telegram search results."},
                    {"/logout", "/logout yes logs out"},
                    {"/logout yes", "Logged out."}});
     EXPECT_EQ(0, program.wait());
@@ -373,7 +376,7 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
         play(program, {{"2", "Draft: on the phone\r\n  one\r\n  two\r\n  half a"}, {"all is well", "[ok]"}});
         program.type("half b");
         program.read_until("half b");
-        program.type(ctrl_c);
+        program.send(SIGHUP);
         program.wait();
     }
     {
