@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "tg_gui_draw_ops.hpp"
 #include "tg_gui_rows.hpp"
@@ -198,7 +199,7 @@ struct tg_gui_reply {
     tg_display_text<48> sender;
     tg_display_text<96> text;
     std::uint32_t quote_id = 0;  // the message that the quote is from
-    std::string quote;           // in UTF-8, as it was sent
+    tg_utf8_text<512> quote;     // as it was sent
 };
 
 // Lines that were sent or given up, for the cursor keys.
@@ -402,7 +403,7 @@ struct tg_gui_state {
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
     tg_display_text<256> status;
-    tg_display_text<512> service_notice;  // which the user has still to see
+    std::vector<tg_display_text<512>> service_notices;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;
 

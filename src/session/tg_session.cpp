@@ -4,10 +4,24 @@
 #include <ctime>
 
 #include "tg_account_files.hpp"
+#include "tg_api_ids.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_mtproto_notice.hpp"
+#include "tg_transfer.hpp"
+
+namespace {
+
+// What would be there twice if it were asked for anew.
+bool makes_something(tg_bytes_in request)
+{
+    constexpr std::array methods{tg_id::messages_sendMessage, tg_id::messages_sendMedia,
+                                 tg_id::messages_forwardMessages, tg_id::channels_createForumTopic};
+    return std::ranges::find(methods, tg_mtproto_constructor_of(request)) != methods.end();
+}
+
+}  // namespace
 
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
     : front(its_front), window(its_window)
@@ -48,8 +62,9 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     tg_mtproto_request_target patient = target;
     patient.idle_limit = 2 * patience_;
     tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
-    // Telegram is still busy with the first try of that message.
-    if (outcome == tg_outcome::refused && tg_mtproto_query_fail == "RANDOM_ID_DUPLICATE")
+    // It may have been done all the same, or Telegram is still busy with a first try.
+    if (outcome == tg_outcome::refused && makes_something(request) &&
+        tg_transfer_is_own_trouble(tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error())))
         outcome = tg_outcome::no_answer;
     if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();

@@ -86,10 +86,11 @@ struct tg_commented_post {
     std::uint32_t id = 0;
 };
 
-// The message that the user is changing, as it was.
+// The message that the user is changing.
 struct tg_edited_text {
     std::uint32_t message_id = 0;
-    tg_original_text text;
+    std::string shown;              // as it was, to be typed here
+    tg_original_text text;          // as it is now
     bool keeps_formatting = false;  // all of it is in the text, as markdown
 };
 

@@ -103,6 +103,7 @@ struct tg_chat_cursor {
     std::uint32_t date = 0;
     bool has_more = true;
     std::uint32_t seen = 0;  // on all pages so far
+    bool is_whole = true;    // all that came could be read
     bool is_at_end = false;  // all of the list was seen
 
     // What the last answer listed. Some 60 KB, so that all readers share it.

@@ -203,8 +203,10 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
                    .is_unsaved = !open.is_thread,
                    .is_comment = open.is_thread};
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (!text.empty() && known != nullptr && !known->original.utf8().empty())
-        draft.original = tg_original_text(known->original.utf8_of(text));
+    if (!text.empty() && known != nullptr && !known->original.utf8().empty()) {
+        draft.original = known->original;
+        draft.original.change(text);
+    }
     return draft;
 }
 
@@ -215,6 +217,8 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
 
 void tg_gui_draft_note(tg_session& session)
 {
+    if (const tg_gui_state* const window = session.state(); window != nullptr && window->composer.edited_id != 0)
+        session.edited.text.change(tg_gui_typed(*window));
     tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
@@ -293,7 +297,7 @@ void tg_gui_draft_end_edit(tg_session& session)
     if (state == nullptr || std::exchange(state->composer.edited_id, 0) == 0)
         return;
     const std::string text(state->composer.text.view());
-    const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    const bool is_lost = !text.empty() && session.edited.shown != text;
     const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
     if (is_lost && !state->composer.text.empty())
@@ -346,7 +350,7 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
@@ -428,7 +432,7 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
              .is_there = !update.words.empty()};
-    set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
+    set_text(session, draft, tg_gui_edit_text(update.words, update.entities, has_markdown(session)).text);
     for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
         tg_name_again(session, draft.named, users, mention);
     return true;

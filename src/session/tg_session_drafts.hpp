@@ -13,7 +13,7 @@ inline constexpr std::size_t tg_longest_saved_draft = 4095;
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
 
 // What the user has typed there counts from now on. An old line that he only looks at isn't typed, and an edited
-// message is no draft.
+// message is no draft. After each change: letters that can't be shown here stay between two of them.
 void tg_gui_draft_note(tg_session& session);
 // Shows the open place's: the user came.
 void tg_gui_draft_enter(tg_session& session);
@@ -45,7 +45,7 @@ struct tg_draft_try {
 };
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
 void tg_gui_draft_forget_seed(tg_session& session);
 

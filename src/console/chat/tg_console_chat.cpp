@@ -235,7 +235,7 @@ void tg_console_chat::take_line()
     typing_ = {};
     const tg_console_typed typed = console.line();
     // The chats that it may name are somebody else's by now. That is told behind each turn.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_keeps_login() && !tg_gui_session_closed_reason().empty())
         return;
     if (!typed.left.empty())
         keep_draft(typed.left);

@@ -115,7 +115,7 @@ void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, 
 
 void tg_gui_chat_driver::on_service_notice(std::string_view text)
 {
-    tg_gui_driver_text_from_utf8(state.service_notice, text);
+    tg_gui_driver_text_from_utf8(state.service_notices.emplace_back(), text);
 }
 
 void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)

@@ -29,41 +29,64 @@ void tg_original_text::add(std::string_view character)
     shown_ += shown.view();
 }
 
-std::string tg_original_text::utf8_of(std::string_view typed) const
+tg_original_text::unchanged tg_original_text::unchanged_in(std::string_view typed) const
 {
     const std::string_view shown = shown_;
-    std::string_view original = utf8_;
-    auto first = letters_.begin();
-    auto last = letters_.end();
-    std::size_t place = 0;
-    std::size_t length = 0;  // of the unchanged beginning
-    while (first != last && typed.substr(place).starts_with(shown.substr(place, first->shown))) {
-        place += first->shown;
-        length += first->length;
-        ++first;
-    }
-    const std::string_view beginning = original.substr(0, length);
-    original.remove_prefix(length);
-    typed.remove_prefix(place);
-
-    std::size_t from = shown.size();
-    std::size_t end = original.size();
-    std::size_t typed_end = typed.size();
-    while (first != last) {
-        const letter& next = *(last - 1);
-        const std::string_view sign = shown.substr(from - next.shown, next.shown);
-        if (!typed.substr(0, typed_end).ends_with(sign))
+    unchanged kept;
+    part& begin = kept.beginning;
+    while (begin.letters < letters_.size()) {
+        const letter& next = letters_[begin.letters];
+        if (!typed.substr(begin.shown).starts_with(shown.substr(begin.shown, next.shown)))
             break;
-        typed_end -= next.shown;
+        begin.shown += next.shown;
+        begin.length += next.length;
+        ++begin.letters;
+    }
+    typed.remove_prefix(begin.shown);
+    part& end = kept.end;
+    while (begin.letters + end.letters < letters_.size()) {
+        const letter& next = letters_[letters_.size() - 1 - end.letters];
+        const std::string_view sign = shown.substr(shown.size() - end.shown - next.shown, next.shown);
+        const std::string_view rest = typed.substr(0, typed.size() - end.shown);
+        if (!rest.ends_with(sign))
+            break;
         // Half an emoji looks like a letter.
-        if (typed_end > 0 && !sign.empty() && tg_is_emoji_code(typed[typed_end - 1], typed[typed_end])) {
-            typed_end += next.shown;
+        const std::size_t place = rest.size() - sign.size();
+        if (place > 0 && !sign.empty() && tg_is_emoji_code(rest[place - 1], rest[place]))
             break;
-        }
-        from -= next.shown;
-        end -= next.length;
-        --last;
+        end.shown += next.shown;
+        end.length += next.length;
+        ++end.letters;
     }
-    return std::string(beginning) + tg_mtproto_latin1_to_utf8(typed.substr(0, typed_end)) +
-           std::string(original.substr(end));
+    return kept;
+}
+
+std::string tg_original_text::utf8_of(std::string_view typed) const
+{
+    const auto [begin, end] = unchanged_in(typed);
+    const std::string_view original = utf8_;
+    return std::string(original.substr(0, begin.length))
+        .append(tg_mtproto_latin1_to_utf8(typed.substr(begin.shown, typed.size() - begin.shown - end.shown)))
+        .append(original.substr(original.size() - end.length));
+}
+
+void tg_original_text::change(std::string_view typed)
+{
+    if (typed == shown_)
+        return;
+    const auto [begin, end] = unchanged_in(typed);
+    std::vector<letter> letters;
+    std::string utf8;
+    for (std::size_t place = begin.shown; place < typed.size() - end.shown;) {
+        const std::size_t size = tg_gui_text_unit_len(typed, place);
+        const std::string character = tg_mtproto_latin1_to_utf8(typed.substr(place, size));
+        letters.push_back({character.size(), size});
+        utf8 += character;
+        place += size;
+    }
+    const auto from = letters_.begin() + static_cast<std::ptrdiff_t>(begin.letters);
+    const auto to = letters_.end() - static_cast<std::ptrdiff_t>(end.letters);
+    letters_.insert(letters_.erase(from, to), letters.begin(), letters.end());
+    utf8_.replace(begin.length, utf8_.size() - begin.length - end.length, utf8);
+    shown_ = typed;
 }

@@ -23,6 +23,8 @@ public:
     const std::string& utf8() const { return utf8_; }
     // What the changed display text stands for.
     std::string utf8_of(std::string_view typed) const;
+    // It is the text from now on. After each change, all around that stays, too.
+    void change(std::string_view typed);
 
 private:
     // What can only be kept or replaced whole, in bytes of the two texts.
@@ -32,6 +34,17 @@ private:
         bool is_unknown = false;
     };
     void add(std::string_view character);
+
+    struct part {
+        std::size_t letters = 0;
+        std::size_t length = 0;
+        std::size_t shown = 0;
+    };
+    struct unchanged {
+        part beginning;
+        part end;
+    };
+    unchanged unchanged_in(std::string_view typed) const;
 
     std::string utf8_;
     std::string shown_;

@@ -46,17 +46,12 @@ constexpr tg_wording change_button{972, "Change"};
 
 void change_profile(tg_gui_chat_window& window, const tg_profile_change& change)
 {
-    switch (tg_gui_session_set_profile(window.session, change)) {
-        case tg_profile_changed::done:
-            window.say(554, "Profile changed");
-            break;
-        case tg_profile_changed::about_too_long:
-            window.say(555, "The bio is too long: 70 letters at most");
-            break;
-        case tg_profile_changed::failed:
-            window.say(tg_gui_no_link);
-            break;
-    }
+    if (tg_gui_session_set_profile(window.session, change) == tg_outcome::answered)
+        window.say(554, "Profile changed");
+    else if (window.session.refusal() == "ABOUT_TOO_LONG")
+        window.say(555, "The bio is too long: 70 letters at most");
+    else
+        window.say(tg_gui_no_link);
 }
 
 void change_name(tg_gui_chat_window& window, const tg_user_record& user)

@@ -7,6 +7,7 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -92,7 +93,7 @@ void start_bot(tg_gui_chat_window& window)
 bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 {
     const tg_gui_composer& composer = window.state.composer;
-    return composer.text == window.session.edited.text.shown() ||
+    return composer.text == window.session.edited.shown ||
            tg_gui_session_edit(window.session, composer.edited_id, composer.text) == tg_outcome::answered;
 }
 
@@ -115,14 +116,20 @@ tg_wording how_to_save(const tg_edited_text& edited)
                                    : tg_wording{299, "Editing - saving changes the formatting"};
 }
 
+// It is said of this place alone, and goes with it.
+void say_closed(tg_gui_chat_window& window, std::string_view why)
+{
+    window.say_text(why);
+    window.session.open.failure = window.state.status;
+}
+
 }  // namespace
 
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 {
     tg_gui_state& state = window.state;
     if (state.composer.is_closed()) {
-        window.say_text(state.composer.closed);
-        window.session.open.failure = state.status;
+        say_closed(window, state.composer.closed);
         return;
     }
     tg_gui_give_keys(state, tg_gui_keys::composer);
@@ -166,7 +173,7 @@ bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
     if (!window.session.open.is_chosen())
         window.say(114, "Choose a topic in the list first");
     else if (!refusal.empty())
-        window.say_text(tg_refusal_line(refusal));
+        say_closed(window, tg_refusal_line(refusal));
     else
         return false;
     return true;
@@ -202,7 +209,10 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                         .is_typed = is_typed},
                                                        sent);
         if (outcome != tg_outcome::answered) {
-            say_failure(window, outcome);
+            if (outcome == tg_outcome::no_answer && manner.schedule_date != 0)
+                window.say(tg_later_not_confirmed);
+            else
+                say_failure(window, outcome);
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)

@@ -54,7 +54,7 @@ void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
     }
     state.reply = {};
     state.composer.edited_id = message.id;
-    tg_gui_composer_set(state, window.session.edited.text.shown());
+    tg_gui_composer_set(state, window.session.edited.shown);
     tg_gui_window_write(window);
 }
 

@@ -84,14 +84,12 @@ void say_where(tg_gui_program& program, std::string_view path)
 void play_file(tg_gui_program& program, const char* path)
 {
     const tg_plain_text<256>& player = program.state.options.media_player;
-    if (!tg_gui_is_medium(path))
-        say_where(program, path);
-    else if (tg_mtproto_file_is_amiga_executable(path))
+    if (tg_mtproto_file_is_amiga_executable(path))
         program.say(169, "That file is a program, not media");
     else if (!player.empty())
         program.say(tg_gui_window_run_player(player.c_str(), path) ? tg_wording{170, "Handed to the media player"}
                                                                    : tg_wording{171, "The media player did not start"});
-    else if (tg_gui_amiga_wb_open(path, tg_gui_wb_view::file))
+    else if (tg_gui_is_medium(path) && tg_gui_amiga_wb_open(path, tg_gui_wb_view::file))
         program.say(handed_to_workbench);
     else
         say_where(program, path);

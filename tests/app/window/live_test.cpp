@@ -251,6 +251,19 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         wait 1
         key return
         see Scheduled for
+
+        type And the day after
+        tell script messages.sendMessage close
+        tell script messages.sendMessage close
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        wait
+        see Not confirmed: see "Scheduled..." before resending
+        see And the day after
+        key escape
+
         tell script messages.sendScheduledMessages error 400 MESSAGE_ID_INVALID
         click 315 518
         click Scheduled
@@ -269,6 +282,14 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         click Location...
         wait 1
         type 45.46, 9.19
+        key escape
+        key return
+        see Type - ENTER sends
+        click 315 518
+        click GIF...
+        wait
+        see From a file...
+        see Type - ENTER sends
         key escape
         click 315 518
         click Sticker...

@@ -149,6 +149,13 @@ TEST_F(people, tell_of_themselves_what_they_changed)
         wait
         see The bio is too long: 70 letters at most
 
+        key return
+        type Dear all
+        menu Sorvane "My profile..."
+        answer Close
+        see Type - ENTER sends, ESC cancels
+        key escape
+
         menu Sorvane Devices...
         answer End the others
         answer End them

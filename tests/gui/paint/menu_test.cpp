@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <set>
@@ -177,12 +178,13 @@ TEST(settings, move_over_headings_and_show_their_values)
     EXPECT_TRUE(tg_gui_settings_page(*state, 1));
     EXPECT_EQ(page.visible, page.top);
 
-    // A long value leaves room for what it is about.
+    // A long value is cut, and begins where its name still has some room.
     state->notifications.mode = tg_notify_mode::popup_with_text;
     tg_gui_settings_show(*state, true);
     recorder narrow(420, 300);
     tg_gui_paint_settings(*state, narrow, 180, 276);
-    EXPECT_NE(std::string::npos, narrow.take_texts().find("Notifi"));
+    const std::vector<std::string> calls = narrow.take();
+    EXPECT_TRUE(std::ranges::any_of(calls, [](const std::string& call) { return call.starts_with("text 5 242,"); }));
 }
 
 TEST(composer, shows_the_last_lines)
