@@ -179,7 +179,7 @@ TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
     const auto edit = [this](std::string_view text) {
         tg_gui_draft_leave(*session);
         state->composer.edited_id = state->messages.rows().back().id;
-        session->edited = {state->composer.edited_id, tg_original_text("Yes"), true};
+        session->edited = {state->composer.edited_id, "Yes", tg_original_text("Yes"), true};
         type(text);
     };
     edit("Yes, changed");
@@ -233,7 +233,7 @@ TEST_F(drafts, keep_the_letters_that_cant_be_shown)
     type("");
     tg_gui_draft_leave(*session);
     state->composer.edited_id = state->messages.rows().back().id;
-    session->edited = {state->composer.edited_id, tg_original_text("你好 Yes"), true};
+    session->edited = {state->composer.edited_id, "? Yes", tg_original_text("你好 Yes"), true};
     type("? Yes!");
     go_to(mira);
     EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
