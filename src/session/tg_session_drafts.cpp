@@ -376,20 +376,20 @@ void tg_keep_drafts(tg_session& session)
         return;
     // The program may be killed before the files have gone.
     const tg_draft& caption = session.drafts.caption();
-    for (tg_draft& draft : changed)
+    std::vector<tg_draft> written;
+    for (tg_draft& draft : changed) {
         if (!caption.text.empty() && caption.is_in_place_of(draft))
             draft = with_unsent(session, caption, &draft);
-    (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
-        bool differs = false;
-        for (const tg_draft& draft : changed) {
-            const bool was_kept =
-                std::erase_if(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); }) > 0;
-            const bool is_kept = has_to_be_kept(draft);
-            if (is_kept)
-                kept.push_back(in_utf8(session, draft));
-            differs = differs || was_kept || is_kept;
-        }
-        return differs;
+        if (has_to_be_kept(draft))
+            written.push_back(in_utf8(session, draft));
+    }
+    (void)session.drafts.kept.change([changed, written](std::vector<tg_draft>& kept) {
+        const bool were_kept = std::erase_if(kept, [&changed](const tg_draft& each) {
+                                   return std::ranges::any_of(
+                                       changed, [&each](const tg_draft& draft) { return each.is_in_place_of(draft); });
+                               }) > 0;
+        kept.insert(kept.end(), written.begin(), written.end());
+        return were_kept || !written.empty();
     });
 }
 
