@@ -35,15 +35,14 @@ std::string_view channel_at(std::uint32_t index)
 // Makes room where a channel is kept that announces nothing any more.
 bool keep_channel(tg_update_state& state, const tg_update_channel& channel)
 {
-    const std::span kept = std::span(state.channels).first(state.channel_count);
-    if (kept.size() == state.channels.size()) {
+    if (state.channels.size() == most_channels) {
         const auto old = std::ranges::find_if_not(
-            kept, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
-        if (old == kept.end())
+            state.channels, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
+        if (old == state.channels.end())
             return false;
-        tg_update_peer_drop(static_cast<std::uint32_t>(old - kept.begin()));
+        state.channels.erase(old);
     }
-    state.channels[state.channel_count++] = channel;
+    state.channels.push_back(channel);
     return true;
 }
 
