@@ -292,7 +292,7 @@ void tg_console_search(tg_console_chat& chat, std::string_view words)
         if (each.self)
             continue;
         ++number;
-        if (!tg_mtproto_ascii_contains_ci(each.title, wanted) && !tg_mtproto_ascii_contains_ci(each.username, wanted))
+        if (!tg_name_contains(each.title, wanted) && !tg_name_contains(each.username, wanted))
             continue;
         if (page.empty())
             page.say({2107, "Matches:\n"});

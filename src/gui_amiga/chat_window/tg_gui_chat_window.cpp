@@ -201,9 +201,8 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
             tg_gui_session_comments_back(window.session);
     }
     if (chat == tg_gui_open_chat_peer(state)) {
-        // Open since the start, or not at its end: now he reads it.
+        // Open since the start: now he reads it.
         state.touched = true;
-        state.messages.scroll_offset = 0;
         // Its topics may have given way to the chat list.
         tg_gui_session_topics_show(window.session);
         return;

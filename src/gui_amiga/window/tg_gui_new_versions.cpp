@@ -48,7 +48,7 @@ void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
 {
     tg_gui_options& options = window.state.options;
     // Nothing can be installed while a file is on its way.
-    if (!options.offers_update || !window.shows_chats() || window.state.keys == tg_gui_keys::composer ||
+    if (!options.offers_update || !window.shows_chats() || window.state.keys != tg_gui_keys::nobody ||
         tg_gui_session_transfer_busy(window.session))
         return;
     options.offers_update = false;

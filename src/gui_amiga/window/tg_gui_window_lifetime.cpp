@@ -305,7 +305,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
-        menus.emplace(window.window, window.state.options, *window.session.files.auth != '\0');
+        menus.emplace(window.window, window.state.options);
     const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");

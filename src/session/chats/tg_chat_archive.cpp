@@ -104,9 +104,9 @@ std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
         tg_gui_log("archive: refresh failed");
         return std::nullopt;
     }
-    session.chats.archive_is_partial = cursor.has_more;
+    session.chats.archive_is_partial = cursor.has_more || !cursor.is_whole;
     session.chats.archive_is_whole = cursor.is_at_end;
-    note_archived(session, *chats, !cursor.has_more);
+    note_archived(session, *chats, !session.chats.archive_is_partial);
     note_if_empty(session.chats);
     add_to_known(session, *chats);
     tg_gui_log("archive: refresh done");

@@ -50,7 +50,8 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
         return outcome;
     }
     session.chats.archive_is_pinned = tg_mtproto_archive_unread(answer).has_value();
-    take_pins(session, page);
+    if (tg_is_whole(answer))
+        take_pins(session, page);
     // Pinned chats are in the list, however long ago somebody wrote there.
     tg_chat_placing placing;
     if (page.count > 0 && tg_store_chats(session, page, placing) && placing.joined > 0)

@@ -4,6 +4,7 @@
 
 #include "tg_chat_reader.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -142,12 +143,19 @@ void tg_place_moved_groups(tg_session& session)
     if (moved.empty())
         return;
     for (const tg_moved_group& group : moved)
-        if (std::ranges::find(session.chats.outlived, group.from) == session.chats.outlived.end())
-            session.chats.outlived.push_back(group.from);
+        if (std::ranges::find(session.chats.outlived, group) == session.chats.outlived.end())
+            session.chats.outlived.push_back(group);
     tg_known_chats_change change(session);
     for (const tg_moved_group& group : moved)
         give_way(change.cache.entries(), group);
     (void)change.save();
+    tg_move_drafts(session);
+}
+
+void tg_move_drafts(tg_session& session)
+{
+    for (const tg_moved_group& group : session.chats.outlived)
+        tg_gui_draft_move(session, group.from, group.to);
 }
 
 void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)

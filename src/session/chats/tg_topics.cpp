@@ -104,7 +104,7 @@ std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
 void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
 {
     const std::span known = session.topics.list.topics();
-    const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : 0;
+    const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : UINT32_MAX;
     for (std::size_t i = 0; i < known.size() && fresh.count < fresh.total && fresh.count < messages.size(); ++i) {
         const std::uint32_t unread = unread_in(session, known[i]);
         const bool stays = known[i].id == session.open.topic || unread > 0 || known[i].top_message < oldest;

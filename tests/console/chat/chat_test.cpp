@@ -313,6 +313,26 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, knows_what_may_be_done_without_an_answer)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (const auto& [command, method] : {std::pair{"/mute", "account.updateNotifySettings"},
+                                          {"/markunread", "messages.markDialogUnread"},
+                                          {"/block", "contacts.block"},
+                                          {"/react heart", "messages.sendReaction"},
+                                          {"/profile bio At sea", "account.updateProfile"}}) {
+        for (int tries = 0; tries < 2; ++tries)
+            world.script(method, "foreign answer; close");
+        play(program, {{command, "Not confirmed - it will show in a moment"}});
+        world.command("script");
+    }
+    world.script("account.updateNotifySettings", "error 400 PEER_ID_INVALID");
+    play(program, {{"/mute", "Telegram did not take it. Try again."}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 // He types a line again until it is there.
 TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
 {
