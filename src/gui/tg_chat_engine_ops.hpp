@@ -61,14 +61,6 @@ struct tg_chat_message_view {
     bool unread_mention = false;
 };
 
-// New words of a message.
-struct tg_message_edit {
-    std::uint32_t id = 0;
-    std::string_view text = {};         // as above
-    std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
-    bool shows_edit = false;
-};
-
 // A message that the user has just sent.
 struct tg_sent_message {
     std::uint32_t id = 0;
@@ -123,7 +115,8 @@ public:
     virtual void on_place_end(std::string_view /*why*/) {}
     virtual void on_message(const tg_chat_message_view& message) = 0;
     virtual void on_sent(const tg_sent_message&) {}
-    virtual void on_edit(const tg_message_edit&) {}
+    // One that is there is another now. Its reactions are told for themselves.
+    virtual void on_edit(const tg_chat_message_view&) {}
     virtual void on_own_edit(std::uint32_t /*message_id*/, std::string_view /*text*/) {}
     virtual void on_deletion(std::uint32_t /*message_id*/) {}
     virtual void on_pin(std::uint32_t /*message_id*/, bool /*is_pinned*/) {}

@@ -112,6 +112,7 @@ struct tg_gui_transcript {
     bool can_edit_all = false;
     bool can_delete_all = false;
     std::uint32_t new_below = 0;
+    std::uint32_t newest_below = 0;  // a push and a reading may both tell it
     std::uint32_t unread_mentions = 0;
 
     std::span<tg_gui_message_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
@@ -203,9 +204,9 @@ struct tg_gui_reply {
     tg_utf8_text<512> quote;     // as it was sent
 };
 
-// Lines that were sent, for the cursor keys.
+// Lines that were sent or given up, for the cursor keys.
 struct tg_gui_history {
-    std::array<tg_display_text<4096>, 16> lines;
+    std::array<std::string, 16> lines;
     std::int32_t count = 0;
     std::int32_t recalled = tg_gui_none;
     tg_display_text<16384> draft;  // what was typed before one was recalled
@@ -353,6 +354,13 @@ struct tg_gui_ring_entry {
     bool pending = false;
 };
 
+// A chat whose news the user's script is to be told.
+struct tg_gui_script_news {
+    tg_peer chat;
+    tg_display_text<48> title;
+    tg_display_text<96> text;
+};
+
 struct tg_gui_notifications {
     tg_notify_mode mode = tg_notify_mode::off;
     bool mode_chosen = false;
@@ -374,6 +382,9 @@ struct tg_gui_notifications {
     std::uint32_t last_topic = 0;  // where that is a forum
     tg_display_text<48> last_title;
     tg_display_text<96> last_text;
+
+    std::vector<tg_gui_script_news> for_script;   // those that still wait for its run
+    std::optional<tg_gui_script_news> in_script;  // what its newest run was started for
 };
 
 // --- all of it ---

@@ -1,6 +1,7 @@
 #include "tg_last_messages.hpp"
 
 #include <algorithm>
+#include <functional>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
@@ -10,7 +11,7 @@
 namespace {
 
 constexpr const char* path = "data/telegram-last.txt";
-constexpr std::size_t most_chats = 128;
+constexpr std::size_t most_saved = 128;
 
 // By these the file knows them.
 constexpr std::array kinds{tg_peer_kind::user, tg_peer_kind::chat, tg_peer_kind::channel};
@@ -71,10 +72,8 @@ void tg_last_messages::take(const tg_last_message& message)
             fresh.date = known->date;
         if (fresh.id < known->id || fresh == *known)
             return;
-    } else if (messages_.size() < most_chats) {
-        known = messages_.emplace(messages_.end());
     } else {
-        known = std::ranges::min_element(messages_, {}, &tg_last_message::date);
+        known = messages_.emplace(messages_.end());
     }
     *known = fresh;
     has_changed_ = is_unsaved_ = true;
@@ -90,6 +89,16 @@ void tg_last_messages::take_top(const tg_last_message& message)
         has_changed_ = is_unsaved_ = true;
     }
     take(message);
+}
+
+void tg_last_messages::edit(const tg_peer& chat, std::uint32_t id, std::string_view text)
+{
+    const auto known = place_of(chat);
+    if (known == messages_.end() || known->id != id || known->service)
+        return;
+    tg_last_message edited = *known;
+    edited.text = text;
+    take(edited);
 }
 
 bool tg_last_messages::drop(const tg_message_place& place)
@@ -117,7 +126,7 @@ void tg_last_messages::load()
     std::array<char, 248> room;
     tg_file_lines lines(path, room);
     tg_last_message read;
-    for (std::string_view line; messages_.size() < most_chats && lines.next(line); read = {})
+    for (std::string_view line; messages_.size() < most_saved && lines.next(line); read = {})
         if (tg_read_entry(line, read))
             messages_.push_back(read);
 }
@@ -134,7 +143,8 @@ void tg_last_messages::save()
     tg_file_replacement file = tg_file_fopen_replace(path);
     if (!file)
         return;
-    for (const tg_last_message& each : messages_)
+    std::ranges::stable_sort(messages_, std::ranges::greater(), &tg_last_message::date);
+    for (const tg_last_message& each : std::span(messages_).first(std::min(messages_.size(), most_saved)))
         tg_write_entry(file.stream(), each);
     // Without them the next start shows older ones, until the chats are read.
     (void)file.commit();

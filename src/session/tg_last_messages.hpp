@@ -32,6 +32,8 @@ public:
     void take(const tg_last_message& message);
     // The same for a message that is the chat's newest for sure: a later one was deleted.
     void take_top(const tg_last_message& message);
+    // Other words of a message, which may be among them.
+    void edit(const tg_peer& chat, std::uint32_t id, std::string_view text);
     // False when it isn't among them.
     bool drop(const tg_message_place& place);
 

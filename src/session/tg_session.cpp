@@ -1,7 +1,6 @@
 #include "tg_session.hpp"
 
 #include <algorithm>
-#include <cstdlib>
 #include <ctime>
 
 #include "tg_account_files.hpp"
@@ -10,7 +9,6 @@
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_mtproto_notice.hpp"
-#include "tg_time.hpp"
 #include "tg_transfer.hpp"
 
 namespace {
@@ -109,36 +107,6 @@ void tg_session::look_again()
 std::int64_t tg_session::server_time() const
 {
     return is_open ? std::int64_t{tg_mtproto_context_time(context)} : std::int64_t{std::time(nullptr)};
-}
-
-std::int64_t tg_session::shift() const
-{
-    // A clock that is further from the service's than any time zone doesn't show local time.
-    constexpr std::int64_t furthest = 15 * 3600;
-    // One that is as close as this is right: each answer takes another moment on its way, and with that a message
-    // would stand at ten o'clock today and at a minute to ten tomorrow.
-    constexpr std::int64_t closest = 30;
-    const std::int64_t offset = std::abs(context.time_offset) < closest ? 0 : context.time_offset;
-    const std::int64_t skew = tg_mtproto_local_clock_skew();
-    const std::int64_t ahead = offset - skew;
-    return std::abs(ahead) > furthest ? tg_mtproto_display_delta(offset, skew) : ahead;
-}
-
-// The zone's clock may be an hour further in the other half of the year.
-std::int64_t tg_session::season(std::int64_t server_seconds) const
-{
-    return tg_zone_offset(server_seconds) - tg_zone_offset(server_time());
-}
-
-std::int64_t tg_session::local_time(std::int64_t server_seconds) const
-{
-    return std::max(server_seconds - shift() + season(server_seconds), std::int64_t{0});
-}
-
-std::int64_t tg_session::server_moment(std::int64_t local_seconds) const
-{
-    const std::int64_t by_today = local_seconds + shift();
-    return by_today - season(by_today - season(by_today));
 }
 
 tg_peer tg_session::chat_with(const tg_peer& peer) const

@@ -2,11 +2,13 @@
 // they only note it here; what the user did himself takes the same road.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "tg_chat_engine_ops.hpp"
@@ -14,38 +16,29 @@
 #include "tg_user.hpp"
 #include "tg_web_page.hpp"
 
-// Each subject once: the latest word about it takes the place of the one before. Without room, the oldest
-// subject is forgotten; at worst something on the screen is renewed later.
+// Each subject once: the latest word about it takes the place of the one before.
 //
-//   if (!news.edits.note(edit))
-//       news.place_stale = true;
-template <class item, std::size_t room>
+//   for (const tg_changed_pin& change : news.pins.take())
+//       front.on_pin(change.message_id, change.is_pinned);
+template <class item>
 class tg_news_of {
 public:
-    // False when that was the price.
-    bool note(const item& news)
+    void note(const item& news)
     {
-        const auto known = std::ranges::find_if(items(), [&](const item& each) { return each.is_about(news); });
-        if (known != items().end()) {
+        const auto known = std::ranges::find_if(items_, [&](const item& each) { return each.is_about(news); });
+        if (known != items_.end())
             *known = news;
-            return true;
-        }
-        const bool is_full = count_ == room;
-        if (is_full)
-            std::move(items_.begin() + 1, items_.end(), items_.begin());
         else
-            ++count_;
-        items_[count_ - 1] = news;
-        return !is_full;
+            items_.push_back(news);
     }
 
-    std::span<item> items() { return std::span(items_).first(count_); }
-    std::span<const item> items() const { return std::span(items_).first(count_); }
-    void clear() { count_ = 0; }
+    std::span<item> items() { return items_; }
+    std::span<const item> items() const { return items_; }
+    std::vector<item> take() { return std::exchange(items_, {}); }
+    void clear() { items_.clear(); }
 
-private:
-    std::array<item, room> items_{};
-    std::size_t count_ = 0;
+protected:
+    std::vector<item> items_;
 };
 
 // A message of a chat. Private chats and basic groups share one sequence of ids, so that some updates
@@ -57,14 +50,9 @@ struct tg_message_place {
     bool operator==(const tg_message_place&) const = default;
 };
 
-struct tg_edited_message {
-    tg_peer chat;
-    std::uint32_t id = 0;
-    tg_utf8_text<8192> text;
-    std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
-    bool shows_edit = false;
-
-    bool is_about(const tg_edited_message& other) const { return chat == other.chat && id == other.id; }
+// In the open chat, as it is now.
+struct tg_edited_message : tg_message_record {
+    bool is_about(const tg_edited_message& other) const { return id == other.id; }
 };
 
 // In the open chat.
@@ -177,18 +165,17 @@ struct tg_session_news {
     void heed_numbers(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
 
     tg_unheard_messages unheard;
-    // Of the open place, since it was read last: for the time in which Telegram doesn't let it be read.
-    std::vector<tg_message_record> pushed;
-    tg_news_of<tg_edited_message, 8> edits;
+    std::vector<tg_message_record> pushed;  // in the open place
+    tg_news_of<tg_edited_message> edits;
     std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
-    tg_news_of<tg_changed_pin, 64> pins;
-    tg_news_of<tg_changed_reactions, 16> reactions;
-    tg_news_of<tg_read_elsewhere, 8> read_elsewhere;
-    tg_news_of<tg_changed_status, 4> statuses;
-    tg_news_of<tg_archive_move, 128> archive_moves;  // the user may move the whole list at once
-    tg_news_of<tg_finished_page, 8> pages;
-    tg_news_of<tg_changed_poll, 4> polls;
-    tg_news_of<tg_changed_channel, 8> channels;
+    tg_news_of<tg_changed_pin> pins;
+    tg_news_of<tg_changed_reactions> reactions;
+    tg_news_of<tg_read_elsewhere> read_elsewhere;
+    tg_news_of<tg_changed_status> statuses;
+    tg_news_of<tg_archive_move> archive_moves;
+    tg_news_of<tg_finished_page> pages;
+    tg_news_of<tg_changed_poll> polls;
+    tg_news_of<tg_changed_channel> channels;
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 

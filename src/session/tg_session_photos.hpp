@@ -61,13 +61,25 @@ struct tg_photo_fetch {
     int failures = 0;        // in a row
 };
 
+// Without room the oldest is forgotten, and found out again when somebody wants it.
+template <class item, std::size_t room>
+class tg_latest_of : public tg_news_of<item> {
+public:
+    void note(const item& news)
+    {
+        tg_news_of<item>::note(news);
+        if (this->items_.size() > room)
+            this->items_.erase(this->items_.begin());
+    }
+};
+
 struct tg_session_photos {
-    tg_news_of<tg_seen_photo, 96> seen;
+    tg_latest_of<tg_seen_photo, 96> seen;
     std::vector<tg_wanted_photo> wanted;  // the newest wish last
     std::optional<tg_photo_fetch> fetch;
     std::vector<tg_photo_variant> undecodable;
-    tg_news_of<tg_cached_variant, 48> cached;
-    tg_news_of<tg_failed_photo, 48> failed;
+    tg_latest_of<tg_cached_variant, 48> cached;
+    tg_latest_of<tg_failed_photo, 48> failed;
     // One whose file reference has expired: its message is to be read again. 0 for none.
     std::uint64_t expired = 0;
 

@@ -48,8 +48,7 @@ struct tg_planned_reading {
 struct tg_new_chats {
     std::vector<tg_chat_notify_slot> waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
-    std::array<tg_peer, 8> asked{};
-    std::size_t next_asked = 0;
+    std::vector<tg_peer> asked;
     tg_planned_reading reading;
 };
 

@@ -62,6 +62,11 @@ void find_names(const tl::value& what, names& found)
         return;
     for (const tl::field& each : object->fields) {
         const std::int64_t id = each.content.number();
+        // Of those who were added to a group, the message has bare ids.
+        if (each.name == "users")
+            for (const tl::value& user : each.content.items())
+                if (user.number() != 0)
+                    found.users.insert(user.number());
         if (id == 0)
             find_names(each.content, found);
         else if (each.name == "user_id" || each.name == "inviter_id" || each.name == "via_bot_id")

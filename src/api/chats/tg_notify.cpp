@@ -6,7 +6,7 @@ namespace {
 
 using status = tg_mtproto_tl_status;
 
-using slot = tg_known_notify_settings::slot;
+using known_chat = tg_known_notify_settings::chat;
 
 status take_settings(tg_mtproto_tl_reader& in, tg_notify_settings& settings)
 {
@@ -33,20 +33,18 @@ void tg_peer_notify_store(tg_known_notify_settings& known, const tg_peer& peer, 
 {
     if (!peer)
         return;
-    auto* place = std::ranges::find(known.slots, peer, &slot::peer);
-    if (place == known.slots.end())
-        place = std::ranges::find(known.slots, tg_peer(), &slot::peer);
-    if (place == known.slots.end())
-        return;
+    auto place = std::ranges::find(known.chats, peer, &known_chat::peer);
+    if (place == known.chats.end())
+        place = known.chats.insert(place, {peer, {}});
     if (place->settings.mute_until != settings.mute_until)
         ++known.mute_changes;
-    *place = {peer, settings};
+    place->settings = settings;
 }
 
 std::optional<tg_notify_settings> tg_mtproto_peer_notify_get(const tg_known_notify_settings& known, const tg_peer& peer)
 {
-    const auto* const found = std::ranges::find(known.slots, peer, &slot::peer);
-    return peer && found != known.slots.end() ? std::optional(found->settings) : std::nullopt;
+    const auto found = std::ranges::find(known.chats, peer, &known_chat::peer);
+    return found != known.chats.end() ? std::optional(found->settings) : std::nullopt;
 }
 
 void tg_mtproto_peer_notify_set_mute(tg_known_notify_settings& known, const tg_peer& peer, std::uint32_t mute_until)

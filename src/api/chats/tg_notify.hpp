@@ -1,7 +1,7 @@
 // Which chats are muted, until when, and which are silent.
 #pragma once
 
-#include <array>
+#include <vector>
 
 #include "tg_api_objects.hpp"
 #include "tg_peer.hpp"
@@ -12,13 +12,12 @@ struct tg_notify_settings {
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_notify_settings& settings);
 
-// Of 128 chats.
 struct tg_known_notify_settings {
-    struct slot {
-        tg_peer peer;  // none where it is free
+    struct chat {
+        tg_peer peer;
         tg_notify_settings settings;
     };
-    std::array<slot, 128> slots{};
+    std::vector<chat> chats;
     std::uint32_t mute_changes = 0;
 };
 void tg_peer_notify_store(tg_known_notify_settings& known, const tg_peer& peer, const tg_notify_settings& settings);

@@ -36,7 +36,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply
     reply.is_elsewhere = tg_tl_has(flags, is_elsewhere);
     if (reply.is_elsewhere)
         reply.message_id = 0;
-    else if (tg_tl_has(flags, is_forum_topic))
+    reply.thread_id = top_id != 0 ? top_id : reply.message_id;
+    if (!reply.is_elsewhere && tg_tl_has(flags, is_forum_topic))
         reply.topic_id = top_id != 0 ? top_id : std::exchange(reply.message_id, 0);
     return read;
 }

@@ -16,6 +16,7 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_forward_header& for
 struct tg_reply_header {
     std::uint32_t message_id = 0;
     std::uint32_t topic_id = 0;
+    std::uint32_t thread_id = 0;  // the first message of the comments that it is among
     tg_utf8_text<96> quote;
     // Of another chat, and who wrote it there.
     bool is_elsewhere = false;

@@ -37,7 +37,8 @@ struct tg_message_record {
     bool quotes_elsewhere = false;  // a message of another chat, and whose
     tg_peer quoted;
     tg_utf8_text<40> quoted_name;
-    std::uint32_t topic_id = 0;  // of a forum
+    std::uint32_t topic_id = 0;   // of a forum
+    std::uint32_t thread_id = 0;  // or of comments: the first message there
 
     tg_message_extras extras;
     tg_document_ref document;

@@ -138,6 +138,9 @@ search_end search_telegram(tg_console_chat& chat, const search_words& words, tg_
     const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
     if (outcome == tg_outcome::refused)
         chat.console.say({0, "No Telegram results for that search."});
+    // Where the connection still stands, an answer came.
+    else if (outcome == tg_outcome::no_answer && chat.session.context.connected)
+        chat.console.say({0, "Could not read Telegram search results."});
     else if (outcome != tg_outcome::answered)
         chat.console.say({0, "Could not search Telegram now."});
     else if (found.empty())

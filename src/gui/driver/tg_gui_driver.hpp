@@ -4,6 +4,7 @@
 
 #include "tg_chat_engine_ops.hpp"
 #include "tg_gui_state.hpp"
+#include "tg_time.hpp"
 #include "tg_web_page.hpp"
 
 // What the driver asks the session. One that knows nothing is fine.
@@ -11,7 +12,9 @@ class tg_gui_chat_source {
 public:
     // What the user has begun to write there, as display text.
     virtual std::string_view draft(const tg_peer& /*chat*/) { return {}; }
-    virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
+    // For the times of a whole list.
+    virtual tg_local_clock clock() const { return tg_local_clock(); }
+    virtual bool last_message(const tg_peer& /*chat*/, const tg_local_clock&, tg_chat_message_view&) { return false; }
     // What came into a chat that the sidebar has no row for is counted there all the same.
     virtual void count_in(const tg_chat_notify_slot& /*message*/) {}
     // Such a chat's title; none where nobody wants to hear of it.
@@ -32,7 +35,7 @@ public:
     void on_place_end(std::string_view why) override;
     void on_message(const tg_chat_message_view& message) override;
     void on_sent(const tg_sent_message& message) override;
-    void on_edit(const tg_message_edit& edit) override;
+    void on_edit(const tg_chat_message_view& message) override;
     void on_own_edit(std::uint32_t message_id, std::string_view text) override;
     void on_deletion(std::uint32_t message_id) override;
     void on_pin(std::uint32_t message_id, bool is_pinned) override;
@@ -103,7 +106,6 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
-bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id);
 bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
 
 // Up to which of the user's messages the others have read; 0 when another chat opens.

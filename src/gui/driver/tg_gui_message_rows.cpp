@@ -154,8 +154,11 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id, bool i
         driver.insertion = place + 1;
         return &insert_row(messages, place);
     }
-    if (!is_own && (messages.newer_cut || messages.scroll_offset > 0))
+    const bool is_below = messages.newer_cut || messages.scroll_offset > 0;
+    if (!is_own && is_below && (messages.new_below == 0 || id > messages.newest_below)) {
         ++messages.new_below;
+        messages.newest_below = id;
+    }
     const bool is_full = messages.rows().size() == most;
     messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
     if (messages.newer_cut)
@@ -248,39 +251,41 @@ tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
     return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
 }
 
-// What is known of a picture that stays is newer than what comes with the message.
-void update_picture(const tg_chat_message_view& message, tg_gui_message_row& row)
+// What is known of a picture that stays is newer than what comes with the message. It may have its first caption, or
+// none any more.
+void update_extras(tg_gui_state& state, const tg_message_extras& told, tg_gui_message_row& row)
 {
-    const auto id_of = [](const tg_message_extras& extras) { return extras.picture ? extras.picture->id : 0; };
-    if (id_of(row.extras) == id_of(message.extras))
+    const std::optional<tg_message_picture> before = row.extras.picture;
+    row.extras = told;
+    std::optional<tg_message_picture>& now = row.extras.picture;
+    const bool stays = before && now && before->id == now->id;
+    const bool is_same = stays ? before->replaces_text == now->replaces_text : !before && !now;
+    if (stays) {
+        now = before;
+        now->replaces_text = told.picture->replaces_text;
+    }
+    if (is_same)
         return;
-    row.extras.picture = message.extras.picture;
     row.layout_key = 0;
+    note_change(state);
 }
 
 void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     if (message.reactions != nullptr)
         tg_gui_driver_update_reactions(state, message.id, *message.reactions);
-    tg_message_extras& extras = row.extras;
-    if (!row.service) {
+    if (!row.service)
         tg_gui_driver_update_text(state, message.id, message.text);
-        extras.pending_page_id = message.extras.pending_page_id;
-        update_picture(message, row);
-    }
     if (message.date && set_date(row, *message.date))
         note_change(state);
-    const bool is_same = row.edited == message.edited && extras.views == message.extras.views &&
-                         extras.comments == message.extras.comments;
+    const bool is_same = row.edited == message.edited && row.extras.views == message.extras.views &&
+                         row.extras.comments == message.extras.comments;
+    update_extras(state, message.extras, row);
     if (!is_same) {
         row.edited = message.edited;
-        extras.views = message.extras.views;
-        extras.comments = message.extras.comments;
         set_time_line(row);
         note_change(state);
     }
-    extras.buttons = message.extras.buttons;
-    extras.pinned = message.extras.pinned;
     row.unread_mention = message.unread_mention && !message.own && !row.own;
 }
 
@@ -360,13 +365,10 @@ void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
     tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
 }
 
-void tg_gui_chat_driver::on_edit(const tg_message_edit& edit)
+void tg_gui_chat_driver::on_edit(const tg_chat_message_view& message)
 {
-    if (!tg_gui_driver_update_text(state, edit.id, edit.text))
-        return;
-    tg_gui_driver_set_pending_webpage(state, edit.id, edit.pending_page_id);
-    if (edit.shows_edit)
-        tg_gui_driver_mark_edited(state, edit.id);
+    if (tg_gui_message_row* const row = find(state, message.id))
+        update_row(state, message, *row);
 }
 
 void tg_gui_chat_driver::on_deletion(std::uint32_t message_id)
@@ -514,17 +516,6 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     whole.append(shown);
     row->text = whole;
     row->layout_key = 0;
-    note_change(state);
-    return true;
-}
-
-bool tg_gui_driver_mark_edited(tg_gui_state& state, std::uint32_t message_id)
-{
-    tg_gui_message_row* const row = find(state, message_id);
-    if (row == nullptr || row->edited)
-        return false;
-    row->edited = true;
-    set_time_line(*row);
     note_change(state);
     return true;
 }

@@ -64,6 +64,14 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
     return words;
 }
 
+// Several messages of a chat are one piece of news, as long as it waits.
+void keep_for_script(tg_gui_notifications& told)
+{
+    const auto waiting = std::ranges::find(told.for_script, told.last_peer, &tg_gui_script_news::chat);
+    tg_gui_script_news& news = waiting != told.for_script.end() ? *waiting : told.for_script.emplace_back();
+    news = {told.last_peer, told.last_title, told.last_text};
+}
+
 void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_slot& news)
 {
     state.unpainted.all = true;
@@ -158,6 +166,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
     told.last_title = chat_title;
     told.last_text = words_of(news);
     ++told.told;
+    keep_for_script(told);
 }
 
 void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count)

@@ -149,25 +149,21 @@ std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view nam
     return row;
 }
 
-std::int32_t tg_gui_unread_total(const tg_gui_state& state)
+std::int32_t tg_gui_unread_total(std::span<const tg_gui_told_chat> chats)
 {
     std::int32_t total = 0;
-    for (const tg_gui_chat_row& row : state.chats.rows())
-        total += std::max<std::int32_t>(row.unread, 0);
+    for (const tg_gui_told_chat& chat : chats)
+        total += chat.unread;
     return total;
 }
 
-std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg_gui_reply_text& reply)
+std::int32_t tg_gui_rexx_chats_text(std::span<const tg_gui_told_chat> chats, tg_gui_reply_text& reply)
 {
     reply.clear();
-    if (!is_logged_in(state) || !state.sidebar.lists_chats())
-        return std::nullopt;
     std::int32_t lines = 0;
-    for (const tg_gui_chat_row& row : state.chats.rows()) {
-        if (row.kind == tg_row_kind::more_archived)
-            continue;
+    for (const tg_gui_told_chat& chat : chats) {
         tg_plain_text<128> line;
-        tg_format(line, "%s\t%d\n", tg_gui_name_for_scripts(row.title), std::max<std::int32_t>(row.unread, 0));
+        tg_format(line, "%s\t%d\n", chat.name, chat.unread);
         if (line.size() > reply.capacity() - reply.size())
             break;
         reply.append(line);
@@ -180,9 +176,11 @@ bool tg_gui_rexx_news_text(const tg_gui_state& state, tg_gui_reply_text& reply)
 {
     reply.clear();
     const tg_gui_notifications& news = state.notifications;
-    if (news.told == 0 || news.last_title.empty())
+    const tg_gui_script_news told =
+        news.in_script.value_or(tg_gui_script_news{news.last_peer, news.last_title, news.last_text});
+    if (told.title.empty())
         return false;
-    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(news.last_title), in_one_line<192>(news.last_text));
+    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(told.title), in_one_line<192>(told.text));
     return true;
 }
 

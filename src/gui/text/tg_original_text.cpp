@@ -29,64 +29,58 @@ void tg_original_text::add(std::string_view character)
     shown_ += shown.view();
 }
 
-tg_original_text::unchanged tg_original_text::unchanged_in(std::string_view typed) const
-{
-    const std::string_view shown = shown_;
-    unchanged kept;
-    part& begin = kept.beginning;
-    while (begin.letters < letters_.size()) {
-        const letter& next = letters_[begin.letters];
-        if (!typed.substr(begin.shown).starts_with(shown.substr(begin.shown, next.shown)))
-            break;
-        begin.shown += next.shown;
-        begin.length += next.length;
-        ++begin.letters;
-    }
-    typed.remove_prefix(begin.shown);
-    part& end = kept.end;
-    while (begin.letters + end.letters < letters_.size()) {
-        const letter& next = letters_[letters_.size() - 1 - end.letters];
-        const std::string_view sign = shown.substr(shown.size() - end.shown - next.shown, next.shown);
-        const std::string_view rest = typed.substr(0, typed.size() - end.shown);
-        if (!rest.ends_with(sign))
-            break;
-        // Half an emoji looks like a letter.
-        const std::size_t place = rest.size() - sign.size();
-        if (place > 0 && !sign.empty() && tg_is_emoji_code(rest[place - 1], rest[place]))
-            break;
-        end.shown += next.shown;
-        end.length += next.length;
-        ++end.letters;
-    }
-    return kept;
-}
-
 std::string tg_original_text::utf8_of(std::string_view typed) const
 {
-    const auto [begin, end] = unchanged_in(typed);
-    const std::string_view original = utf8_;
-    return std::string(original.substr(0, begin.length))
-        .append(tg_mtproto_latin1_to_utf8(typed.substr(begin.shown, typed.size() - begin.shown - end.shown)))
-        .append(original.substr(original.size() - end.length));
+    tg_original_text changed(*this);
+    changed.change(typed);
+    return changed.utf8_;
 }
 
 void tg_original_text::change(std::string_view typed)
 {
-    if (typed == shown_)
-        return;
-    const auto [begin, end] = unchanged_in(typed);
-    std::vector<letter> letters;
-    std::string utf8;
-    for (std::size_t place = begin.shown; place < typed.size() - end.shown;) {
-        const std::size_t size = tg_gui_text_unit_len(typed, place);
-        const std::string character = tg_mtproto_latin1_to_utf8(typed.substr(place, size));
-        letters.push_back({character.size(), size});
-        utf8 += character;
-        place += size;
+    const std::string_view shown = shown_;
+    std::size_t first = 0;  // of the letters that make way
+    std::size_t place = 0;
+    std::size_t length = 0;  // of the unchanged beginning
+    for (; first < letters_.size(); ++first) {
+        const letter& next = letters_[first];
+        if (!typed.substr(place).starts_with(shown.substr(place, next.shown)))
+            break;
+        place += next.shown;
+        length += next.length;
     }
-    const auto from = letters_.begin() + static_cast<std::ptrdiff_t>(begin.letters);
-    const auto to = letters_.end() - static_cast<std::ptrdiff_t>(end.letters);
-    letters_.insert(letters_.erase(from, to), letters.begin(), letters.end());
-    utf8_.replace(begin.length, utf8_.size() - begin.length - end.length, utf8);
+    std::size_t last = letters_.size();
+    std::size_t from = shown.size();
+    std::size_t end = utf8_.size();
+    std::string_view middle = typed.substr(place);
+    for (; last > first; --last) {
+        const letter& next = letters_[last - 1];
+        const std::string_view sign = shown.substr(from - next.shown, next.shown);
+        if (!middle.ends_with(sign))
+            break;
+        // Half an emoji looks like a letter.
+        const std::size_t before = middle.size() - sign.size();
+        if (before > 0 && !sign.empty() && tg_is_emoji_code(middle[before - 1], middle[before]))
+            break;
+        middle.remove_suffix(sign.size());
+        from -= next.shown;
+        end -= next.length;
+    }
+    replace(first, last, middle);
+    utf8_.replace(length, end - length, tg_mtproto_latin1_to_utf8(middle));
     shown_ = typed;
+}
+
+void tg_original_text::replace(std::size_t first, std::size_t last, std::string_view typed)
+{
+    std::vector<letter> letters;
+    while (!typed.empty()) {
+        const std::string_view character = typed.substr(0, tg_gui_text_unit_len(typed, 0));
+        letters.push_back({tg_mtproto_latin1_to_utf8(character).size(), character.size()});
+        typed.remove_prefix(character.size());
+    }
+    const auto begin = letters_.begin();
+    const auto place =
+        letters_.erase(begin + static_cast<std::ptrdiff_t>(first), begin + static_cast<std::ptrdiff_t>(last));
+    letters_.insert(place, letters.begin(), letters.end());
 }

@@ -34,17 +34,7 @@ private:
         bool is_unknown = false;
     };
     void add(std::string_view character);
-
-    struct part {
-        std::size_t letters = 0;
-        std::size_t length = 0;
-        std::size_t shown = 0;
-    };
-    struct unchanged {
-        part beginning;
-        part end;
-    };
-    unchanged unchanged_in(std::string_view typed) const;
+    void replace(std::size_t first, std::size_t last, std::string_view typed);
 
     std::string utf8_;
     std::string shown_;

@@ -39,10 +39,8 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 void keep_unsent(tg_gui_chat_window& window, const std::string& text)
 {
     tg_gui_state& state = window.state;
-    const std::string other(state.composer.text.view());
-    const bool is_alone = other.empty() && !window.has_typing();
-    if (is_alone || text.size() > state.history.lines[0].capacity())
-        tg_gui_composer_set(state, text + (other.empty() ? "" : "\n") + other);
+    if (state.composer.text.empty() && !window.has_typing())
+        tg_gui_composer_set(state, text);
     else
         tg_gui_draft_put_aside(window.session, text);
 }
@@ -119,6 +117,12 @@ void say_closed(tg_gui_chat_window& window, std::string_view why)
     window.session.open.failure = window.state.status;
 }
 
+tg_wording how_to_save(const tg_edited_text& edited)
+{
+    return edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
+                                   : tg_wording{299, "Editing - saving changes the formatting"};
+}
+
 }  // namespace
 
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
@@ -132,7 +136,8 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
     state.composer.selecting = false;
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
     state.composer.caret_shown = true;
-    window.say(status);
+    // Otherwise an old message would look like a draft, and Enter change it.
+    window.say(state.composer.edited_id != 0 ? how_to_save(window.session.edited) : status);
 }
 
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
@@ -145,8 +150,10 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
         tg_gui_emoji_close(state);
         return;
     }
+    if (state.options.emoji && state.keys != tg_gui_keys::composer && state.composer.edited_id != 0)
+        window.say(how_to_save(window.session.edited));
     // What the search box said goes with it.
-    if (state.keys == tg_gui_keys::search_box && state.options.emoji)
+    else if (state.options.emoji && state.keys == tg_gui_keys::search_box)
         window.say_ready();
     tg_gui_emoji_open(state);
     state.composer.selecting = false;

@@ -112,9 +112,9 @@ std::optional<tg_gui_wb_view> ask_how_to_open(tg_gui_chat_window& window, const 
     return button == 1 ? tg_gui_wb_view::file : tg_gui_wb_view::drawer;
 }
 
-void open(tg_gui_chat_window& window, std::uint32_t message_id, tg_gui_wb_view wanted)
+void open(tg_gui_chat_window& window, const tg_gui_message_row& message, tg_gui_wb_view wanted)
 {
-    const auto path = tg_gui_session_saved_path(window.session, message_id);
+    const auto path = tg_gui_session_saved_path(window.session, message.id, message.extras.document_id);
     if (path.empty()) {
         window.say(165, "That file is no longer where it was saved");
         return;
@@ -139,7 +139,7 @@ void tg_gui_window_download(tg_gui_chat_window& window, const tg_gui_message_row
 
 void tg_gui_window_play(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    const auto path = tg_gui_session_saved_path(window.session, message.id);
+    const auto path = tg_gui_session_saved_path(window.session, message.id, message.extras.document_id);
     if (!path.empty())
         play_file(window, path.c_str());
     // Not before it is on its way: else the next file that comes would be played.
@@ -149,12 +149,12 @@ void tg_gui_window_play(tg_gui_chat_window& window, const tg_gui_message_row& me
 
 void tg_gui_window_file_open(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    open(window, message.id, tg_gui_wb_view::file);
+    open(window, message, tg_gui_wb_view::file);
 }
 
 void tg_gui_window_show_in_drawer(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    open(window, message.id, tg_gui_wb_view::drawer);
+    open(window, message, tg_gui_wb_view::drawer);
 }
 
 void tg_gui_download_finished(tg_gui_program& program, const tg_ended_transfer& end)

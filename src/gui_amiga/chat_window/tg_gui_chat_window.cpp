@@ -260,7 +260,7 @@ void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
         window.say(128, "Opening URL in the browser...");
     else if (tg_gui_clip_write_text(tg_gui_percent_encoded(url)))
         window.say(address ? tg_wording{129, "URL copied (no OpenURL command)"}
-                           : tg_wording{576, "Copied: links open only web and mail"});
+                           : tg_wording{2701, "Copied: links open only web and mail"});
     else
         window.say(130, "Could not open the URL");
 }

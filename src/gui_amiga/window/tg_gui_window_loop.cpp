@@ -245,14 +245,18 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
-// Whoever looks at a chat has seen its news.
+// Before the news are told.
 void note_presence(tg_gui_chat_window& window)
 {
+    window.state.notifications.away = !window.is_looked_at();
+}
+
+// Whoever looks at a chat has seen its news.
+void forget_seen_news(tg_gui_chat_window& window)
+{
     tg_gui_state& state = window.state;
-    const bool is_there = window.is_looked_at();
-    state.notifications.away = !is_there;
     const tg_peer chat = tg_gui_open_chat_peer(state);
-    if (is_there && window.shows_chats() && !state.sidebar.lists_found() && chat)
+    if (!state.notifications.away && window.shows_chats() && !state.sidebar.lists_found() && chat)
         tg_gui_notify_seen(state, chat);
 }
 
@@ -268,6 +272,7 @@ constexpr std::array steps{
     tg_gui_window_fetch_avatar,
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
+    note_presence,
     tg_gui_window_poll_session,
     tg_gui_window_offer_found_update,
     tg_gui_window_tell_closed,
@@ -275,7 +280,7 @@ constexpr std::array steps{
     tg_gui_window_put_back_chats,
     end_empty_picking,
     repaint,
-    note_presence,
+    forget_seen_news,
     tg_gui_window_tell_news,
 };
 

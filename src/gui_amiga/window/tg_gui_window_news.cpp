@@ -4,6 +4,7 @@
 #include "tg_gui_commands.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_rexx.hpp"
 #include "tg_gui_settings.hpp"
 
 namespace {
@@ -71,5 +72,6 @@ void tg_gui_window_tell_news(tg_gui_chat_window& window)
 {
     Screen* const workbench = window.own_screen == nullptr ? window.window->WScreen : nullptr;
     tg_gui_notify_news(window.told_news, window.state, window.session, workbench);
+    tg_gui_rexx_tell_news(window.state);
     show_title(window);
 }

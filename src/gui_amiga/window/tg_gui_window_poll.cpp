@@ -65,10 +65,10 @@ void learn_mutes(tg_gui_chat_window& window)
         tg_gui_session_mutes_step(window.session);
 }
 
-// Only what the user can have seen.
+// Only what the user can have seen: on a slow screen, news wait while he types.
 void mark_as_read(tg_gui_chat_window& window)
 {
-    if (tg_gui_sees_newest(window.state))
+    if (tg_gui_sees_newest(window.state) && !window.has_news)
         tg_gui_session_read_step(window.session);
 }
 

@@ -220,6 +220,20 @@ std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& sessio
     return rows.all();
 }
 
+std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& session)
+{
+    tg_session_chats& chats = session.chats;
+    tg_chat_rows& rows = all_chats(session);
+    chats.hidden.load();
+    chats.archived.load();
+    chats.pins.load();
+    rows.keep_if([&chats](const tg_session_chat_row& row) {
+        return !chats.hidden.contains(tg_hidden_chat(row.peer)) && !chats.archived.contains(tg_archived_chat(row.peer));
+    });
+    rows.put_first(chats.pins.entries(), &tg_pinned_chat::peer);
+    return rows.all();
+}
+
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)
 {
     tg_chat_rows& rows = all_chats(session);

@@ -18,14 +18,12 @@ bool is_open(const tg_session& session, std::uint64_t channel_id)
     return open && (channel_id != 0 ? is_channel && open.id == channel_id : !is_channel);
 }
 
-void edit_preview(tg_session& session, const tg_edited_message& edit)
+// As a page shows it.
+void complete(tg_session& session, const tg_message_record& message, tg_message_view& view)
 {
-    const tg_last_message* const last = session.last_messages.find(edit.chat);
-    if (last == nullptr || last->id != edit.id || last->service || edit.text.empty())
-        return;
-    tg_last_message edited = *last;
-    edited.text = edit.text;
-    session.last_messages.take(edited);
+    if (!view.own && view.sender_name.empty())
+        view.sender_name = session.name_of(message.from);
+    tg_gui_photo_meet(session, message.photo, view.extras.picture);
 }
 
 // It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.
@@ -46,25 +44,26 @@ void count_again(tg_session& session, const tg_message_place& message)
 
 void tg_show_pushed(tg_session& session)
 {
+    std::uint64_t album = 0;
     for (const tg_message_record& message : std::exchange(session.news.pushed, {})) {
-        tg_message_view view(session, message, tg_forward_line::shown);
-        if (!view.own && view.sender_name.empty())
-            view.sender_name = session.name_of(message.from);
+        // An answer had it, and perhaps a later one.
+        if (message.id <= session.open.newest_id)
+            continue;
+        const bool continues_album = tg_continues_album(message, album);
+        tg_message_view view(session, message, continues_album ? tg_forward_line::hidden : tg_forward_line::shown);
+        complete(session, message, view);
         session.front.on_message(view);
     }
 }
 
 void tg_apply_edits(tg_session& session)
 {
-    for (const tg_edited_message& edit : session.news.edits.items()) {
-        edit_preview(session, edit);
-        if (!session.is_open_chat(edit.chat))
-            continue;
-        session.front.on_edit({edit.id, edit.text, edit.pending_page_id, edit.shows_edit});
-        if (session.pinned.place_of(edit.id) < session.pinned.messages.size())
-            session.pinned.read_again();
+    for (const tg_message_record& message : session.news.edits.take()) {
+        tg_message_view view(session, message, tg_forward_line::shown);
+        complete(session, message, view);
+        view.reactions = nullptr;
+        session.front.on_edit(view);
     }
-    session.news.edits.clear();
 }
 
 bool tg_wants_older(const tg_session& session)
@@ -93,18 +92,16 @@ void tg_apply_deletions(tg_session& session)
 
 void tg_apply_pins(tg_session& session)
 {
-    for (const tg_changed_pin& change : session.news.pins.items())
+    for (const tg_changed_pin& change : session.news.pins.take())
         if (session.is_open_chat(change.chat))
             session.front.on_pin(change.message_id, change.is_pinned);
-    session.news.pins.clear();
 }
 
 void tg_gui_session_apply_poll_updates(tg_session& session)
 {
-    for (const tg_changed_poll& change : session.news.polls.items())
+    for (const tg_changed_poll& change : session.news.polls.take())
         if (const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, change.id))
             session.front.on_poll(poll->id, tg_mtproto_poll_text(*poll));
-    session.news.polls.clear();
 }
 
 void tg_apply_web_page(tg_session& session, const tg_web_page& page)
@@ -118,9 +115,8 @@ void tg_apply_web_page(tg_session& session, const tg_web_page& page)
 
 void tg_apply_web_pages(tg_session& session)
 {
-    for (const tg_finished_page& news : session.news.pages.items())
+    for (const tg_finished_page& news : session.news.pages.take())
         tg_apply_web_page(session, news.page);
-    session.news.pages.clear();
 }
 
 // They come with the message, and its neighbours' photos are as old.
@@ -147,10 +143,9 @@ void tg_renew_photos(tg_session& session)
 
 void tg_chat_reactions_apply(tg_session& session)
 {
-    for (const tg_changed_reactions& change : session.news.reactions.items())
+    for (const tg_changed_reactions& change : session.news.reactions.take())
         if (session.is_open_chat(change.chat))
             session.front.on_reactions(change.message_id, change.reactions, change.from_edit);
-    session.news.reactions.clear();
 }
 
 void tg_apply_read_by_others(tg_session& session)

@@ -3,7 +3,7 @@
 
 #include "tg_session.hpp"
 
-// New ones in the open place, where they can't be read. They are read again all the same.
+// New ones in the open place. They are read all the same, with what no push told.
 void tg_show_pushed(tg_session& session);
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);

@@ -26,5 +26,11 @@ private:
     tg_utf8_text<96> answered_text_;
 };
 
+// Only the first piece of an album says where it comes from. `album` is that of the message before.
+inline bool tg_continues_album(const tg_message_record& message, std::uint64_t& album)
+{
+    return std::exchange(album, message.extras.album_id) == message.extras.album_id && album != 0;
+}
+
 // What an answer calls somebody whom it named; empty for a stranger.
 std::string_view tg_name_among(const tg_peer_cache& people, const tg_peer& who);

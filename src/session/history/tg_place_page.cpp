@@ -7,6 +7,7 @@
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
+#include "tg_named_people.hpp"
 #include "tg_photos.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_take_last_messages.hpp"
@@ -92,31 +93,6 @@ void note_authors(tg_session& session, std::span<const tg_message_record> messag
             session.mentions.people.note(*author);
 }
 
-// What the user calls people comes only with their full records, and an answer may have less. Only those say what kind
-// of chat it is.
-template <class function>
-void keep_given_names(tg_session& session, const function& read_people)
-{
-    struct given_name {
-        tg_peer person;
-        tg_chat_kind kind;
-        tg_utf8_text<128> name;
-    };
-    std::vector<given_name> given;
-    for (const tg_peer_cache* const all : {&session.people, &session.known})
-        for (const tg_peer_cache_entry& each : all->entries())
-            if (each.peer.kind == tg_peer_kind::user && each.kind != tg_chat_kind::unknown && !each.title.empty())
-                given.push_back({each.peer, each.kind, each.title});
-    read_people();
-    for (tg_peer_cache_entry& person : session.people.entries()) {
-        const auto known = std::ranges::find(given, person.peer, &given_name::person);
-        if (person.kind != tg_chat_kind::unknown || known == given.end())
-            continue;
-        person.title = known->name;
-        person.kind = known->kind;
-    }
-}
-
 // --- news ---
 
 // A console keeps what it shows, so that all of them follow there, the oldest first. What is too much for now is left
@@ -174,7 +150,7 @@ tg_outcome tg_place_page::read(tg_session& session, const tg_mtproto_rpc_result&
     if (!is_read)
         return tg_outcome::no_answer;
     keep_polls(session, list);
-    keep_given_names(session, [&] { tg_mtproto_parse_message_peers(answer, list, session.people); });
+    tg_keep_given_names(session, [&] { tg_mtproto_parse_message_peers(answer, list, session.people); });
     session.note_forums(session.people);
     session.chats.hidden_messages.load();
     note_authors(session, list.records());
@@ -249,9 +225,7 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
     for (auto message = page.rbegin(); message != page.rend(); ++message) {
         if (message->id <= above || tg_is_hidden(session, session.open.chat, message->id))
             continue;
-        // Only the first piece of an album says where it comes from.
-        const bool continues_album = message->extras.album_id != 0 && message->extras.album_id == album;
-        album = message->extras.album_id;
+        const bool continues_album = tg_continues_album(*message, album);
         tg_message_view view(session, *message,
                              !text_.empty() || continues_album ? tg_forward_line::hidden : tg_forward_line::shown);
         if (message->extras.document && tg_gui_log_is_enabled())
@@ -288,8 +262,6 @@ tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown)
         shown = page.show(session, session.front);
     }
     session.open.newest_id = newest;
-    // They came before the answer, which has them.
-    session.news.pushed.clear();
     if (tg_gui_state* const state = session.state())
         state->messages.more_older = static_cast<std::uint32_t>(state->messages.count) < page.total();
     return outcome;
@@ -303,7 +275,12 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     tg_place_page page;
     // A console that has shown nothing yet begins with the newest messages.
     const bool follows = open.newest_id != 0 || session.window != nullptr;
-    const auto leaves_gap = [&] { return follows && page.is_full() && page.oldest_id() > open.newest_id; };
+    const tg_gui_state* const state = session.state();
+    // Pushes may have filled it.
+    const auto leaves_gap = [&] {
+        return follows && page.is_full() && page.oldest_id() > open.newest_id &&
+               (state == nullptr || tg_gui_driver_index_of(*state, page.oldest_id()) == tg_gui_none);
+    };
 
     shown = 0;
     tg_outcome outcome = page.fetch(session, {.limit = usually_enough});

@@ -9,10 +9,11 @@
 
 namespace {
 
-// In this order: what a step finds out goes into the rows that a later one shows, and new messages are told of when
-// their chats' numbers are known.
+// In this order: what a step finds out goes into the rows that a later one shows, a new message may have been edited or
+// deleted since, and it is told of when its chat's number is known.
 // clang-format off
 constexpr std::array steps{
+    tg_show_pushed,
     tg_apply_edits,
     tg_gui_session_apply_mute_updates,
     tg_apply_lists,

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::size_t most_waiting = 16;
-
 // --- the top of the chat list ---
 
 // How a chat stood before the list was read again.
@@ -155,10 +153,6 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     tg_new_chats& chats = session.schedule.new_chats;
     if (!is_new(session, message.peer))
         return false;
-    if (chats.waiting.size() == most_waiting) {
-        session.news.chats_stale = true;
-        return false;
-    }
     tg_gui_log("new chat: a chat not in the list wrote");
     if (chats.waiting.empty())
         chats.reading.until.start(0);
@@ -231,7 +225,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     chats.reading = {};
     for (tg_chat_notify_slot& message : waiting) {
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
-            chats.asked[chats.next_asked++ % chats.asked.size()] = message.peer;
+            chats.asked.push_back(message.peer);
             if (is_read)
                 put_on_top(session, message.peer);
         }

@@ -124,14 +124,13 @@ bool is_with_person(const tg_session& session)
 void take_statuses(tg_session& session)
 {
     tg_open_place& open = session.open;
-    for (const tg_changed_status& news : session.news.statuses.items()) {
+    for (const tg_changed_status& news : session.news.statuses.take()) {
         if (!is_with_person(session) || open.chat.id != news.user_id)
             continue;
         open.status = news.status;
         // Only some of the news say it.
         open.is_with_bot = open.is_with_bot || news.is_bot;
     }
-    session.news.statuses.clear();
 }
 
 void show(tg_gui_state& state, header_line& shown, const header_line& line)

@@ -42,14 +42,8 @@ void read_newer(tg_session& session)
         return;
     // What else is said of the place stays.
     const bool may_have_failed = session.open.newest_id == 0;
-    const tg_outcome outcome = tg_gui_session_read_newer(session, shown);
-    if (outcome == tg_outcome::answered) {
-        session.news.pushed.clear();
-        if (may_have_failed)
-            tg_take_back_failure(session);
-    } else if (outcome == tg_outcome::refused && session.has_to_wait()) {
-        tg_show_pushed(session);
-    }
+    if (tg_gui_session_read_newer(session, shown) == tg_outcome::answered && may_have_failed)
+        tg_take_back_failure(session);
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.

@@ -53,7 +53,7 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     tg_gui_archived_set(session, chat, false);
     session.chats.pins.change(
         [&chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
-    std::ranges::replace(session.schedule.new_chats.asked, chat, tg_peer());
+    std::erase(session.schedule.new_chats.asked, chat);
     tg_known_chats_change change(session);
     tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
     change.cache.recount();
@@ -116,11 +116,8 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
 
 void tg_look_at_channels(tg_session& session)
 {
-    const std::span changed = session.news.channels.items();
-    const std::vector<tg_changed_channel> channels(changed.begin(), changed.end());
-    session.news.channels.clear();
     bool has_changed = false;
-    for (const tg_changed_channel& channel : channels) {
+    for (const tg_changed_channel& channel : session.news.channels.take()) {
         const tg_peer chat{tg_peer_kind::channel, channel.id};
         const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
         if (session.is_open_chat(chat))

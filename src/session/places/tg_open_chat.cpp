@@ -81,6 +81,7 @@ void enter(tg_session& session, const tg_open_place& place)
 void begin_anew(tg_session& session, bool is_other_place)
 {
     session.news.pushed.clear();
+    session.news.edits.clear();
     session.news.reactions.clear();
     session.news.pages.clear();
     session.news.typing.reset();
@@ -258,7 +259,7 @@ void tg_take_back_failure(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     const tg_display_text<80> failure = std::exchange(session.open.failure, {});
-    if (state != nullptr && !failure.empty() && state->status == failure)
+    if (state != nullptr && !failure.empty() && state->status == failure.view())
         session.say_ready();
 }
 

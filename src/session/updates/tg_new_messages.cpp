@@ -1,6 +1,7 @@
 #include "tg_new_messages.hpp"
 
 #include "tg_markers.hpp"
+#include "tg_named_people.hpp"
 #include "tg_take_last_messages.hpp"
 
 namespace {
@@ -35,14 +36,24 @@ bool tells_only_part(const tg_session& session, const tg_message_record& message
     return message.action != 0 || (message.outgoing && !is_as_known);
 }
 
-// A difference also tells of messages that were read with the place.
-void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+bool stands_here(const tg_open_place& open, const tg_message_record& message)
 {
-    constexpr std::size_t most = 16;  // some 10 KB each
+    return open.is_thread  ? message.thread_id == open.topic
+           : open.is_forum ? std::max(message.topic_id, tg_general_topic) == open.topic
+                           : true;
+}
+
+// A difference also tells of messages that were read with the place. On a new connection some are missing before this
+// one, until the place is read again.
+void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat,
+                         const tg_update_walk& among)
+{
     const tg_open_place& open = session.open;
-    if (session.window != nullptr && session.is_open_chat(chat) && !open.is_part() && message.id > open.newest_id &&
-        session.news.pushed.size() < most)
-        session.news.pushed.push_back(message);
+    if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) ||
+        message.id <= open.newest_id || session.schedule.looked_on != session.context.session.session_id)
+        return;
+    tg_learn_people(session, message, among);
+    session.news.pushed.push_back(message);
 }
 
 }  // namespace
@@ -56,13 +67,13 @@ void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
 }
 
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
-                         const tg_mtproto_rpc_result& users)
+                         const tg_update_walk& among)
 {
     if (!where && message.outgoing)
         return;
     const tg_peer chat = where ? where : message.from;
-    tg_gui_last_take_message(session, message, chat, users);
-    keep_for_open_place(session, message, chat);
+    tg_gui_last_take_message(session, message, chat, among.users);
+    keep_for_open_place(session, message, chat, among);
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.
@@ -72,7 +83,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     if (!session.news.unheard.is_new({channel, message.id}))
         return;
-    session.news.unheard.add(news_of(session, message, chat, users));
+    session.news.unheard.add(news_of(session, message, chat, among.users));
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)
@@ -108,6 +119,6 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
                              tg_tl_if(message.flags, 3, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(message.flags, 7, entities));
     tg_apply_entity_markers(message.text, entities.items());
-    tg_note_new_message(session, message, is_group ? chat : message.from, {});
+    tg_note_new_message(session, message, is_group ? chat : message.from, tg_update_walk(tg_bytes_in()));
     return true;
 }

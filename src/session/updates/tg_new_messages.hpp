@@ -4,9 +4,9 @@
 #include "tg_message_record.hpp"
 #include "tg_session.hpp"
 
-// `where` is nobody for a private message that doesn't say it. The answer tells who `users` are, where it has them.
+// `where` is nobody for a private message that doesn't say it.
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
-                         const tg_mtproto_rpc_result& users);
+                         const tg_update_walk& among);
 // The short form in which Telegram pushes a plain text. False for any other object.
 bool tg_note_short_message(tg_session& session, tg_bytes_in object);
 

@@ -7,6 +7,7 @@
 #include "tg_mtproto_container.hpp"
 #include "tg_mtproto_gzip.hpp"
 #include "tg_mtproto_notice.hpp"
+#include "tg_named_people.hpp"
 #include "tg_new_messages.hpp"
 #include "tg_notify.hpp"
 #include "tg_platform.hpp"
@@ -41,7 +42,7 @@ void take_new_message(tg_session& session, tg_mtproto_tl_reader& in, const tg_up
     static tg_message_record message;
     tg_peer chat;
     if (tg_read_common_message_text(in, message, chat) == tg_mtproto_tl_status::ok)
-        tg_note_new_message(session, message, chat, among.users);
+        tg_note_new_message(session, message, chat, among);
 }
 
 // What an edit says of reactions may be older than an update about them.
@@ -54,9 +55,9 @@ void note_reactions(tg_session_news& news, const tg_changed_reactions& change)
         news.reactions.note(change);
 }
 
-void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
-    static tg_message_record message;
+    static tg_edited_message message;
     tg_message_details details;
     tg_peer chat;
     const bool is_read = tg_read_common_message_text(in, message, chat, &details) == tg_mtproto_tl_status::ok;
@@ -65,9 +66,15 @@ void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
     tg_keep_message_poll(session.polls, details.poll, message.text);
     if (message.reactions_read)
         note_reactions(session.news, {chat, message.id, message.reactions, true});
-    // The chat's preview may be among those that had no room.
-    if (!session.news.edits.note({chat, message.id, message.text, message.extras.pending_page_id, message.edited}))
-        session.news.place_stale = session.news.chats_stale = true;
+    session.last_messages.edit(chat, message.id, message.text);
+    if (!session.is_open_chat(chat))
+        return;
+    if (session.pinned.place_of(message.id) < session.pinned.messages.size())
+        session.pinned.read_again();
+    if (session.window == nullptr)
+        return;
+    tg_learn_people(session, message, among);
+    session.news.edits.note(message);
 }
 
 void take_reactions(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)

@@ -60,12 +60,12 @@ TEST_F(notify_settings, are_kept_only_when_they_are_whole)
     EXPECT_FALSE(tg_mtproto_peer_notify_get(known, ann));
 }
 
-TEST_F(notify_settings, have_room_for_128_peers)
+TEST_F(notify_settings, have_room_for_everybody)
 {
-    for (std::uint64_t id = 1; id <= 128; ++id)
+    for (std::uint64_t id = 1; id <= 1500; ++id)
         tg_mtproto_peer_notify_set_mute(known, {tg_peer_kind::channel, id}, 9);
     tg_mtproto_peer_notify_set_mute(known, ann, 9);
-    EXPECT_FALSE(tg_mtproto_peer_notify_get(known, ann));
+    EXPECT_EQ(9U, tg_mtproto_peer_notify_get(known, ann)->mute_until);
     tg_mtproto_peer_notify_set_mute(known, {tg_peer_kind::channel, 128}, 10);
     EXPECT_EQ(10U, tg_mtproto_peer_notify_get(known, {tg_peer_kind::channel, 128})->mute_until);
 }

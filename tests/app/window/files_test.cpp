@@ -78,6 +78,24 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
     )");
 }
 
+TEST_F(window_with_files, sends_nothing_that_was_dropped_on_somebody_else)
+{
+    write_file("map.txt", "here");
+    play(R"(
+        drop_at 60 200 map.txt
+        wait
+        see Open a chat first, then drop the file
+        key escape
+        wait
+        key amiga t
+        drop map.txt
+        wait
+        see Open a chat first, then drop the file
+        wait 5
+    )");
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
+
 TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
 {
     write_file("map.txt", "here");

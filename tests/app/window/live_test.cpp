@@ -94,6 +94,45 @@ TEST_F(live_window, writes_answers_edits_and_deletes)
     )");
 }
 
+TEST_F(live_window, keeps_what_escape_empties)
+{
+    play(R"(
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @mira, folder_id: 1)])
+        wait 40
+        key f2
+        wait 2
+        key return
+        type Half a word
+        key amiga a
+        see ESC goes back
+        key escape
+        wait
+        see Live - F1-F10 chats, Ctrl+Q quits
+        see Half a word
+        key return
+        key escape
+        key return
+        key up
+        see Half a word
+        key escape
+        key escape
+
+        move Yes, in the box with the joysticks.
+        right-click Yes, in the box with the joysticks.
+        click Edit
+        see Editing - ENTER saves, ESC cancels
+        key amiga t
+        key escape
+        key return
+        see Editing - ENTER saves, ESC cancels
+        key escape
+        key return
+        key up
+        see Half a word
+        close
+    )");
+}
+
 TEST_F(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
 {
     play(R"(

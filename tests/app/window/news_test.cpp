@@ -52,6 +52,22 @@ TEST_F(news, pop_up_and_lead_to_their_chat)
     EXPECT_EQ(1, count(said, "Mira")) << said;  // nothing of hers is unread
 }
 
+TEST_F(news, reach_a_user_who_has_just_left)
+{
+    play(R"(
+        wait 10
+        click Grüße aus Izmir
+        wait 10
+        deactivate
+        tell say mira nora Where are you?
+        wait 40
+        window pop-up
+        see Where are you?
+        window
+        close
+    )");
+}
+
 TEST_F(news, disturb_nobody_who_writes_or_is_there)
 {
     const std::string said = play(R"(

@@ -249,6 +249,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
 
 TEST_F(console_chat, tells_commands_from_messages)
 {
+    world.script("contacts.search", "answer boolTrue()");
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"", "/quit: exit."},
@@ -267,6 +268,7 @@ TEST_F(console_chat, tells_commands_from_messages)
                    {"/later 23:59", "Use /later 21:30 text"},
                    {"/contacts of mine", "[ok]"},
                    {"/find aus", "Grüße aus Izmir"},
+                   {"/add Mira Ünsal", "Could not read Telegram search results."},
                    {"/logout", "/logout yes logs out"},
                    {"/logout yes", "Logged out."}});
     EXPECT_EQ(0, program.wait());

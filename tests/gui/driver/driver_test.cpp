@@ -33,7 +33,7 @@ TEST_F(gui_driver, lists_chats)
 {
     struct source final : tg_gui_chat_source {
         std::string_view draft(const tg_peer& chat) override { return chat.id == 3 ? "half\ta word" : ""; }
-        bool last_message(const tg_peer& chat, tg_chat_message_view& last) override
+        bool last_message(const tg_peer& chat, const tg_local_clock&, tg_chat_message_view& last) override
         {
             last = message(1, "hi");
             last.own = chat.id == 1;
@@ -175,6 +175,26 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     file.own = true;
     driver.on_message(file);
     EXPECT_EQ(1U, state->messages.new_below);
+}
+
+// Many bots write "One moment..." and make a question of it.
+TEST_F(gui_driver, shows_a_message_as_it_was_edited)
+{
+    tg_chat_message_view edited = message(7, "One moment...");
+    driver.on_message(edited);
+    edited.text = "Tea?";
+    edited.edited = true;
+    edited.extras.buttons = 2;
+    edited.extras.picture.emplace().id = 5;
+    driver.on_edit(edited);
+    EXPECT_EQ("Tea?", row(0).text);
+    EXPECT_EQ(2, row(0).extras.buttons);
+    edited.extras.picture->id = 6;
+    driver.on_edit(edited);
+    EXPECT_EQ(6U, row(0).extras.picture->id);
+    edited.id = 8;
+    driver.on_edit(edited);
+    EXPECT_EQ("Tea?|", texts());
 }
 
 TEST_F(gui_driver, quotes_what_a_message_answers)

@@ -100,11 +100,15 @@ TEST_F(last_messages, follow_the_newest_one_of_each_chat)
     last.drop({9, 3});
     EXPECT_EQ("none", text_in(channel));
 
-    // The 129th chat takes the place of the one that was silent for the longest time.
+    // All chats have one. The file has 128, without those that were silent for the longest time.
     for (std::uint32_t id = 1; id <= 129; ++id)
         last.take(written(id, "x", {tg_peer_kind::user, id}));
+    EXPECT_EQ("x", text_in({tg_peer_kind::user, 1}));
+    last.save();
+    last = {};
     EXPECT_EQ("none", text_in({tg_peer_kind::user, 1}));
     EXPECT_EQ("x", text_in({tg_peer_kind::user, 2}));
+    EXPECT_EQ("x", text_in({tg_peer_kind::user, 129}));
 }
 
 TEST_F(last_messages, are_read_as_far_as_they_make_sense)

@@ -3,7 +3,10 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_comments.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_gui_commands.hpp"
+#include "tg_place_page.hpp"
 #include "tg_send.hpp"
 
 namespace {
@@ -98,6 +101,70 @@ TEST_F(news, reach_the_window)
                                        << messages() << unread(garden) << row_of(garden)->fresh
                                        << world.command("chats nora").size();
     }
+}
+
+// The messages are read again only when he rests.
+TEST_F(news, stand_in_the_open_place_while_the_user_types)
+{
+    const struct {
+        tg_peer chat;
+        std::uint32_t topic;
+        std::string line;
+        const char* sender;
+    } cases[] = {
+        {mira, 0, "say mira nora One", "Mira \xDCnsal"},
+        {garden, 0, "say jonas garden Two", "Jonas"},
+        {workshop, 3,
+         "as otto messages.sendMessage(peer: @workshop, message: \"Three\", random_id: 3, reply_to: "
+         "inputReplyToMessage(reply_to_msg_id: 3))",
+         "Otto Brandt"},
+        {harbour_talk, 2,
+         "as otto messages.sendMessage(peer: @talk, message: \"Four\", random_id: 4, reply_to: "
+         "inputReplyToMessage(reply_to_msg_id: 2))",
+         "Otto Brandt"},
+    };
+    for (const auto& [chat, topic, line, sender] : cases) {
+        tg_gui_session_visit(*session, chat == harbour_talk ? harbour : chat);
+        if (chat == garden)
+            // Nobody here has read of him.
+            world.command("as otto messages.addChatUser(chat_id: 2001, user_id: @jonas, fwd_limit: 0)");
+        else if (chat == workshop)
+            tg_gui_session_topic_open(*session, topic);
+        else if (chat == harbour_talk && !world.command("as nora channels.joinChannel(channel: @talk)").empty())
+            ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
+        const std::int32_t before = state->messages.count;
+        world.command(line);
+        EXPECT_TRUE(comes([&] { return state->messages.count > before && last().sender == sender; }))
+            << line << '\n'
+            << messages() << last().sender.view();
+        // Another topic's stand there.
+        world.command("say otto workshop Elsewhere");
+        tg_gui_session_receive_pending(*session);
+        EXPECT_EQ(messages().npos, messages().find("Elsewhere"));
+    }
+}
+
+TEST_F(news, bring_the_whole_message_that_was_edited)
+{
+    session->wishes.inline_photos = true;
+    world.command("picture mira nora 2 1200 900");
+    ASSERT_TRUE(comes([&] { return last().extras.picture && last().extras.picture->replaces_text; }));
+    const std::string id = world.command("history mira nora 1").front().substr(0, 4);
+    const std::uint32_t row = last().id;
+    world.command("say mira nora Look!");
+    for (const std::string caption : {"The harbour", ""}) {
+        world.command("as mira messages.editMessage(peer: @nora, id: " + id + ", message: \"" + caption + "\")");
+        const auto photo = [&] { return state->messages.rows()[state->messages.rows().size() - 2]; };
+        EXPECT_TRUE(comes([&] {
+            return photo().id == row && photo().extras.picture->replaces_text == caption.empty();
+        })) << messages();
+    }
+    // One that isn't there stays away.
+    go_to(mira);
+    tg_gui_session_clear_rows(*session);
+    world.command("edit mira nora " + id + " Elsewhere");
+    tg_gui_session_receive_pending(*session);
+    EXPECT_EQ("", messages());
 }
 
 TEST_F(news, hide_what_a_spoiler_hides)
