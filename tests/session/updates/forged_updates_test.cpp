@@ -41,7 +41,7 @@ public:
         for (const tg_chat_notify_slot& each : news.unheard.all())
             add(each.peer.id, each.message_id);
         for (const tg_edited_message& each : news.edits.items())
-            add(each.chat.id, each.id, each.text.size());
+            add(each.id, each.text.size());
         for (const tg_message_place& each : news.deletions)
             add(each.channel_id, each.id);
         for (const tg_changed_reactions& each : news.reactions.items())
