@@ -462,21 +462,21 @@ void tg_keep_drafts(tg_session& session)
     // The program may be killed before they have gone.
     std::vector<tg_draft> waiting{session.drafts.caption()};
     waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
-    for (tg_draft& draft : changed)
+    std::vector<tg_draft> written;
+    for (tg_draft& draft : changed) {
         for (const tg_draft& each : waiting | std::views::reverse)
             if (!each.text.empty() && each.is_in_place_of(draft))
                 draft = with_unsent(session, each, &draft);
-    (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
-        bool differs = false;
-        for (const tg_draft& draft : changed) {
-            const bool was_kept =
-                std::erase_if(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); }) > 0;
-            const bool is_kept = has_to_be_kept(draft);
-            if (is_kept)
-                kept.push_back(in_utf8(session, draft));
-            differs = differs || was_kept || is_kept;
-        }
-        return differs;
+        if (has_to_be_kept(draft))
+            written.push_back(in_utf8(session, draft));
+    }
+    (void)session.drafts.kept.change([changed, written](std::vector<tg_draft>& kept) {
+        const bool were_kept = std::erase_if(kept, [&changed](const tg_draft& each) {
+                                   return std::ranges::any_of(
+                                       changed, [&each](const tg_draft& draft) { return each.is_in_place_of(draft); });
+                               }) > 0;
+        kept.insert(kept.end(), written.begin(), written.end());
+        return were_kept || !written.empty();
     });
 }
 
@@ -531,7 +531,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     if (known == nullptr || known->is_unsaved || known->time < draft.time)
         tg_gui_draft_take(session, draft);
     else if (!tells_the_same(session, draft, *known))
-        session.news.drafts_stale = true;
+        session.read_again(tg_reading::drafts);
 }
 
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
