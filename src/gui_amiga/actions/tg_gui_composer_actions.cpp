@@ -35,12 +35,14 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 }
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
-// to recall.
-void keep_unsent(tg_gui_chat_window& window, const std::string& text)
+// to recall. One that may have arrived is no draft.
+void keep_unsent(tg_gui_chat_window& window, const std::string& text, tg_outcome outcome)
 {
     tg_gui_state& state = window.state;
     if (state.composer.text.empty() && !window.has_typing())
         tg_gui_composer_set(state, text);
+    else if (outcome == tg_outcome::no_answer)
+        tg_gui_history_add(state.history, text);
     else
         tg_gui_draft_put_aside(window.session, text);
 }
@@ -220,7 +222,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
-                keep_unsent(window, unsent);
+                keep_unsent(window, unsent, outcome);
             return tg_gui_send_result::failed;
         }
         unsent = text.substr(start + piece.next);

@@ -151,8 +151,11 @@ void open_window(tg_gui_chat_window& window)
 
 void close_window(tg_gui_chat_window& window)
 {
+    tg_gui_window_geometry geometry = window.geometry();
+    // Another window may have chosen the other screen since.
+    geometry.own_screen = tg_gui_window_load_geom().own_screen;
     // Otherwise the next one opens where the last one that could be saved was.
-    (void)tg_gui_window_save_geom(window.geometry());
+    (void)tg_gui_window_save_geom(geometry);
     tg_gui_log("window: CloseWindow");
     CloseWindow(window.window);
     if (window.own_screen != nullptr)

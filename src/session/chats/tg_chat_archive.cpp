@@ -63,12 +63,15 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
 // What is in the archive now; when all of it was read, nothing else is.
 void note_archived(tg_session& session, std::span<const tg_peer_cache_entry> chats, bool is_all)
 {
-    session.chats.archived.change([&](std::vector<tg_archived_chat>& archived) {
+    std::vector<tg_archived_chat> found;
+    for (const tg_peer_cache_entry& chat : chats)
+        found.emplace_back(chat.peer);
+    session.chats.archived.change([found, is_all](std::vector<tg_archived_chat>& archived) {
         const std::vector<tg_archived_chat> before = archived;
         if (is_all)
             archived.clear();
-        for (const tg_peer_cache_entry& chat : chats)
-            if (const tg_archived_chat entry(chat.peer); std::ranges::find(archived, entry) == archived.end())
+        for (const tg_archived_chat& entry : found)
+            if (std::ranges::find(archived, entry) == archived.end())
                 archived.push_back(entry);
         return archived != before;
     });
@@ -123,16 +126,15 @@ void tg_gui_session_set_archive_view(tg_session& session, bool is_shown)
 bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archived)
 {
     const tg_archived_chat entry(chat);
-    bool has_changed = false;
-    session.chats.archived.change([&](std::vector<tg_archived_chat>& archived) {
+    session.chats.archived.load();
+    if (session.chats.archived.contains(entry) == is_archived)
+        return false;
+    session.chats.archived.change([entry, is_archived](std::vector<tg_archived_chat>& archived) {
         const bool was_archived = std::erase(archived, entry) > 0;
         if (is_archived)
             archived.push_back(entry);
-        has_changed = was_archived != is_archived;
-        return has_changed;
+        return was_archived != is_archived;
     });
-    if (!has_changed)
-        return false;
     // A pinned chat doesn't stay so when it moves.
     session.read_again(tg_reading::archive_numbers, tg_reading::pins);
     note_if_empty(session.chats);

@@ -52,7 +52,7 @@ void remember(tg_session& session, std::string_view path)
     if (saved.message_id == 0 || path.empty() || !fits)
         return;
     saved.path = path;
-    session.saved_files.change([&saved](std::vector<tg_saved_file>& files) {
+    session.saved_files.change([saved](std::vector<tg_saved_file>& files) {
         std::erase_if(files, is_about(saved));
         // Whatever was there has been moved away.
         std::erase_if(files, [&saved](const tg_saved_file& each) {
@@ -166,6 +166,6 @@ tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t 
     const tg_plain_text<160> path = found->path;
     if (tg_file_is_readable(path.c_str()))
         return path;
-    saved.change([&wanted](std::vector<tg_saved_file>& files) { return std::erase_if(files, is_about(wanted)) > 0; });
+    saved.change([wanted](std::vector<tg_saved_file>& files) { return std::erase_if(files, is_about(wanted)) > 0; });
     return {};
 }

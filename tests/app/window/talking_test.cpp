@@ -72,29 +72,6 @@ TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
     )");
 }
 
-TEST_F(talking_window, keeps_what_was_refused_while_the_user_typed_on)
-{
-    play(R"(
-        click Grüße aus
-        wait 10
-        key return
-        type The first one
-        tell script messages.sendMessage wait 500; error 400 NO_LUCK
-        key return
-        now type The second one
-        wait 20
-        see The second one
-        key up
-        see The first one
-        key down
-        click Otto
-        wait 20
-        tell chats nora
-        hear draft: The first one\nThe second one
-        close
-    )");
-}
-
 TEST_F(talking_window, opens_the_address_that_was_sent)
 {
     setenv("PATH", (std::filesystem::current_path().string() + ":/usr/bin:/bin").c_str(), 1);

@@ -53,7 +53,8 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     )");
     EXPECT_EQ((std::vector<std::string>{"Nora: Fourth", "Nora: Second", "Nora: First"}), sent(3));
     const std::vector<std::string> chats = datacentre.command("chats nora");
-    EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: Half a"); }));
+    const auto has_both = [](const std::string& chat) { return chat.ends_with("draft: Third\\nHalf a"); };
+    EXPECT_EQ(1, std::ranges::count_if(chats, has_both));
 }
 
 TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_killed)
