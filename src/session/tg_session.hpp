@@ -244,7 +244,6 @@ public:
 
     std::string_view draft(const tg_peer& chat) override;
     bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
-    void count_in(const tg_chat_notify_slot& message) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
     bool is_muted(const tg_peer& chat) const override;
 

@@ -157,7 +157,7 @@ std::int32_t tg_gui_unread_total(const tg_gui_state& state)
 {
     std::int32_t total = 0;
     for (const tg_gui_chat_row& row : state.chats.rows())
-        total += std::max<std::int32_t>(row.unread, 0);
+        total += std::max(tg_gui_unread_in(state, row), 0);
     return total;
 }
 
@@ -171,7 +171,7 @@ std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg
         if (row.kind == tg_row_kind::more_archived)
             continue;
         tg_plain_text<128> line;
-        tg_format(line, "%s\t%d\n", tg_gui_name_for_scripts(row.title), std::max<std::int32_t>(row.unread, 0));
+        tg_format(line, "%s\t%d\n", tg_gui_name_for_scripts(row.title), std::max(tg_gui_unread_in(state, row), 0));
         if (line.size() > reply.capacity() - reply.size())
             break;
         reply.append(line);

@@ -5,6 +5,7 @@
 #include "tg_ask.hpp"
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"
+#include "tg_session_dialog.hpp"
 #include "tg_take_last_messages.hpp"
 
 namespace {
@@ -88,6 +89,11 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     }
     take_moved_groups(session, page);
     take_previews(session, answer, page);
+    for (tg_peer_cache_entry& chat : page.entries())
+        if (chat.top_message != 0 && !chat.self) {
+            tg_take_unread(session, chat.peer, chat.top_message, chat.unread);
+            chat.unread = session.chats.unread.in(chat.peer);
+        }
     tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;
 }

@@ -89,8 +89,6 @@ bool ask_unread(tg_session& session, const tg_peer& chat)
         return true;
     tg_dialog_row dialog;
     const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
-    if (outcome == tg_outcome::answered && dialog.peer)
-        tg_show_unread(session, dialog);
     return outcome == tg_outcome::answered || (outcome == tg_outcome::refused && !session.has_to_wait());
 }
 
@@ -210,13 +208,8 @@ void tg_reread_archive(tg_session& session)
 
 void tg_apply_read_elsewhere(tg_session& session)
 {
-    const std::span items = session.news.read_elsewhere.items();
-    const std::vector<tg_read_elsewhere> chats(items.begin(), items.end());
-    session.news.read_elsewhere.clear();
-    for (const tg_read_elsewhere& news : chats) {
-        if (news.still_unread)
-            tg_show_unread(session, news.chat, *news.still_unread);
-        else if (!ask_unread(session, news.chat))
+    for (const tg_read_elsewhere& news : session.news.read_elsewhere.take()) {
+        if (!ask_unread(session, news.chat))
             session.news.read_elsewhere.note(news);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
             session.news.archive_counts_stale = true;

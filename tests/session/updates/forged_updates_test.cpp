@@ -41,13 +41,15 @@ public:
         for (const tg_chat_notify_slot& each : news.unheard.all())
             add(each.peer.id, each.message_id);
         for (const tg_edited_message& each : news.edits.items())
-            add(each.chat.id, each.id, each.text.size());
+            add(each.id, each.text.size());
         for (const tg_message_place& each : news.deletions)
             add(each.channel_id, each.id);
         for (const tg_changed_reactions& each : news.reactions.items())
             add(each.chat.id, each.message_id, each.reactions.count);
         for (const tg_read_elsewhere& each : news.read_elsewhere.items())
-            add(each.chat.id, each.still_unread.value_or(0));
+            add(each.chat.id);
+        for (const tg_peer& each : session->chats.unread.take_changes())
+            add(each.id, session->chats.unread.in(each));
         for (const tg_changed_status& each : news.statuses.items())
             add(each.user_id, each.status.time);
         for (const tg_archive_move& each : news.archive_moves.items())
