@@ -39,15 +39,8 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     if (!is_new(session, message.peer))
         return false;
     tg_gui_log("new chat: a chat not in the list wrote");
-    chats.waiting.push_back(message);
+    chats.waiting.add(message);
     return true;
-}
-
-// It was seen in the open chat before its push was.
-bool was_read(const tg_session& session, const tg_chat_notify_slot& message)
-{
-    const tg_open_place& open = session.open;
-    return session.is_open_chat(message.peer) && !open.is_part() && message.message_id <= open.told_read;
 }
 
 // --- new chats ---
@@ -57,7 +50,7 @@ tg_outcome read_new_chats(tg_session& session)
     constexpr std::uint32_t page = 10;
     tg_gui_log("new chat: read the top of the dialogs");
     std::vector<tg_peer> wanted;
-    for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting)
+    for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
     tg_chat_walk walk;
     return tg_read_chat_news(session, page, walk, wanted);
@@ -77,36 +70,32 @@ void tg_tell_new_messages(tg_session& session)
         return;
     learn_mutes(session);
     tg_gui_session_load_known(session);
-    for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        if (!was_read(session, message) && !put_aside(session, message))
+    for (const tg_chat_notify_slot& message : session.news.unheard.take())
+        if (!put_aside(session, message))
             session.front.on_notification(message);
-    session.news.unheard.clear();
-    tg_gui_session_persist_unread(session);
 }
 
 void tg_gui_session_apply_new_chats(tg_session& session)
 {
     tg_new_chats& chats = session.schedule.new_chats;
-    if (!tg_is_list_idle(session) || chats.waiting.empty())
+    if (!tg_is_list_idle(session) || chats.waiting.all().empty())
         return;
     session.read_again(tg_reading::new_chats);
     const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read_new_chats);
     if (end == tg_reading_end::later)
         return;
     const bool is_read = end == tg_reading_end::read;
-    std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
-    for (tg_chat_notify_slot& message : waiting) {
+    const std::vector<tg_chat_notify_slot> waiting = chats.waiting.take();
+    for (const tg_chat_notify_slot& message : waiting) {
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
             chats.asked.push_back(message.peer);
             if (is_read)
                 tg_put_on_top(session, message.peer);
         }
-        message.is_counted = is_read;
     }
     tg_place_moved_groups(session);
     tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);
-    tg_gui_session_persist_unread(session);
     tg_gui_log("new chat: joined the list");
 }

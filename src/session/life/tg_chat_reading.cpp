@@ -13,31 +13,8 @@ namespace {
 // How a chat stood before the list was read again.
 struct known_chat {
     tg_peer peer;
-    std::uint32_t unread;
     std::uint32_t top_message;
 };
-
-// Of channels the service may tell nothing else, and of an absence that was long, no more than this.
-void note_untold(tg_session& session, const known_chat& before, const tg_peer_cache_entry& now)
-{
-    tg_unheard_messages& unheard = session.news.unheard;
-    const auto told =
-        static_cast<std::uint32_t>(std::ranges::count(unheard.all(), now.peer, &tg_chat_notify_slot::peer));
-    const std::uint64_t channel = now.peer.kind == tg_peer_kind::channel ? now.peer.id : 0;
-    if (now.top_message <= before.top_message || now.unread <= before.unread + told ||
-        !unheard.is_new({channel, now.top_message}))
-        return;
-    tg_chat_notify_slot news;
-    news.peer = now.peer;
-    news.message_id = now.top_message;
-    news.is_counted = true;
-    news.count = now.unread - before.unread - told;
-    if (const tg_last_message* const last = session.last_messages.find(now.peer)) {
-        news.sender_name = last->sender_name;
-        news.text = last->text;
-    }
-    unheard.add(news);
-}
 
 // Whoever wrote for the first time while nobody listened stands where he would stand otherwise. A supergroup has the
 // place of the group that it was.
@@ -106,7 +83,7 @@ tg_outcome tg_read_chat_news(tg_session& session, std::uint32_t limit, tg_chat_w
 {
     std::vector<known_chat> before;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        before.push_back({chat.peer, chat.unread, chat.top_message});
+        before.push_back({chat.peer, chat.top_message});
     const tg_outcome outcome = tg_gui_session_read_chats(session, limit, walk, wanted);
     if (outcome != tg_outcome::answered)
         return outcome;
@@ -114,8 +91,6 @@ tg_outcome tg_read_chat_news(tg_session& session, std::uint32_t limit, tg_chat_w
     for (const tg_peer_cache_entry& chat : tg_chat_cursor::page.entries()) {
         const auto known = std::ranges::find(before, chat.peer, &known_chat::peer);
         walk.has_news |= !chat.self && (known == before.end() || known->top_message != chat.top_message);
-        if (known != before.end())
-            note_untold(session, *known, chat);
     }
     if (walk.pages == 1 && wanted.empty())
         lift_new_chats(session, before, tg_chat_cursor::page.entries());
