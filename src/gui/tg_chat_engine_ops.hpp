@@ -81,7 +81,6 @@ struct tg_chat_notify_slot {
     tg_utf8_text<96> text;
     std::uint32_t topic_id = 0;
     std::uint32_t message_id = 0;
-    bool is_counted = false;  // by Telegram, in the chat's number of unread messages
     std::uint32_t count = 1;  // it may stand for others before it, which nobody told
 };
 
@@ -140,8 +139,8 @@ public:
     // found.
     virtual void on_chat_list_changed(tg_gui_list, std::span<const tg_session_chat_row>) {}
     virtual void on_notification(const tg_chat_notify_slot&) {}
-    // How much is unread there, as Telegram counts.
-    virtual void on_unread(const tg_peer& /*chat*/, std::uint32_t /*count*/) {}
+    // How much is unread in a chat, or in a topic of the open forum.
+    virtual void on_unread(const tg_row_id&, std::uint32_t /*count*/) {}
 
 protected:
     ~tg_chat_engine_ops() = default;

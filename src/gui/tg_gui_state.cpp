@@ -90,6 +90,12 @@ bool tg_gui_sees_newest(const tg_gui_state& state)
     return state.touched && !state.notifications.away && state.messages.scroll_offset == 0 && !state.messages.newer_cut;
 }
 
+std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row)
+{
+    const bool is_open = state.chats.place_of(row) == state.chats.selected;
+    return is_open && tg_gui_sees_newest(state) ? 0 : row.unread;
+}
+
 void tg_gui_note_open_chat(tg_gui_state& state)
 {
     if (const tg_gui_chat_row* const selected = selected_chat(state))

@@ -470,6 +470,8 @@ void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
 // Nobody in that case.
 tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
+// How much is unread in a chat or a topic, without what the user sees and Telegram is about to be told.
+std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);
 // Whether the user has seen what the open chat shows last. Otherwise its news count like any other's.

@@ -104,10 +104,8 @@ void tg_last_messages::edit(const tg_peer& chat, std::uint32_t id, std::string_v
 bool tg_last_messages::drop(const tg_message_place& place)
 {
     load();
-    const auto dropped = std::ranges::find_if(messages_, [&place](const tg_last_message& each) {
-        const std::uint64_t channel = each.chat.kind == tg_peer_kind::channel ? each.chat.id : 0;
-        return tg_message_place{channel, each.id} == place;
-    });
+    const auto dropped = std::ranges::find_if(
+        messages_, [&place](const tg_last_message& each) { return tg_place_of(each.chat, each.id) == place; });
     if (dropped == messages_.end())
         return false;
     messages_.erase(dropped);

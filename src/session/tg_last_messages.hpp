@@ -15,6 +15,7 @@ struct tg_last_message {
     std::uint32_t date = 0;  // by the service's clock; 0 when it isn't known
     bool own = false;
     bool service = false;
+    std::uint32_t topic_id = 0;  // the file doesn't say it
     // Without tabs and line ends.
     tg_utf8_text<32> sender_name = {};  // in groups
     tg_utf8_text<120> text = {};

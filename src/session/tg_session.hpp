@@ -276,7 +276,6 @@ public:
     std::string_view draft(const tg_peer& chat) override;
     tg_local_clock clock() const override { return tg_local_clock(context.time_offset); }
     bool last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last) override;
-    void count_in(const tg_chat_notify_slot& message) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
     bool is_muted(const tg_peer& chat) const override;
 

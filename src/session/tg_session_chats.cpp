@@ -1,41 +1,7 @@
 #include "tg_session_chats.hpp"
 
-#include <algorithm>
-
 #include "tg_format.hpp"
 #include "tg_scan.hpp"
-
-namespace {
-
-constexpr std::int64_t numbers_wait = 30;
-
-}  // namespace
-
-void tg_unsaved_unread::note(const tg_peer& chat, std::uint32_t unread)
-{
-    const auto known = std::ranges::find(numbers_, chat, &number::chat);
-    if (known != numbers_.end())
-        known->unread = unread;
-    else
-        numbers_.push_back({chat, unread});
-    if (!wait_.is_set())
-        wait_.start(numbers_wait);
-}
-
-void tg_unsaved_unread::lay_over(tg_peer_cache& known) const
-{
-    for (const number& each : numbers_)
-        if (tg_peer_cache_entry* const chat = known.find(each.chat))
-            chat->unread = each.unread;
-}
-
-bool tg_unsaved_unread::take_turn()
-{
-    if (!wait_.is_due())
-        return false;
-    wait_.start(numbers_wait);
-    return true;
-}
 
 bool tg_read_entry(std::string_view line, tg_pinned_chat& chat)
 {

@@ -10,13 +10,11 @@
 #include "tg_kept_list.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_session_schedule.hpp"
+#include "tg_unread_chats.hpp"
 
 // Telegram's two lists of chats, as requests and answers name them.
 inline constexpr std::uint32_t tg_main_list = 0;
 inline constexpr std::uint32_t tg_archive_list = 1;
-
-// Nobody counts further in a chat.
-inline constexpr std::uint32_t tg_most_unread = 99'999;
 
 struct tg_pinned_chat {
     tg_peer peer;  // `self` for Saved Messages
@@ -68,26 +66,6 @@ struct tg_mute_learning {
     tg_countdown end;          // when the first of those mutes ends by itself
 };
 
-// How much is unread in chats, as long as the file of known chats doesn't say it: with each message, all of that file
-// would be written.
-class tg_unsaved_unread {
-public:
-    void note(const tg_peer& chat, std::uint32_t unread);
-    void lay_over(tg_peer_cache& known) const;
-    // They wait half a minute for another change to the file. Then it is time, and again after another one.
-    [[nodiscard]] bool take_turn();
-    bool is_empty() const { return numbers_.empty(); }
-    void clear() { *this = {}; }
-
-private:
-    struct number {
-        tg_peer chat;
-        std::uint32_t unread;
-    };
-    std::vector<number> numbers_;
-    tg_countdown wait_;
-};
-
 // A basic group that became a supergroup.
 struct tg_moved_group {
     tg_peer from;
@@ -117,7 +95,7 @@ struct tg_session_chats {
     tg_kept_list<tg_hidden_message> hidden_messages{"data/telegram-hidden-msgs.txt"};
     std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
-    tg_unsaved_unread unsaved_unread;
+    tg_unread_chats unread;
 
     bool shows_archive = false;
     bool shows_topics = false;       // of the open forum, in the list's place

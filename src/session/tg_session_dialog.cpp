@@ -5,6 +5,28 @@
 #include "tg_dialog_requests.hpp"
 #include "tg_take_last_messages.hpp"
 
+void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newest, std::uint32_t unread)
+{
+    tg_unread_chats& all = session.chats.unread;
+    // While topics are listed, their forum's number is what the others have than the open one.
+    const bool has_topics = session.chats.shows_topics && session.is_open_chat(chat);
+    const std::uint32_t untold = all.set(chat, newest, has_topics ? all.in(chat) : unread);
+    if (unread == 0)
+        session.news.unheard.drop_read(chat, UINT32_MAX);
+    const tg_last_message* const last = session.last_messages.find(chat);
+    if (unread == 0 || untold == 0 || last == nullptr || last->id != newest || last->own ||
+        last->date < session.schedule.began)
+        return;
+    tg_chat_notify_slot news;
+    news.peer = chat;
+    news.sender_name = last->sender_name;
+    news.text = last->text;
+    news.topic_id = last->topic_id;
+    news.message_id = newest;
+    news.count = untold;
+    session.news.unheard.add(news);
+}
+
 tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row)
 {
     static tg_dialog_list list;
@@ -26,5 +48,6 @@ tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& c
         tg_peer_notify_store(session.notify_settings, row.peer, *row.notify);
     if (row.top_message != 0 && tg_mtproto_find_message_text(answer, row.peer, row.top_message, newest))
         tg_gui_last_take_top_message(session, newest, chat, answer);
+    tg_take_unread(session, row.peer, row.top_message, row.unread);
     return outcome;
 }

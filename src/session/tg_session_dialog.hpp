@@ -4,6 +4,8 @@
 #include "tg_dialogs.hpp"
 #include "tg_session.hpp"
 
-// The chat's newest message and its notification settings are kept by the way. A chat that isn't in the list leaves
-// the row empty.
+// Its newest message, and how much is unread, with all that was pushed before. What nobody has told yet is news.
+void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
+
+// All that it says is kept by the way. A chat that isn't in the list leaves the row empty.
 [[nodiscard]] tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row);

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -49,6 +48,10 @@ struct tg_message_place {
 
     bool operator==(const tg_message_place&) const = default;
 };
+inline tg_message_place tg_place_of(const tg_peer& chat, std::uint32_t id)
+{
+    return {chat.kind == tg_peer_kind::channel ? chat.id : 0, id};
+}
 
 // In the open chat, as it is now.
 struct tg_edited_message : tg_message_record {
@@ -76,10 +79,9 @@ struct tg_changed_reactions {
     }
 };
 
-// The user has read the chat on another device.
+// The user has read something there on another device, and Telegram has to be asked how much.
 struct tg_read_elsewhere {
     tg_peer chat;
-    std::optional<std::uint32_t> still_unread = {};  // nothing where Telegram has to be asked
 
     bool is_about(const tg_read_elsewhere& other) const { return chat == other.chat; }
 };
@@ -136,34 +138,24 @@ struct tg_read_mark {
     std::uint32_t max_id = 0;
 };
 
-// New messages that may deserve a notification, each once.
+// New messages that may deserve a notification.
 class tg_unheard_messages {
 public:
-    // False for one that was noted before, by an update or by the difference that repeats it.
-    [[nodiscard]] bool is_new(const tg_message_place& message);
     // Before newer ones of its chat, which may have been pushed before the difference told of it.
     void add(const tg_chat_notify_slot& message);
+    // Whoever wrote it has deleted it.
+    void drop(const tg_message_place& message);
+    // The user has read the chat up to some message.
+    void drop_read(const tg_peer& chat, std::uint32_t up_to);
 
-    // Telegram says how much is unread in a chat, and that the user has read it up to some message.
-    void heed_count(const tg_peer& chat, std::uint32_t read_up_to);
-    // Or that this is its newest message.
-    void heed_newest(const tg_peer& chat, std::uint32_t newest);
-
-    std::span<tg_chat_notify_slot> all() { return messages_; }
-    // Those that were told stay known.
-    void clear() { messages_.clear(); }
+    std::span<const tg_chat_notify_slot> all() const { return messages_; }
+    std::vector<tg_chat_notify_slot> take() { return std::exchange(messages_, {}); }
 
 private:
     std::vector<tg_chat_notify_slot> messages_;
-    // As many as a difference may bring.
-    std::array<tg_message_place, 1000> seen_{};
-    std::size_t oldest_ = 0;
 };
 
 struct tg_session_news {
-    // What was written and read in a chat before Telegram told its numbers is in them.
-    void heed_numbers(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
-
     tg_unheard_messages unheard;
     std::vector<tg_message_record> pushed;  // in the open place
     tg_news_of<tg_edited_message> edits;

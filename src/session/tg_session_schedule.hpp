@@ -7,9 +7,9 @@
 #include <optional>
 #include <vector>
 
-#include "tg_chat_engine_ops.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_platform.hpp"
+#include "tg_session_news.hpp"
 
 class tg_countdown {
 public:
@@ -42,12 +42,13 @@ private:
 
 // Chats that wrote and aren't in the list.
 struct tg_new_chats {
-    std::vector<tg_chat_notify_slot> waiting;  // what they wrote
+    tg_unheard_messages waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
     std::vector<tg_peer> asked;
 };
 
 struct tg_session_schedule {
+    std::uint32_t began = 0;  // by the service's clock
     std::uint32_t polls = 0;
     std::uint32_t read_mark_polls = 0;
     bool catches_up = true;                // a console's user can do without

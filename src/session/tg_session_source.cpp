@@ -27,17 +27,6 @@ bool tg_session::is_muted(const tg_peer& chat) const
     return settings && server_time() < std::int64_t{settings->mute_until};
 }
 
-void tg_session::count_in(const tg_chat_notify_slot& message)
-{
-    if (!is_open)
-        return;
-    if (chats.archived.contains(tg_archived_chat(message.peer)))
-        read_again(tg_reading::archive_numbers);
-    tg_peer_cache_entry* const chat = known.find(message.peer);
-    if (chat != nullptr && !chat->self && !message.is_counted && chat->unread < tg_most_unread)
-        chats.unsaved_unread.note(chat->peer, ++chat->unread);
-}
-
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
 {
     title.clear();

@@ -14,6 +14,7 @@ tg_last_message last_message_of(const tg_session& session, const tg_message_reco
     if (!last.own)
         last.sender_name = tg_named_sender(session, message, chat, users);
     last.service = message.action != 0;
+    last.topic_id = message.topic_id;
     if (last.service)
         last.text = tg_mtproto_service_text(message, {.actor = last.sender_name, .is_you = last.own, .target = {}});
     else if (message.text.empty())

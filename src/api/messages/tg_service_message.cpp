@@ -81,6 +81,7 @@ status take_action(std::uint32_t action, tg_mtproto_tl_reader in, tg_message_rec
         case tg_id::messageActionChatCreate:
             return tg_mtproto_tl_read(in, message.text, users_of(message));
         case tg_id::messageActionTopicCreate:
+            message.topic_id = message.id;  // all others in the topic answer this one
             return tg_mtproto_tl_read(in, flags, message.text);
         case tg_id::messageActionTopicEdit:
             return take_topic_edit(in, message);

@@ -177,19 +177,18 @@ void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const
     }
 }
 
-void tg_gui_chat_driver::on_unread(const tg_peer& chat, std::uint32_t count)
+void tg_gui_chat_driver::on_unread(const tg_row_id& which, std::uint32_t count)
 {
     const auto unread = static_cast<std::int32_t>(count);
-    tg_gui_notify_cap(state, chat, unread);
-    // What is unread there is about to be read.
-    const bool is_seen = tg_gui_open_chat_peer(state) == chat && tg_gui_sees_newest(state) && count > 0;
-    tg_gui_chat_row* const row =
-        state.sidebar.lists_chats() && !is_seen ? state.chats.find(tg_row_of_chat(chat)) : nullptr;
+    if (which.kind == tg_row_kind::chat)
+        tg_gui_notify_cap(state, which.peer, unread);
+    tg_gui_chat_row* const row = state.chats.find(which);
     if (row == nullptr)
         return;
+    const std::int32_t before = tg_gui_unread_in(state, *row);
+    row->unread = unread;
     const bool was_fresh = unread == 0 && std::exchange(row->fresh, false);
-    const bool has_changed = std::exchange(row->unread, unread) != unread || was_fresh;
-    state.unpainted.all |= has_changed;
+    state.unpainted.all |= tg_gui_unread_in(state, *row) != before || was_fresh;
 }
 
 void tg_gui_driver_show_topics(tg_gui_state& state, const tg_peer& forum, std::span<const tg_gui_topic_row> topics)

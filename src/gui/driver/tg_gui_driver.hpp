@@ -15,9 +15,7 @@ public:
     // For the times of a whole list.
     virtual tg_local_clock clock() const { return tg_local_clock(); }
     virtual bool last_message(const tg_peer& /*chat*/, const tg_local_clock&, tg_chat_message_view&) { return false; }
-    // What came into a chat that the sidebar has no row for is counted there all the same.
-    virtual void count_in(const tg_chat_notify_slot& /*message*/) {}
-    // Such a chat's title; none where nobody wants to hear of it.
+    // Of a chat that the sidebar has no row for; none where nobody wants to hear of it.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
     // At Telegram.
     virtual bool is_muted(const tg_peer& /*chat*/) const { return false; }
@@ -48,7 +46,7 @@ public:
     bool on_gap() override;
     void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
     void on_notification(const tg_chat_notify_slot& news) override;
-    void on_unread(const tg_peer& chat, std::uint32_t count) override;
+    void on_unread(const tg_row_id& which, std::uint32_t count) override;
     void on_photo_file(const char* path) override
     {
         if (pictures != nullptr)

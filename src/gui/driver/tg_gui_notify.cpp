@@ -72,39 +72,10 @@ void keep_for_script(tg_gui_notifications& told)
     news = {told.last_peer, told.last_title, told.last_text};
 }
 
-void count_in(tg_gui_state& state, tg_gui_chat_row& row, const tg_chat_notify_slot& news)
-{
-    state.unpainted.all = true;
-    row.unread += news.is_counted ? 0 : 1;
-    row.fresh = true;
-}
-
-void count(tg_gui_chat_driver& driver, tg_gui_chat_row* row, const tg_chat_notify_slot& news)
-{
-    if (row != nullptr)
-        count_in(driver.state, *row, news);
-    else if (driver.source != nullptr)
-        driver.source->count_in(news);
-}
-
 // In a forum. Its general topic is the first one.
 std::uint32_t topic_of(const tg_chat_notify_slot& news)
 {
     return news.topic_id != 0 ? news.topic_id : 1;
-}
-
-// A forum's topics stand where its messages would count.
-void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, const tg_gui_chat_row& forum,
-                bool is_muted)
-{
-    tg_gui_state& state = driver.state;
-    const std::uint32_t topic = topic_of(news);
-    const bool is_open = topic == state.open_topic;
-    tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic});
-    if (row != nullptr && !(is_open && tg_gui_sees_newest(state)))
-        count_in(state, *row, news);
-    if (!is_open || state.notifications.away)
-        tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
 }
 
 void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, bool is_muted)
@@ -128,24 +99,22 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
     const bool is_muted = source != nullptr && source->is_muted(news.peer);
     const tg_gui_chat_row* const open = tg_gui_open_chat_row(state);
     const bool is_open = open != nullptr && open->peer == news.peer;
-    if (is_open && state.sidebar.shows == tg_gui_list::topics) {
-        tell_topic(*this, news, *open, is_muted);
+    const bool is_here = is_open && (state.open_topic == 0 || topic_of(news) == state.open_topic);
+    // A forum's topics stand where it would stand itself.
+    const bool has_topics = is_open && state.sidebar.shows == tg_gui_list::topics;
+    tg_gui_chat_row* const row = has_topics ? state.chats.find({tg_row_kind::topic, news.peer, topic_of(news)})
+                                 : state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer))
+                                                               : nullptr;
+    if (row != nullptr && !(is_here && tg_gui_sees_newest(state)))
+        row->fresh = state.unpainted.all = true;
+    if (is_here && !state.notifications.away)
         return;
-    }
-    const bool is_other_topic = state.open_topic != 0 && topic_of(news) != state.open_topic;
-    tg_gui_chat_row* const row = state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer)) : nullptr;
-    if (is_open && !is_other_topic) {
-        if (!tg_gui_sees_newest(state))
-            count(*this, row, news);
-        if (state.notifications.away)
-            tg_gui_driver_notify_tell(state, news, open->title, is_muted);
-        return;
-    }
-    count(*this, row, news);
-    if (row == nullptr)
-        tell_unlisted(*this, news, is_muted);
-    else
+    if (is_here || has_topics)
+        tg_gui_driver_notify_tell(state, news, open->title, is_muted);
+    else if (row != nullptr)
         tg_gui_driver_notify_tell(state, news, row->title, is_muted);
+    else
+        tell_unlisted(*this, news, is_muted);
 }
 
 void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,

@@ -97,7 +97,7 @@ void item_writer::write_list()
 
 void item_writer::write_mark(const tg_gui_chat_row& row)
 {
-    if (row.unread > 0 || row.marked_unread)
+    if (tg_gui_unread_in(state_, row) > 0 || row.marked_unread)
         add(mark_read, 1314, "Mark as read");
     else
         add(mark_unread, 1315, "Mark as unread");

@@ -176,7 +176,8 @@ std::int32_t chat_row_painter::paint_pin(std::int32_t right)
 std::int32_t chat_row_painter::paint_marks()
 {
     const bool is_loud = row_->fresh || !row_->muted;
-    if (row_->unread < 1 && !row_->marked_unread) {
+    const std::int32_t count = tg_gui_unread_in(state_, *row_);
+    if (count < 1 && !row_->marked_unread) {
         std::int32_t limit = row_->pinned ? paint_pin(width_ - margin_) : width_ - ops_.sized(6);
         if (row_->muted)
             limit = paint_mute_mark(ops_, is_marked_ ? tg_pen_text : tg_pen_dim, limit, marks_y(), nav_);
@@ -185,8 +186,8 @@ std::int32_t chat_row_painter::paint_marks()
     badge unread;
     const std::int32_t height = nav_ + ops_.sized(4);
     unread.width = height;
-    if (row_->unread > 0)
-        unread = badge_of(ops_, static_cast<std::uint32_t>(row_->unread));
+    if (count > 0)
+        unread = badge_of(ops_, static_cast<std::uint32_t>(count));
     const std::int32_t y =
         row_->preview.empty() ? top_ + (2 * half() - height) / 2 : top_ + half() + (half() - height) / 2;
     const tg_gui_rect area{width_ - margin_ - unread.width, y, unread.width, height};

@@ -20,7 +20,7 @@ namespace {
 struct rexx_port {
     MsgPort* port = nullptr;
     std::optional<tg_gui_library> library;
-    std::array<RexxMsg*, 3> news{};    // scripts that run; null for a free place
+    std::array<RexxMsg*, 3> news{};   // scripts that run; null for a free place
     const RexxMsg* newest = nullptr;  // as long as it hasn't asked for its news
 
     bool has_news_out() const
@@ -111,11 +111,10 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     std::vector<tg_gui_told_chat> chats;
     if (*session.files.peer_cache == '\0')
         for (const tg_gui_chat_row& row : state.chats.rows())
-            chats.push_back({tg_gui_name_for_scripts(row.title), std::max<std::int32_t>(row.unread, 0)});
+            chats.push_back({tg_gui_name_for_scripts(row.title), std::max(tg_gui_unread_in(state, row), 0)});
     else
         for (const tg_session_chat_row& row : tg_gui_session_main_chats(session))
-            chats.push_back(
-                {tg_gui_name_for_scripts(tg_gui_row_title(row)), static_cast<std::int32_t>(row.unread)});
+            chats.push_back({tg_gui_name_for_scripts(tg_gui_row_title(row)), static_cast<std::int32_t>(row.unread)});
     return chats;
 }
 

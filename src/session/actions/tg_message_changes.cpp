@@ -25,9 +25,8 @@ bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> mess
 
 void forget(tg_session& session, std::uint32_t message_id)
 {
-    const tg_peer& chat = session.open.chat;
     session.front.on_deletion(message_id);
-    session.last_messages.drop({chat.kind == tg_peer_kind::channel ? chat.id : 0, message_id});
+    session.last_messages.drop(tg_place_of(session.open.chat, message_id));
 }
 
 }  // namespace
@@ -76,6 +75,7 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     tg_gui_mentions_sent(session, out, answer, false);
     session.front.on_own_edit(message_id, tg_text_as_read(out));
     tg_session_take_updates(session, answer);
+    tg_show_pushed(session);
     tg_apply_edits(session);
     return tg_outcome::answered;
 }

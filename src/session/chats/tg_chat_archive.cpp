@@ -47,9 +47,7 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     tg_sign_known_chats(session, stored);
     std::size_t taken = 0;
     for (const tg_peer_cache_entry& chat : chats) {
-        session.news.heed_numbers(chat.peer, chat.top_message, chat.unread);
-        if (tg_peer_cache_entry* const known = stored.find(chat.peer)) {
-            known->unread = chat.unread;
+        if (stored.find(chat.peer) != nullptr) {
             ++taken;
         } else if (taken < most_joining && stored.count <= most_stored) {
             stored.entry_list[stored.count++] = chat;

@@ -45,7 +45,8 @@ tg_outcome tg_gui_session_mark_unread(tg_session& session, const tg_peer& chat, 
     tg_outcome outcome =
         is_unread ? mark() : session.set("readHistory", tg_mtproto_build_read_history_peer, peer, everything);
     if (outcome == tg_outcome::answered && !is_unread) {
-        tg_show_unread(session, chat, 0);
+        session.news.unheard.drop_read(chat, everything);
+        session.chats.unread.set(chat, 0, 0);
         // Another device may have marked it just now.
         outcome = mark();
     }

@@ -117,7 +117,5 @@ void tg_gui_session_mutes_step(tg_session& session)
     mutes.is_learning = ask_about(session, chat, dialog);
     if (!mutes.is_learning)
         tg_gui_log("mutes: Telegram did not answer, learning stops");
-    if (dialog.peer && !session.is_open_chat(chat))
-        tg_show_unread(session, dialog);
     tg_gui_session_apply_mute_updates(session);
 }

@@ -180,9 +180,6 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
     session.note_forums(page);
     place_chats(session, change.cache, page, placing);
     (void)tg_mtproto_merge_peer_cache(change.cache, page);
-    for (const tg_peer_cache_entry& chat : page.entries())
-        if (chat.top_message != 0)
-            session.news.heed_numbers(chat.peer, chat.top_message, chat.unread);
     return change.save();
 }
 

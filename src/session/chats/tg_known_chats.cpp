@@ -7,24 +7,25 @@
 tg_peer_cache& tg_gui_session_load_known(tg_session& session)
 {
     // Nobody sees the chats of whoever has logged in since.
-    if (tg_mtproto_keeps_login())
+    if (tg_mtproto_keeps_login()) {
         (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
-    session.chats.unsaved_unread.lay_over(session.known);
+        session.chats.unread.learn(session.known);
+    }
+    session.chats.unread.lay_over(session.known);
     return session.known;
 }
 
 tg_known_chats_change::tg_known_chats_change(tg_session& session)
-    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}),
-      numbers_(session.chats.unsaved_unread)
+    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}), unread_(session.chats.unread)
 {
-    numbers_.lay_over(cache);
 }
 
 bool tg_known_chats_change::save()
 {
+    unread_.lay_over(cache);
     if (!tg_peer_cache_change::save())
         return false;
-    numbers_.clear();
+    unread_.note_saved();
     return true;
 }
 
@@ -43,37 +44,22 @@ tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat
     return chat.kind != tg_peer_kind::self ? tg_gui_session_peer(session, chat) : tg_input_peer();
 }
 
-void tg_gui_session_set_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
+void tg_show_unread(tg_session& session)
 {
-    tg_peer_cache_entry* const known = session.known.find(chat);
-    if (known != nullptr && std::exchange(known->unread, unread) != unread)
-        session.chats.unsaved_unread.note(chat, unread);
-}
-
-void tg_show_unread(tg_session& session, const tg_peer& chat, std::uint32_t unread)
-{
-    session.front.on_unread(session.chat_with(chat), std::min(unread, tg_most_unread));
-    tg_gui_session_set_unread(session, chat, unread);
-}
-
-void tg_show_unread(tg_session& session, const tg_dialog_row& told)
-{
-    session.news.heed_numbers(told.peer, told.top_message, told.unread);
-    tg_show_unread(session, session.chat_with(told.peer), told.unread);
-}
-
-void tg_gui_session_persist_unread(tg_session& session)
-{
-    const tg_gui_state* const state = session.state();
-    if (state == nullptr || !state->sidebar.lists_chats())
-        return;
-    for (const tg_gui_chat_row& row : state->chats.rows())
-        if (row.kind == tg_row_kind::chat)
-            tg_gui_session_set_unread(session, row.peer, static_cast<std::uint32_t>(std::max(row.unread, 0)));
+    tg_unread_chats& unread = session.chats.unread;
+    for (const tg_peer& chat : unread.take_changes()) {
+        session.front.on_unread(tg_row_of_chat(session.chat_with(chat)), unread.in(chat));
+        if (session.chats.archived.contains(tg_archived_chat(chat)))
+            session.read_again(tg_reading::archive_numbers);
+        if (session.open.is_forum && session.is_open_chat(chat))
+            for (const tg_forum_topic& topic : session.topics.list.topics())
+                session.front.on_unread({tg_row_kind::topic, chat, topic.id}, topic.unread);
+    }
+    unread.lay_over(session.known);
 }
 
 void tg_save_unread(tg_session& session)
 {
-    if (!session.chats.unsaved_unread.is_empty())
+    if (!session.chats.unread.are_saved())
         (void)tg_known_chats_change(session).save();
 }

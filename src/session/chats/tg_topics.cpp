@@ -90,15 +90,6 @@ void read_messages(const tg_forum_topic_list& list, const tg_mtproto_rpc_result&
 
 // --- the list ---
 
-// What came since it was read is counted in its row.
-std::uint32_t unread_in(const tg_session& session, const tg_forum_topic& topic)
-{
-    tg_gui_state* const state = session.state();
-    const tg_gui_chat_row* const row =
-        state != nullptr ? state->chats.find({tg_row_kind::topic, session.open.chat, topic.id}) : nullptr;
-    return row != nullptr ? static_cast<std::uint32_t>(std::max<std::int32_t>(row->unread, 0)) : topic.unread;
-}
-
 // The list is longer than what was read of it. The open topic doesn't vanish for that, nor do those with news, nor the
 // older ones.
 void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
@@ -106,13 +97,11 @@ void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topi
     const std::span known = session.topics.list.topics();
     const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : UINT32_MAX;
     for (std::size_t i = 0; i < known.size() && fresh.count < fresh.total && fresh.count < messages.size(); ++i) {
-        const std::uint32_t unread = unread_in(session, known[i]);
-        const bool stays = known[i].id == session.open.topic || unread > 0 || known[i].top_message < oldest;
+        const bool stays = known[i].id == session.open.topic || known[i].unread > 0 || known[i].top_message < oldest;
         if (!stays || std::ranges::find(fresh.topics(), known[i].id, &tg_forum_topic::id) != fresh.topics().end())
             continue;
         messages[fresh.count] = session.topics.messages[i];
-        fresh.topic_list[fresh.count] = known[i];
-        fresh.topic_list[fresh.count++].unread = unread;
+        fresh.topic_list[fresh.count++] = known[i];
     }
 }
 
@@ -144,16 +133,6 @@ void log_topics(const tg_forum_topic_list& list, const tg_forum_topic_list& befo
 bool is_shown(const tg_forum_topic& topic)
 {
     return topic.id != tg_general_topic || !topic.hidden;
-}
-
-// The forum's own row in the chat list tells of all its topics but the open one.
-void set_forum_unread(tg_session& session)
-{
-    std::uint32_t unread = 0;
-    for (const tg_forum_topic& topic : session.topics.list.topics())
-        if (is_shown(topic) && topic.id != session.open.topic)
-            unread = std::min(unread + topic.unread, tg_most_unread);
-    tg_gui_session_set_unread(session, session.open.chat, unread);
 }
 
 // --- reading them ---
@@ -229,8 +208,6 @@ tg_gui_topic_row row_of(const tg_session& session, const tg_forum_topic& topic, 
 void select_open_topic(const tg_session& session, tg_gui_chat_list& list)
 {
     list.selected = list.place_of(tg_row_id{tg_row_kind::topic, session.open.chat, session.open.topic});
-    if (list.selected != tg_gui_none)
-        list.rows()[static_cast<std::size_t>(list.selected)].unread = 0;
 }
 
 bool has_topics(const tg_session& session)
@@ -266,6 +243,15 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 
 }  // namespace
 
+void tg_count_forum(tg_session& session)
+{
+    std::uint32_t unread = 0;
+    for (const tg_forum_topic& topic : session.topics.list.topics())
+        if (is_shown(topic) && topic.id != session.open.topic)
+            unread = std::min(unread + topic.unread, tg_most_unread);
+    session.chats.unread.set(session.open.chat, 0, unread);
+}
+
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
@@ -298,7 +284,7 @@ tg_outcome tg_gui_session_fetch_topics(tg_session& session)
     const tg_outcome outcome = tg_gui_session_read_topics(session);
     if (outcome != tg_outcome::answered)
         return outcome;
-    set_forum_unread(session);
+    tg_count_forum(session);
     tg_gui_topics_project(session);
     return outcome;
 }
@@ -310,6 +296,9 @@ bool tg_gui_topics_project(tg_session& session)
         return false;
     std::vector<tg_gui_topic_row> rows;
     const std::span topics = session.topics.list.topics();
+    // What was unread in the open one is there to be seen.
+    for (tg_forum_topic& topic : topics)
+        topic.unread = topic.id == session.open.topic ? 0 : topic.unread;
     for (std::size_t i = 0; i < topics.size(); ++i)
         if (is_shown(topics[i]))
             rows.push_back(row_of(session, topics[i], session.topics.messages[i]));

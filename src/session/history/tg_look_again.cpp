@@ -23,13 +23,11 @@ std::vector<std::uint32_t> shown_messages(const tg_gui_state& state)
 // What a page lacks between its ends is gone, and below an empty one is nothing. Gives how many of them it reaches.
 std::size_t note_gone(tg_session& session, const tg_place_page& page, std::span<const std::uint32_t> shown)
 {
-    const tg_peer& chat = session.open.chat;
-    const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
     const std::uint32_t end = page.oldest_id();
     const auto reached = std::ranges::find_if(shown, [end](std::uint32_t id) { return id < end; }) - shown.begin();
     for (const std::uint32_t id : shown.first(static_cast<std::size_t>(reached)))
         if (page.is_whole() && std::ranges::find(page.messages(), id, &tg_message_record::id) == page.messages().end())
-            session.news.deletions.push_back({channel, id});
+            session.news.deletions.push_back(tg_place_of(session.open.chat, id));
     return static_cast<std::size_t>(reached);
 }
 
@@ -65,6 +63,7 @@ void tg_look_again(tg_session& session)
         return;
     // A forum's other topics may have changed, too.
     session.read_again(tg_reading::pinned, tg_reading::topics);
+    tg_show_pushed(session);
     tg_apply_deletions(session);
     tg_gui_log("hist: looked again at what is shown");
 }

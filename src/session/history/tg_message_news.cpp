@@ -30,8 +30,7 @@ void complete(tg_session& session, const tg_message_record& message, tg_message_
 void count_again(tg_session& session, const tg_message_place& message)
 {
     for (const tg_peer_cache_entry& chat : session.known.entries()) {
-        const std::uint64_t channel = chat.peer.kind == tg_peer_kind::channel ? chat.peer.id : 0;
-        if (chat.unread == 0 || channel != message.channel_id)
+        if (chat.unread == 0 || tg_place_of(chat.peer, message.id) != message)
             continue;
         if (session.chats.archived.contains(tg_archived_chat(chat.peer)))
             session.read_again(tg_reading::archive);
@@ -77,6 +76,9 @@ bool tg_wants_older(const tg_session& session)
 void tg_apply_deletions(tg_session& session)
 {
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
+        session.news.unheard.drop(message);
+        session.schedule.new_chats.waiting.drop(message);
+        session.chats.unread.drop(message);
         if (session.last_messages.drop(message))
             session.read_again(tg_reading::chats);
         count_again(session, message);

@@ -3,7 +3,8 @@
 
 #include "tg_session.hpp"
 
-// New ones in the open place. They are read all the same, with what no push told.
+// New ones in the open place. They are read all the same, with what no push told. Before those steps that change or
+// remove messages.
 void tg_show_pushed(tg_session& session);
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);

@@ -3,6 +3,7 @@
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_news.hpp"
 #include "tg_header_news.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"
 #include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
@@ -32,6 +33,7 @@ constexpr std::array steps{
     tg_apply_read_by_others,
     tg_apply_channels,
     tg_reread_chats,
+    tg_show_unread,
     tg_tell_new_messages,
     tg_tell_service_notices,
     tg_gui_session_apply_new_chats,

@@ -16,31 +16,8 @@ namespace {
 // How a chat stood before the list was read again.
 struct known_chat {
     tg_peer peer;
-    std::uint32_t unread;
     std::uint32_t top_message;
 };
-
-// Of channels the service may tell nothing else, and of an absence that was long, no more than this.
-void note_untold(tg_session& session, const known_chat& before, const tg_peer_cache_entry& now)
-{
-    tg_unheard_messages& unheard = session.news.unheard;
-    const auto told =
-        static_cast<std::uint32_t>(std::ranges::count(unheard.all(), now.peer, &tg_chat_notify_slot::peer));
-    const std::uint64_t channel = now.peer.kind == tg_peer_kind::channel ? now.peer.id : 0;
-    if (now.top_message <= before.top_message || now.unread <= before.unread + told ||
-        !unheard.is_new({channel, now.top_message}))
-        return;
-    tg_chat_notify_slot news;
-    news.peer = now.peer;
-    news.message_id = now.top_message;
-    news.is_counted = true;
-    news.count = now.unread - before.unread - told;
-    if (const tg_last_message* const last = session.last_messages.find(now.peer)) {
-        news.sender_name = last->sender_name;
-        news.text = last->text;
-    }
-    unheard.add(news);
-}
 
 void put_on_top(tg_session& session, const tg_peer& chat)
 {
@@ -75,14 +52,11 @@ tg_outcome read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& c
 {
     std::vector<known_chat> before;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        before.push_back({chat.peer, chat.unread, chat.top_message});
+        before.push_back({chat.peer, chat.top_message});
     const bool is_first = cursor.top_message == 0;
     const tg_outcome outcome = tg_gui_session_read_chats(session, limit, cursor, placing, wanted);
     if (outcome != tg_outcome::answered)
         return outcome;
-    for (const tg_peer_cache_entry& chat : cursor.page.entries())
-        if (const auto known = std::ranges::find(before, chat.peer, &known_chat::peer); known != before.end())
-            note_untold(session, *known, chat);
     if (is_first && wanted.empty())
         lift_new_chats(session, before, cursor.page.entries());
     return outcome;
@@ -135,15 +109,8 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     if (!is_new(session, message.peer))
         return false;
     tg_gui_log("new chat: a chat not in the list wrote");
-    chats.waiting.push_back(message);
+    chats.waiting.add(message);
     return true;
-}
-
-// It was seen in the open chat before its push was.
-bool was_read(const tg_session& session, const tg_chat_notify_slot& message)
-{
-    const tg_open_place& open = session.open;
-    return session.is_open_chat(message.peer) && !open.is_part() && message.message_id <= open.told_read;
 }
 
 // --- new chats ---
@@ -153,7 +120,7 @@ tg_outcome read_new_chats(tg_session& session)
     constexpr std::uint32_t page = 10;
     tg_gui_log("new chat: read the top of the dialogs");
     std::vector<tg_peer> wanted;
-    for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting)
+    for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
     tg_chat_cursor cursor;
     tg_chat_placing placing;
@@ -182,36 +149,32 @@ void tg_tell_new_messages(tg_session& session)
         return;
     learn_mutes(session);
     tg_gui_session_load_known(session);
-    for (const tg_chat_notify_slot& message : session.news.unheard.all())
-        if (!was_read(session, message) && !put_aside(session, message))
+    for (const tg_chat_notify_slot& message : session.news.unheard.take())
+        if (!put_aside(session, message))
             session.front.on_notification(message);
-    session.news.unheard.clear();
-    tg_gui_session_persist_unread(session);
 }
 
 void tg_gui_session_apply_new_chats(tg_session& session)
 {
     tg_new_chats& chats = session.schedule.new_chats;
-    if (!tg_is_list_idle(session) || chats.waiting.empty())
+    if (!tg_is_list_idle(session) || chats.waiting.all().empty())
         return;
     session.read_again(tg_reading::new_chats);
     const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read_new_chats);
     if (end == tg_reading_end::later)
         return;
     const bool is_read = end == tg_reading_end::read;
-    std::vector<tg_chat_notify_slot> waiting = std::exchange(chats.waiting, {});
-    for (tg_chat_notify_slot& message : waiting) {
+    const std::vector<tg_chat_notify_slot> waiting = chats.waiting.take();
+    for (const tg_chat_notify_slot& message : waiting) {
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
             chats.asked.push_back(message.peer);
             if (is_read)
                 put_on_top(session, message.peer);
         }
-        message.is_counted = is_read;
     }
     tg_place_moved_groups(session);
     tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);
-    tg_gui_session_persist_unread(session);
     tg_gui_log("new chat: joined the list");
 }

@@ -87,10 +87,7 @@ tg_outcome ask_unread(tg_session& session, const tg_peer& chat)
     if (!peer)
         return tg_outcome::answered;
     tg_dialog_row dialog;
-    const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
-    if (outcome == tg_outcome::answered && dialog.peer)
-        tg_show_unread(session, dialog);
-    return outcome;
+    return tg_gui_session_ask_dialog(session, peer, dialog);
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
@@ -191,18 +188,11 @@ void tg_reread_archive(tg_session& session)
 
 void tg_apply_read_elsewhere(tg_session& session)
 {
-    const std::span items = session.news.read_elsewhere.items();
-    const std::vector<tg_read_elsewhere> chats(items.begin(), items.end());
-    session.news.read_elsewhere.clear();
-    for (const tg_read_elsewhere& news : chats) {
-        if (news.still_unread) {
-            tg_show_unread(session, news.chat, *news.still_unread);
-        } else {
-            session.read_again(tg_reading::unread);
-            const auto ask = [&news](tg_session& here) { return ask_unread(here, news.chat); };
-            if (session.read_when_due(tg_reading::unread, ask) == tg_reading_end::later)
-                session.news.read_elsewhere.note(news);
-        }
+    for (const tg_read_elsewhere& news : session.news.read_elsewhere.take()) {
+        session.read_again(tg_reading::unread);
+        const auto ask = [&news](tg_session& here) { return ask_unread(here, news.chat); };
+        if (session.read_when_due(tg_reading::unread, ask) == tg_reading_end::later)
+            session.news.read_elsewhere.note(news);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
             session.read_again(tg_reading::archive_numbers);
         if (session.is_open_chat(news.chat))

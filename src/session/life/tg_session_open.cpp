@@ -143,6 +143,8 @@ void begin_anew(tg_session& session)
     session.context.session = {};
     tg_use_account(session.files.auth, session.files.peer_cache);
     tg_mtproto_avatar_store_load();
+    // What is pushed from now on is news.
+    tg_gui_session_load_known(session);
 }
 
 tg_session_open_error give_up(tg_session& session, const tg_session_open_error& reason)
@@ -175,6 +177,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     load_own_name(session, limits);
     // What comes from here on is known to be missing when it is.
     (void)tg_gui_session_catch_up(session);
+    session.schedule.began = tg_mtproto_context_time(session.context);
     tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;

@@ -74,17 +74,18 @@ void catch_up(tg_session& session)
 
 void save_unread(tg_session& session)
 {
-    if (session.chats.unsaved_unread.take_turn())
+    if (session.chats.unread.take_turn())
         tg_save_unread(session);
 }
 
+// The difference tells the news one by one, and so before an answer that only says how many they are.
 constexpr std::array poll_steps{refresh_topics,
                                 read_newer,
                                 tg_look_again,
+                                catch_up,
                                 read_marks,
                                 tg_gui_session_refresh_reactions,
                                 tg_gui_session_pinned_step,
-                                catch_up,
                                 tg_gui_session_drafts_tick,
                                 save_unread};
 

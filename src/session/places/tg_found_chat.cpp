@@ -24,7 +24,6 @@ bool select_row(tg_gui_state& state, const tg_peer& chat)
     state.chats.selected = row != nullptr ? state.chats.place_of(*row) : tg_gui_none;
     if (row == nullptr)
         return false;
-    row->unread = 0;
     row->fresh = false;
     state.chats.bring_into_view = true;
     tg_gui_note_open_chat(state);
@@ -64,7 +63,6 @@ void tg_gui_session_begin_visit(tg_session& session, const tg_peer& chat)
     if (state == nullptr || !session.is_open)
         return;
     show_as_open(session, *state, chat);
-    tg_gui_session_persist_unread(session);
     tg_gui_session_set_out(session);
 }
 

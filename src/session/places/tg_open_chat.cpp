@@ -66,9 +66,6 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
 void enter(tg_session& session, const tg_open_place& place)
 {
     if (!session.is_open_chat(session.chat_with(place.chat)) || !is_same(place, session.open)) {
-        // Its row has no number since the user came, but he couldn't read there.
-        if (session.window != nullptr && session.open.chat && session.open.told_read == 0)
-            session.read_again(tg_reading::chats);
         tg_take_back_failure(session);
         session.forget<tg_place_memory>();
     }

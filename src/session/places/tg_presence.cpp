@@ -12,6 +12,7 @@
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_session_dialog.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -69,31 +70,21 @@ std::optional<std::uint32_t> find_oldest_mention(tg_session& session)
 
 // --- the chat's own numbers ---
 
-void clear_row(tg_gui_state& state, const tg_row_id& which)
-{
-    tg_gui_chat_row* const row = state.chats.find(which);
-    if (row == nullptr || (row->unread == 0 && !row->fresh))
-        return;
-    row->unread = 0;
-    row->fresh = false;
-    state.unpainted.all = true;
-}
-
-void clear_unread(tg_session& session)
+void clear_unread(tg_session& session, std::uint32_t newest)
 {
     const tg_open_place& open = session.open;
-    tg_gui_state& state = session.window->state;
-    if (open.is_part()) {
-        clear_row(state, {tg_row_kind::topic, open.chat, open.topic});
-        for (tg_forum_topic& topic : session.topics.list.topics())
-            if (topic.id == open.topic)
-                topic.unread = 0;
+    if (!open.is_part()) {
+        session.news.unheard.drop_read(open.chat, newest);
+        session.chats.unread.read(open.chat, newest);
+        tg_show_unread(session);
         return;
     }
-    const tg_peer chat = session.chat_with(open.chat);
-    if (state.sidebar.lists_chats())
-        clear_row(state, tg_row_of_chat(chat));
-    tg_gui_session_set_unread(session, chat, 0);
+    for (tg_forum_topic& topic : session.topics.list.topics())
+        if (topic.id == open.topic)
+            topic.unread = 0;
+    if (session.chats.shows_topics)
+        tg_count_forum(session);
+    session.front.on_unread({tg_row_kind::topic, open.chat, open.topic}, 0);
 }
 
 // Reading alone may leave it at Telegram, and so on other devices.
@@ -169,7 +160,7 @@ void tg_gui_session_read_step(tg_session& session)
     read_mentions(session, newest);
     open.told_read = newest;
     tg_gui_log("read: told Telegram");
-    clear_unread(session);
+    clear_unread(session, newest);
     clear_mark(session);
 }
 
@@ -182,11 +173,6 @@ tg_outcome tg_gui_session_fetch_read_marks(tg_session& session)
     session.open.unread_mentions = dialog.unread_mentions;
     session.front.on_read_by_others(dialog.read_outbox_max_id);
     show_mentions(session);
-    // Not everything that comes into an open chat is told as news.
-    const tg_gui_state* const state = session.state();
-    const bool is_counted = dialog.unread == 0 || (state != nullptr && !tg_gui_sees_newest(*state));
-    if (!session.open.is_part() && is_counted)
-        tg_show_unread(session, dialog);
     return outcome;
 }
 

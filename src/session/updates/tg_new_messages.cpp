@@ -33,9 +33,8 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
 // read there, or begun a chat.
 bool tells_only_part(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
-    const tg_peer_cache_entry* const known = session.known.find(chat);
-    const bool is_as_known = known != nullptr ? known->unread == 0 : session.chat_with(chat).kind == tg_peer_kind::self;
-    return message.action != 0 || (message.outgoing && !is_as_known);
+    const bool is_known = session.known.find(chat) != nullptr || session.chat_with(chat).kind == tg_peer_kind::self;
+    return message.action != 0 || (message.outgoing && !(is_known && session.chats.unread.in(chat) == 0));
 }
 
 bool stands_here(const tg_open_place& open, const tg_message_record& message)
@@ -58,6 +57,23 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
         return;
     tg_learn_people(session, message, among);
     session.news.pushed.push_back(message);
+}
+
+// False for one that is known. The topics of the open forum have numbers of their own, and what comes into the open one
+// is seen at once.
+bool count(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    tg_unread_chats& unread = session.chats.unread;
+    const tg_gui_state* const state = session.state();
+    if (!session.open.is_forum || !session.is_open_chat(chat))
+        return unread.add(chat, message.id);
+    if (stands_here(session.open, message) && state != nullptr && tg_gui_sees_newest(*state))
+        return unread.set(chat, message.id, unread.in(chat)) != 0;
+    const bool is_new = unread.add(chat, message.id);
+    for (tg_forum_topic& topic : session.topics.list.topics())
+        if (is_new && topic.id == std::max(message.topic_id, tg_general_topic))
+            ++topic.unread;
+    return is_new;
 }
 
 }  // namespace
@@ -85,10 +101,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
-    if (!message.has_text || is_own || message.action != 0)
-        return;
-    const std::uint64_t channel = chat.kind == tg_peer_kind::channel ? chat.id : 0;
-    if (!session.news.unheard.is_new({channel, message.id}))
+    if (is_own || !count(session, message, chat) || !message.has_text || message.action != 0)
         return;
     session.news.unheard.add(news_of(session, message, chat, among.users));
 }

@@ -115,18 +115,19 @@ void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg
     std::uint32_t flags = 0;
     std::uint32_t read_up_to = 0;
     std::uint32_t still_unread = 0;
-    tg_read_elsewhere news;
+    tg_peer chat;
     const bool is_read = read(in, flags, tg_tl_if(flags, 0, tg_tl_skip<std::uint32_t>())) &&
-                         read_chat<what>(in, news.chat) && read(in, read_up_to, still_unread);
+                         read_chat<what>(in, chat) && read(in, read_up_to, still_unread);
     if (!is_read || still_unread > most_unread)
         return;
-    news.still_unread = still_unread;
-    if (is_outdated(session, news.chat, read_up_to, among)) {
+    if (is_outdated(session, chat, read_up_to, among)) {
         session.read_again(tg_reading::chats);
         return;
     }
-    session.news.unheard.heed_count(news.chat, read_up_to);
-    session.news.read_elsewhere.note(news);
+    session.news.unheard.drop_read(chat, read_up_to);
+    session.chats.unread.set(chat, read_up_to, still_unread);
+    if (session.is_open_chat(chat))
+        session.read_again(tg_reading::topics);
 }
 
 // In a forum, or the comments on a post of some channel.

@@ -44,13 +44,12 @@ TEST_F(notifications, count_for_chats_that_nobody_looks_at)
     state->touched = true;
     driver.on_notification(news(1));
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
-    EXPECT_EQ(0, state->chats.rows()[0].unread);
+    EXPECT_FALSE(state->chats.rows()[0].fresh);
     state->notifications.away = true;
     driver.on_notification(news(1));
     driver.on_notification(news(2));
     driver.on_notification(news(2, "again"));
-    EXPECT_EQ(1, state->chats.rows()[0].unread);
-    EXPECT_EQ(2, state->chats.rows()[1].unread);
+    EXPECT_TRUE(state->chats.rows()[0].fresh && state->chats.rows()[1].fresh);
     EXPECT_EQ("Sorvane (3 new)", tg_gui_notify_title(*state));
     EXPECT_EQ("Sorvane (3)", tg_gui_notify_icon_label(*state));
     EXPECT_EQ((tg_peer{tg_peer_kind::user, 2}), tg_gui_notify_pick(*state));
@@ -86,7 +85,7 @@ TEST_F(notifications, find_their_chat_by_its_kind_too)
     driver.on_notification(group);
     EXPECT_EQ("Walks", state->notifications.last_title);
     EXPECT_EQ("A name of more than thirty-one : hello", state->notifications.last_text);
-    EXPECT_EQ(0, state->chats.rows()[1].unread);
+    EXPECT_FALSE(state->chats.rows()[1].fresh);
 
     for (const tg_peer_kind other : {tg_peer_kind::user, tg_peer_kind::channel})
         tg_gui_notify_seen(*state, {other, 2});
@@ -111,7 +110,7 @@ TEST_F(notifications, count_for_the_topics_of_the_open_forum)
     EXPECT_EQ(0U, tg_gui_notify_total(*state));
     post.topic_id = 0;  // the general one
     driver.on_notification(post);
-    EXPECT_EQ(1, state->chats.rows()[1].unread);
+    EXPECT_TRUE(state->chats.rows()[1].fresh);
     EXPECT_EQ("Ann", state->notifications.last_title);
     EXPECT_EQ(1U, tg_gui_notify_total(*state));
 }

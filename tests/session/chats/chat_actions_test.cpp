@@ -297,7 +297,7 @@ TEST_F(chat_actions, hold_when_two_programs_change_lists_at_once)
         programs.push_back(begin_program([this, &others, program] {
             for (std::size_t i = program; i < others.size(); i += 4) {
                 tg_gui_archived_set(*session, others[i], true);
-                tg_gui_session_set_unread(*session, others[i], 70);
+                session->chats.unread.set(others[i], 0, 70);
                 tg_save_unread(*session);
                 tg_gui_session_remove_chat(*session, others[i]);
             }

@@ -224,7 +224,7 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
     } cases[] = {
         {"data/telegram-peers.txt",
          [this] {
-             tg_gui_session_set_unread(*session, garden, 77);
+             session->chats.unread.set(garden, 0, 77);
              tg_save_unread(*session);
          }},
         {"data/telegram-archived.txt", [this] { tg_gui_archived_set(*session, garden, true); }},

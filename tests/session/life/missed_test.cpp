@@ -258,6 +258,80 @@ TEST_F(missed, a_chat_that_somebody_empties_is_empty_here)
     EXPECT_EQ("Grüße aus Izmir|", messages());
 }
 
+TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    for (const std::string where : {"otto nora", "jonas harbournews", "jonas nora"}) {
+        const std::string id = world.command("say " + where + " Never mind").back();
+        world.command("delete " + where + ' ' + id);
+    }
+    const std::int32_t before = row_of(harbour)->unread;
+    tick();
+    EXPECT_EQ(0, row_of(otto)->unread);
+    EXPECT_EQ(before, row_of(harbour)->unread);
+    EXPECT_EQ(0U, state->notifications.told);
+}
+
+TEST_F(missed, whoever_leaves_a_chat_before_it_is_read_finds_its_number)
+{
+    state->touched = true;
+    tg_gui_session_read_step(*session);
+    world.command("say mira nora Before you go");
+    tick();
+    EXPECT_EQ(0, tg_gui_unread_in(*state, *row_of(mira)));
+    world.calls();
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ(1, tg_gui_unread_in(*state, *row_of(mira)));
+    tick();
+    for (const std::string& call : world.calls())
+        EXPECT_FALSE(call.starts_with("messages.getDialogs")) << call;
+    tg_gui_session_visit(*session, mira);
+    tg_gui_session_read_step(*session);
+    tg_gui_session_visit(*session, otto);
+    EXPECT_EQ(0, row_of(mira)->unread);
+}
+
+TEST_F(missed, nothing_from_before_the_start_is_news)
+{
+    start();
+    for (const std::string where : {"otto nora", "jonas harbournews", "jonas amigaevening", "jonas nora"})
+        world.command("say " + where + " While you were away");
+    world.set_clock(5);
+    state->notifications.mode = tg_notify_mode::title;
+    open();
+    go_to(mira);
+    for (int seconds = 0; seconds < 30; seconds += 2) {
+        clock.pass(std::chrono::seconds(2));
+        tick();
+    }
+    EXPECT_EQ(0U, state->notifications.told) << state->notifications.last_text.view();
+    // What comes now is, and Telegram may only tell it with the list.
+    const std::int32_t before = row_of(harbour)->unread;
+    world.command("withhold channel_news");
+    world.command("say jonas harbournews One");
+    world.command("hang_up");
+    tick_until([&] { return row_of(harbour)->unread == before + 1; });
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, harbour));
+}
+
+// Whatever else asks for the chat's numbers first.
+TEST_F(missed, what_came_into_the_open_channel_during_a_lost_link_is_told)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    go_to(harbour);
+    state->notifications.away = true;
+    for (std::uint32_t time = 1; time <= 5; ++time) {
+        world.command("withhold channel_news");
+        world.command("link lost");
+        tick();
+        world.command("say jonas harbournews Number " + std::to_string(time));
+        world.command("link works");
+        tick(static_cast<int>(time));
+        tick_until([&] { return tg_gui_notify_count_for(*state, harbour) == time; });
+        EXPECT_EQ(time, state->notifications.told);
+    }
+}
+
 TEST_F(missed, more_than_eight_messages_at_once_are_counted)
 {
     for (int number = 1; number <= 30; ++number)

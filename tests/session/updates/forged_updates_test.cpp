@@ -47,7 +47,9 @@ public:
         for (const tg_changed_reactions& each : news.reactions.items())
             add(each.chat.id, each.message_id, each.reactions.count);
         for (const tg_read_elsewhere& each : news.read_elsewhere.items())
-            add(each.chat.id, each.still_unread.value_or(0));
+            add(each.chat.id);
+        for (const tg_peer& each : session->chats.unread.take_changes())
+            add(each.id, session->chats.unread.in(each));
         for (const tg_changed_status& each : news.statuses.items())
             add(each.user_id, each.status.time);
         for (const tg_archive_move& each : news.archive_moves.items())

@@ -1,0 +1,58 @@
+// How much is unread in each chat, and up to which message that is known. Telegram says it now and then, and each
+// message that comes later counts. Rows and the file of known chats only show it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "tg_peer_cache.hpp"
+#include "tg_session_news.hpp"
+#include "tg_session_schedule.hpp"
+
+// Nobody counts further in a chat.
+inline constexpr std::uint32_t tg_most_unread = 99'999;
+
+class tg_unread_chats {
+public:
+    std::uint32_t in(const tg_peer& chat) const;
+
+    // One that was pushed. False when it is known: an update and the difference may both tell it, and an answer has
+    // what came before.
+    [[nodiscard]] bool add(const tg_peer& chat, std::uint32_t message);
+    void drop(const tg_message_place& message);
+    // Telegram's own number, and the newest message then. Gives how many nobody has told yet.
+    std::uint32_t set(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
+    // The user has read it up to here.
+    void read(const tg_peer& chat, std::uint32_t up_to);
+
+    // Those that the front end shows with another number.
+    std::vector<tg_peer> take_changes();
+
+    // --- the file of known chats, where other programs write theirs ---
+
+    void learn(const tg_peer_cache& stored);
+    // What the file doesn't say yet.
+    void lay_over(tg_peer_cache& known) const;
+    // With each message, all of that file would be written. So they wait half a minute for another change to it. Then
+    // it is time, and again after another one.
+    [[nodiscard]] bool take_turn();
+    bool are_saved() const { return !wait_.is_set(); }
+    void note_saved();
+
+private:
+    struct number {
+        tg_peer chat;
+        std::uint32_t told = 0;            // by Telegram
+        std::uint32_t newest = 0;          // those up to this one are in that
+        std::vector<std::uint32_t> since;  // and these came later
+        bool is_shown = true;
+        bool is_saved = true;
+
+        std::uint32_t count() const;
+    };
+    number& of(const tg_peer& chat);
+    void note_change(number& changed);
+
+    std::vector<number> numbers_;
+    tg_countdown wait_;
+};
