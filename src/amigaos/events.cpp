@@ -132,7 +132,8 @@ std::chrono::system_clock::time_point clock::date()
     timespec utc{};
     clock_gettime(CLOCK_REALTIME_COARSE, &utc);
     const auto since_1970 = std::chrono::seconds(utc.tv_sec) + std::chrono::nanoseconds(utc.tv_nsec);
-    return std::chrono::system_clock::time_point(since_1970);
+    return std::chrono::time_point_cast<std::chrono::system_clock::duration>(
+        std::chrono::sys_time<std::chrono::nanoseconds>(since_1970));
 }
 
 void clock::sleep(const nap& wanted)

@@ -63,13 +63,15 @@ std::vector<AppWindow*>& app_windows()
 
 class drop final : public AppMessage {
 public:
-    drop(std::uint32_t id, std::vector<std::string> paths) : paths_(std::move(paths))
+    drop(std::uint32_t id, std::vector<std::string> paths, int x, int y) : paths_(std::move(paths))
     {
         for (const std::string& path : paths_)
             files_.push_back(icon_at(path.c_str()));
         am_ID = id;
         am_NumArgs = static_cast<std::int32_t>(files_.size());
         am_ArgList = files_.data();
+        am_MouseX = static_cast<std::int16_t>(x);
+        am_MouseY = static_cast<std::int16_t>(y);
     }
     ~drop() override
     {
@@ -99,9 +101,9 @@ void RemoveAppWindow(AppWindow* window)
     delete window;
 }
 
-void host::drop_files(const Window* window, const std::vector<std::string>& paths)
+void host::drop_files(const Window* window, const std::vector<std::string>& paths, int x, int y)
 {
     for (const AppWindow* const one : app_windows())
         if (one->window == window)
-            PutMsg(one->port, new drop(one->id, paths));
+            PutMsg(one->port, new drop(one->id, paths, x, y));
 }

@@ -28,6 +28,8 @@ struct AppMessage : Message {
     std::uint32_t am_ID = 0;
     std::int32_t am_NumArgs = 0;
     const WBArg* am_ArgList = nullptr;
+    std::int16_t am_MouseX = 0;  // in the window, with its border
+    std::int16_t am_MouseY = 0;
 };
 
 // From here on the port gets what is dropped on the window. Null without a window: no desktop
@@ -38,6 +40,6 @@ void RemoveAppWindow(AppWindow* window);
 namespace host {
 
 // What the desktop tells. The paths are absolute.
-void drop_files(const Window* window, const std::vector<std::string>& paths);
+void drop_files(const Window* window, const std::vector<std::string>& paths, int x, int y);
 
 }  // namespace host

@@ -200,26 +200,40 @@ const definition* find(std::uint32_t constructor)
 
 tg_api_path::step tg_api_path::begin(std::uint32_t constructor)
 {
-    if (depth_ == deepest)
-        return step::unknown;
     if (constructor == tg_tl_vector) {
         level at;
         if (tg_mtproto_tl_read(in, at.items) != status::ok)
             return step::cut_short;
-        levels_[depth_++] = at;
+        go_down(at);
         return step::object;
     }
     const definition* const known = find(constructor);
     if (known == nullptr)
         return step::unknown;
-    levels_[depth_++] = {std::span(table.field_list).subspan(known->first, known->count)};
+    go_down({std::span(table.field_list).subspan(known->first, known->count)});
     return step::object;
+}
+
+void tg_api_path::go_down(const level& at)
+{
+    if (depth_ < levels_.size())
+        levels_[depth_] = at;
+    else
+        deeper_.push_back(at);
+    ++depth_;
+}
+
+void tg_api_path::go_up()
+{
+    if (!deeper_.empty())
+        deeper_.pop_back();
+    --depth_;
 }
 
 tg_api_path::step tg_api_path::next(std::uint32_t& constructor)
 {
     while (depth_ > 0) {
-        level& at = levels_[depth_ - 1];
+        level& at = deeper_.empty() ? levels_[depth_ - 1] : deeper_.back();
         if (at.items > 0) {
             --at.items;
             if (!at.has_text_items)
@@ -227,7 +241,7 @@ tg_api_path::step tg_api_path::next(std::uint32_t& constructor)
             if (tg_mtproto_tl_read(in, tg_tl_skip<tg_bytes_in>()) != status::ok)
                 return step::cut_short;
         } else if (at.fields.empty()) {
-            --depth_;
+            go_up();
         } else {
             const std::uint16_t packed = at.fields.front();
             at.fields = at.fields.subspan(1);
@@ -241,14 +255,17 @@ tg_api_path::step tg_api_path::next(std::uint32_t& constructor)
     return step::end;
 }
 
+tg_api_path::step tg_api_path::pass(std::uint32_t constructor)
+{
+    step at = begin(constructor);
+    while (at == step::object)
+        at = next(constructor);
+    return at;
+}
+
 tg_api_path::step tg_api_path::enter(std::uint32_t& constructor)
 {
-    if (tg_mtproto_tl_read(in, constructor) != status::ok)
-        return step::cut_short;
-    const step result = begin(constructor);
-    if (result == step::unknown)
-        in.position -= 4;
-    return result;
+    return tg_mtproto_tl_read(in, constructor) == status::ok ? begin(constructor) : step::cut_short;
 }
 
 // Reads a field, or the head of a vector whose items come next. An object is left to be entered.
@@ -290,14 +307,17 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_api_object& object)
     if (tg_mtproto_tl_read(path.in, constructor) != status::ok)
         return status::truncated;
     const std::uint32_t begin = path.in.position;
-    tg_api_path::step step = path.begin(constructor);
-    for (std::uint32_t inner = 0; step == tg_api_path::step::object;)
-        step = path.next(inner);
+    const tg_api_path::step step = path.pass(constructor);
     if (step != tg_api_path::step::end)
         return step == tg_api_path::step::cut_short ? status::truncated : status::invalid_data;
     object = {constructor, in.data.subspan(begin, path.in.position - begin)};
     in.position = path.in.position;
     return status::ok;
+}
+
+bool tg_is_whole(const tg_mtproto_rpc_result& answer)
+{
+    return tg_api_path({answer.body}).pass(answer.result_constructor) == tg_api_path::step::end;
 }
 
 tg_api_visitor::tg_api_visitor(const tg_mtproto_rpc_result& answer, std::initializer_list<std::uint32_t> wanted)
@@ -332,23 +352,11 @@ bool tg_api_visitor::next(tg_api_found& found)
         state_ = path_.next(found.constructor);
         if (state_ != tg_api_path::step::object || !is_wanted(found.constructor))
             continue;
-        found.is_certain = true;
         found.in = {path_.in.data, path_.in.position - 4};
         tg_mtproto_tl_reader behind = found.in;
         if (tg_mtproto_tl_read(behind, tg_tl_skip<tg_api_object>()) == status::ok)
             found.in.data = found.in.data.first(behind.position);
         return true;
     }
-    return state_ == tg_api_path::step::unknown && search(found);
-}
-
-bool tg_api_visitor::search(tg_api_found& found)
-{
-    while (tg_mtproto_tl_read(path_.in, found.constructor) == status::ok)
-        if (is_wanted(found.constructor)) {
-            found.is_certain = false;
-            found.in = {path_.in.data, path_.in.position - 4};
-            return true;
-        }
     return false;
 }

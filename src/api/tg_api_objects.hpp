@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <span>
+#include <vector>
 
 #include "tg_api_ids.hpp"
 #include "tg_mtproto_answer.hpp"
@@ -39,14 +40,15 @@ struct tg_api_object {
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_api_object& object);
 
+// Whether the definitions know all that an answer holds. What is missing in any other one may be
+// there at the service all the same.
+[[nodiscard]] bool tg_is_whole(const tg_mtproto_rpc_result& answer);
+
 struct tg_api_found {
     std::uint32_t constructor = 0;
     // At the constructor; ends with the object, or with the answer when the object's end isn't
     // known.
     tg_mtproto_tl_reader in;
-    // False behind something unknown, where the definitions end. From there on every word that
-    // looks like a wanted constructor is given, and may be anything.
-    bool is_certain = true;
 };
 
 // The way through an object and those inside of it.
@@ -55,7 +57,7 @@ public:
     enum class step {
         object,     // one more, and the reader stands behind its constructor
         end,        // the reader stands behind the whole
-        unknown,    // nobody knows what comes behind the constructor at which the reader stands
+        unknown,    // nobody knows what comes behind the last constructor
         cut_short,  // the data ends too soon
     };
 
@@ -63,6 +65,8 @@ public:
     // Begins with an object whose constructor was read before; also with a vector of objects.
     [[nodiscard]] step begin(std::uint32_t constructor);
     [[nodiscard]] step next(std::uint32_t& constructor);
+    // All the way. Never gives `object`.
+    [[nodiscard]] step pass(std::uint32_t constructor);
 
     tg_mtproto_tl_reader in;
 
@@ -74,18 +78,20 @@ private:
         std::uint32_t items = 0;
         bool has_text_items = false;
     };
-    // No answer of the service is as deep; one of a peer that lies could be without end.
-    static constexpr std::size_t deepest = 48;
 
+    void go_down(const level& at);
+    void go_up();
     [[nodiscard]] bool take_field(level& at, std::uint16_t field, bool& is_object);
     [[nodiscard]] step enter(std::uint32_t& constructor);
 
-    std::array<level, deepest> levels_;
+    // Nearly always there is room for all, and nothing is allocated. Strangers go deeper.
+    std::array<level, 48> levels_;
+    std::vector<level> deeper_;
     std::size_t depth_ = 0;
 };
 
 // Gives the wanted ones among the objects of an answer, those inside of others included, in
-// their order. The answer's own object isn't among them.
+// their order, as far as the definitions go. The answer's own object isn't among them.
 class tg_api_visitor {
 public:
     tg_api_visitor(const tg_mtproto_rpc_result& answer, std::initializer_list<std::uint32_t> wanted);
@@ -97,7 +103,6 @@ public:
 private:
     void begin(std::uint32_t constructor, std::initializer_list<std::uint32_t> wanted);
     [[nodiscard]] bool is_wanted(std::uint32_t constructor) const;
-    [[nodiscard]] bool search(tg_api_found& found);
 
     tg_api_path path_;
     tg_api_path::step state_ = tg_api_path::step::end;

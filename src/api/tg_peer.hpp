@@ -47,6 +47,8 @@ struct tg_input_peer : tg_peer {
 struct tg_input_channel {
     std::uint64_t id;
     std::uint64_t access_hash;
+
+    bool operator==(const tg_input_channel&) const = default;
 };
 struct tg_input_user {
     std::uint64_t id;

@@ -98,9 +98,8 @@ int tg_app_mtproto_chat_file(const tg_config& config, const tg_app_chat_steps& s
 {
     const tg_mode_arguments& account = config.arguments(tg_mode::mtproto_chat_file);
     tg_mtproto_request_target home{.host = account.host, .port = account.port, .dc_id = account.dc_id};
-    // At an address of the user's own it may be any data centre's.
-    if (const saved_login login = find_login(account.auth_file); login.status != tg_mtproto_session_status::ok) {
-        say_why_login_begins(login.status);
+    if (find_login(account.auth_file).status == tg_mtproto_session_status::file_error) {
+        say_why_login_begins(tg_mtproto_session_status::file_error);
         if (const int status = log_in(config, account, home, steps); status != 0)
             return status;
         // The account may live elsewhere. Otherwise the user's own address holds.

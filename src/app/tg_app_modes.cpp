@@ -49,8 +49,8 @@ int end(const tg_config&, const words& account, int status)
 {
     const tg_login_end over = tg_login_end_of(account.auth_file);
     if (over && !over.has_no_file()) {
-        tg_console_ui_say(stdout, tg_login_end_text(over), over.reason);
-        tg_print(stdout, "\n");
+        tg_console_ui_say(stderr, tg_login_end_text(over), over.reason);
+        tg_print(stderr, "\n");
     }
     return status;
 }

@@ -142,7 +142,7 @@ constexpr auto options = std::to_array<tg_option>({
     {"-h, --help", "Show this help", none, nullptr, ask_for_help, 24},
     {"-v, --verbose", "Enable debug logging", none, nullptr, log_more, 24},
     {"-q, --quiet", "Show warnings and errors only", none, nullptr, log_less, 24},
-    {"--data-dir <path>", "Where the files of a bot are (--telegram-...)", none, &tg_config::data_dir, nullptr, 24},
+    {"--data-dir <path>", "Set application data directory", none, &tg_config::data_dir, nullptr, 24},
     {"--token-file <path>", "Override default Telegram token file", none, &tg_config::token_file},
     {"--connect-timeout <seconds>",
         "Limit TCP connect on supported platforms (0 disables)", none, &tg_config::connect_timeout},

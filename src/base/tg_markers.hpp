@@ -41,14 +41,11 @@ constexpr char tg_marker_sign(char marker)
     }
 }
 
-// What stands behind a link's words and before its target: "[1]" to "[99]", where the text begins with one.
+// What stands behind a link's words and before its target: "[1]" to "[9]", where the text begins with one.
 constexpr std::string_view tg_link_number_at(std::string_view text)
 {
-    constexpr std::size_t most_digits = 2;
-    const std::size_t end = text.substr(0, most_digits + 2).find(']');
-    const bool is_one = text.starts_with('[') && end != text.npos && end > 1 &&
-                        text.substr(1, end - 1).find_first_not_of("0123456789") == text.npos;
-    return is_one ? text.substr(0, end + 1) : std::string_view();
+    const bool is_one = text.size() >= 3 && text[0] == '[' && text[1] >= '1' && text[1] <= '9' && text[2] == ']';
+    return is_one ? text.substr(0, 3) : std::string_view();
 }
 
 // What is told of a text where nobody can look behind a spoiler: in a list, a quote, a notice. Other markers stay.

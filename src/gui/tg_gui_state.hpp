@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "tg_gui_draw_ops.hpp"
 #include "tg_gui_rows.hpp"
@@ -185,9 +186,10 @@ struct tg_gui_composer {
     std::int32_t area_height = 0;  // of the last paint,
     std::uint32_t top = 0;         // which began with this letter
     std::uint32_t edited_id = 0;   // the message that is edited
-    // Why there is none, where the user can only read.
+    // Why nothing can be sent, where the user can only read. What he had written there stays in sight.
     tg_display_text<80> closed = {};
-    bool is_closed() const { return !closed.empty() && edited_id == 0; }
+    bool is_read_only() const { return !closed.empty() && edited_id == 0; }
+    bool is_closed() const { return is_read_only() && text.empty(); }
 
     // The emoticon that became an emoji last, to be put back.
     std::int32_t emoticon_position = tg_gui_none;
@@ -199,12 +201,12 @@ struct tg_gui_reply {
     tg_display_text<48> sender;
     tg_display_text<96> text;
     std::uint32_t quote_id = 0;  // the message that the quote is from
-    std::string quote;           // in UTF-8, as it was sent
+    tg_utf8_text<512> quote;     // as it was sent
 };
 
-// Lines that were sent, for the cursor keys.
+// Lines that were sent or given up, for the cursor keys.
 struct tg_gui_history {
-    std::array<tg_display_text<4096>, 16> lines;
+    std::array<std::string, 16> lines;
     std::int32_t count = 0;
     std::int32_t recalled = tg_gui_none;
     tg_display_text<16384> draft;  // what was typed before one was recalled
@@ -352,6 +354,13 @@ struct tg_gui_ring_entry {
     bool pending = false;
 };
 
+// A chat whose news the user's script is to be told.
+struct tg_gui_script_news {
+    tg_peer chat;
+    tg_display_text<48> title;
+    tg_display_text<96> text;
+};
+
 struct tg_gui_notifications {
     tg_notify_mode mode = tg_notify_mode::off;
     bool mode_chosen = false;
@@ -373,6 +382,9 @@ struct tg_gui_notifications {
     std::uint32_t last_topic = 0;  // where that is a forum
     tg_display_text<48> last_title;
     tg_display_text<96> last_text;
+
+    std::vector<tg_gui_script_news> for_script;   // those that still wait for its run
+    std::optional<tg_gui_script_news> in_script;  // what its newest run was started for
 };
 
 // --- all of it ---
@@ -403,7 +415,7 @@ struct tg_gui_state {
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
     tg_display_text<256> status;
-    tg_display_text<512> service_notice;  // which the user has still to see
+    std::vector<tg_display_text<512>> service_notices;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;
 

@@ -4,9 +4,11 @@
 #include <array>
 
 #include "dos.hpp"
+#include "tg_charset.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_log.hpp"
+#include "tg_path.hpp"
 #include "workbench_icons.hpp"
 
 namespace {
@@ -94,14 +96,13 @@ bool tg_gui_amiga_wb_open(const char* path, tg_gui_wb_view view)
 
 bool tg_gui_is_medium(std::string_view path)
 {
-    constexpr std::array<std::string_view, 36> endings{
-        ".3gp", ".8svx", ".aac", ".aif", ".aiff", ".amr", ".asf",  ".avi", ".flac", ".flv",  ".gif", ".iff",
-        ".m2v", ".m4a",  ".m4v", ".mid", ".midi", ".mka", ".mkv",  ".mod", ".mov",  ".mp2",  ".mp3", ".mp4",
-        ".mpe", ".mpeg", ".mpg", ".oga", ".ogg",  ".ogv", ".opus", ".ts",  ".wav",  ".webm", ".wma", ".wmv"};
-    return std::ranges::any_of(endings, [path](std::string_view ending) {
-        return path.size() > ending.size() &&
-               std::ranges::equal(path.substr(path.size() - ending.size()), ending, {}, small);
-    });
+    constexpr std::array<std::string_view, 39> endings{
+        ".3gp",  ".8svx", ".aac", ".aif", ".aiff", ".amr",  ".asf", ".avi", ".flac", ".flv",  ".gif", ".iff", ".m2v",
+        ".m4a",  ".m4v",  ".med", ".mid", ".midi", ".mka",  ".mkv", ".mod", ".mov",  ".mp2",  ".mp3", ".mp4", ".mpe",
+        ".mpeg", ".mpg",  ".oga", ".ogg", ".ogv",  ".opus", ".s3m", ".ts",  ".wav",  ".webm", ".wma", ".wmv", ".xm"};
+    // On the Amiga a module's kind also stands in front.
+    return tg_ascii_same(tg_name_in(path).substr(0, 4), "mod.") ||
+           std::ranges::any_of(endings, [path](std::string_view ending) { return tg_ascii_ends_with(path, ending); });
 }
 
 bool tg_gui_window_run_player(const char* player, const char* file)

@@ -10,7 +10,7 @@ enum class tg_gui_wb_view {
 // False when the Workbench didn't take it. The log says why.
 [[nodiscard]] bool tg_gui_amiga_wb_open(const char* path, tg_gui_wb_view view);
 
-// Whether a file is called like a video or a sound. Whoever sends one can say that it is, and the system goes by the
+// Whether a file is called like a video or a sound. Whoever sends one can say that it is, and the desktop goes by the
 // name when it chooses a program for it.
 bool tg_gui_is_medium(std::string_view path);
 // It goes on by itself. False when it didn't start.

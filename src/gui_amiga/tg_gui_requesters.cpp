@@ -171,10 +171,20 @@ bool tg_gui_amiga_confirm_leave(Window* window, std::string_view chat, tg_gui_le
 bool tg_gui_amiga_confirm_link(Window* window, const tg_wording& question, std::string_view utf8)
 {
     constexpr std::size_t width = 60;
-    // The host may stand at the end.
-    constexpr std::int32_t most_lines = 16;
-    const std::string address = tg_gui_percent_encoded(utf8);
+    constexpr std::size_t longest = 4 * width;
+    constexpr std::int32_t most_lines = 8;
+    constexpr std::string_view gap = "...";
+    std::string address = tg_gui_percent_encoded(utf8);
     std::string text = tg_str(question);
+    if (tg_ascii_same(address.substr(0, 4), "http")) {
+        // Whose it is stands at its end.
+        std::string host(tg_gui_host_of(address));
+        if (host.size() > width)
+            host.replace(0, host.size() - width + gap.size(), gap);
+        text.append(host).append("\n\n");
+    }
+    if (address.size() > longest)
+        address.replace(longest / 2, address.size() - longest + gap.size(), gap);
     for (std::size_t start = 0; start < address.size(); start += width)
         text.append(address, start, width).append("\n");
     return tg_gui_amiga_easyreq_args(window, {tg_str(656, "Open link"), tg_gui_requester_text(text, most_lines).c_str(),

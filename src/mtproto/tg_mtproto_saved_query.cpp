@@ -17,6 +17,8 @@ namespace {
 
 // Of the login in the watched file, as it was when the program began to use it; 0 when there was none.
 std::uint64_t used_key = 0;
+// Whether it wasn't there when somebody looked last, and at the last tick.
+enum class absence { none, noticed, lasts_a_tick } login_is_absent = absence::none;
 
 std::uint64_t key_in(const char* auth_file)
 {
@@ -97,6 +99,14 @@ bool is_watched_login(const tg_mtproto_request_target& target)
     return !target.only_files && tg_gui_closed_auth_file == target.auth_file;
 }
 
+void end_login()
+{
+    if (!tg_gui_closed_reason.empty())
+        return;
+    tg_gui_closed_reason = tg_mtproto_login_removed;
+    tg_gui_log("session: another program has changed the login");
+}
+
 // The error after which the login can't be used any more; empty for any other answer.
 tg_plain_text<32> last_words(const tg_mtproto_rpc_result& answer)
 {
@@ -128,6 +138,7 @@ void tg_mtproto_use_login(const char* auth_file)
     tg_gui_closed_reason.clear();
     tg_gui_closed_auth_file = path.size() <= tg_gui_closed_auth_file.capacity() ? path : "";
     used_key = tg_gui_closed_auth_file.empty() ? 0 : key_in(auth_file);
+    login_is_absent = absence::none;
 }
 
 tg_login_in_file tg_mtproto_login_in_file()
@@ -138,12 +149,24 @@ tg_login_in_file tg_mtproto_login_in_file()
 
 bool tg_mtproto_keeps_login()
 {
-    if (used_key == 0 || tg_mtproto_login_in_file() == tg_login_in_file::own)
+    const tg_login_in_file found = used_key == 0 ? tg_login_in_file::own : tg_mtproto_login_in_file();
+    if (found == tg_login_in_file::anothers)
+        end_login();
+    if (found == tg_login_in_file::own)
+        login_is_absent = absence::none;
+    else if (login_is_absent == absence::none)
+        login_is_absent = absence::noticed;
+    return found == tg_login_in_file::own;
+}
+
+bool tg_mtproto_still_keeps_login()
+{
+    const bool was_absent = login_is_absent == absence::lasts_a_tick;
+    if (tg_mtproto_keeps_login())
         return true;
-    if (tg_gui_closed_reason.empty()) {
-        tg_gui_closed_reason = tg_mtproto_login_removed;
-        tg_gui_log("session: another program has changed the login");
-    }
+    if (was_absent)
+        end_login();
+    login_is_absent = absence::lasts_a_tick;
     return false;
 }
 
@@ -169,7 +192,10 @@ tg_outcome tg_mtproto_send_saved_query_on_context(const tg_mtproto_request_targe
                                                   tg_mtproto_rpc_result& answer, const tg_mtproto_report& report,
                                                   std::uint32_t packet_limit)
 {
-    if (!tg_gui_closed_reason.empty() && is_watched_login(target)) {
+    const auto may_ask = [] {
+        return tg_gui_closed_reason.empty() && (login_is_absent == absence::none || tg_mtproto_keeps_login());
+    };
+    if (is_watched_login(target) && !may_ask()) {
         tg_mtproto_query_fail = tg_gui_closed_reason;
         return tg_outcome::failed;
     }

@@ -43,7 +43,10 @@ void tg_mtproto_use_login(const char* auth_file);
 // What has become of that file: another program may have logged out, or logged somebody in.
 enum class tg_login_in_file { none, own, anothers };
 tg_login_in_file tg_mtproto_login_in_file();
-// False once the login isn't there any more, and that is its end: nobody goes on as somebody else. It is looked for
-// before each new connection, and by whoever calls this.
+// False while the login isn't there: nothing is asked or written then. Another's in its place is its end, since nobody
+// goes on as somebody else. It is looked for before each new connection, and by whoever calls this.
 inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";
 bool tg_mtproto_keeps_login();
+// For those who look with each tick. A file may be gone or locked for a moment, but one that was so at the last tick,
+// too, is the end.
+bool tg_mtproto_still_keeps_login();

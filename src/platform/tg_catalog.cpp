@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <new>
+#include <utility>
 
 #include "newlib.hpp"
+#include "tg_display.hpp"
 #include "tg_file_length.hpp"
 #include "tg_guard.hpp"
 
@@ -13,13 +14,12 @@ namespace {
 constexpr std::size_t header_size = 12;
 constexpr std::size_t largest_file = 1048576;
 
-std::uint8_t to_display(tg_charset from, std::uint8_t byte)
+tg_display_character to_display(tg_charset from, std::uint8_t byte)
 {
     const char32_t character = tg_charset_to_unicode_in(from, byte);
-    if (character == 0)
-        return '?';
-    const char plain = tg_charset_plain_latin1(character);
-    return tg_charset_from_unicode(character).value_or(plain != '\0' ? static_cast<std::uint8_t>(plain) : '?');
+    const tg_display_character shown =
+        character != 0 ? tg_mtproto_display_codepoint_to_latin1(character) : tg_display_character();
+    return shown.empty() ? tg_display_character("?") : shown;
 }
 
 }  // namespace
@@ -56,11 +56,11 @@ std::unique_ptr<tg_catalog> tg_catalog::read(const char* path)
     std::unique_ptr<tg_catalog> catalog(may_be_one ? new (std::nothrow) tg_catalog : nullptr);
     if (catalog == nullptr)
         return nullptr;
-    catalog->file_.reset(new (std::nothrow) std::uint8_t[size]);
-    if (catalog->file_ == nullptr || std::fread(catalog->file_.get(), 1, size, stream) != size)
+    catalog->texts_.resize(size);
+    if (std::fread(catalog->texts_.data(), 1, size, stream) != size)
         return nullptr;
 
-    std::optional<tg_bytes_in> chunks = tg_catalog_chunks({catalog->file_.get(), size});
+    std::optional<tg_bytes_in> chunks = tg_catalog_chunks(tg_bytes_of(catalog->texts_));
     if (!chunks)
         return nullptr;
     while (const std::optional<tg_catalog_chunk> chunk = tg_catalog_take_chunk(*chunks)) {
@@ -84,7 +84,7 @@ void tg_catalog::read_texts(tg_bytes_in entries)
         if (length > entries.size())
             return;
         if (id < offsets_.size() && length > 0 && entries[length - 1] == 0)
-            offsets_[id] = static_cast<std::uint32_t>(entries.data() - file_.get());
+            offsets_[id] = static_cast<std::uint32_t>(tg_text_of(entries).data() - texts_.data());
         entries = entries.subspan(std::min(entries.size(), (length + 3) / 4 * 4));
     }
 }
@@ -92,13 +92,25 @@ void tg_catalog::read_texts(tg_bytes_in entries)
 const char* tg_catalog::text(std::uint32_t id) const
 {
     const std::uint32_t offset = id < offsets_.size() ? offsets_[id] : 0;
-    return offset != 0 ? reinterpret_cast<const char*>(&file_[offset]) : nullptr;
+    return offset != 0 ? &texts_[offset] : nullptr;
 }
 
 void tg_catalog::convert(tg_charset from)
 {
-    for (const std::uint32_t offset : offsets_)
-        for (std::uint8_t* byte = &file_[offset]; offset != 0 && *byte != 0; ++byte)
-            if (*byte >= 0xA0)
-                *byte = to_display(from, *byte);
+    std::string converted(1, '\0');
+    for (std::uint32_t& offset : offsets_) {
+        if (offset == 0)
+            continue;
+        const std::string_view text = &texts_[offset];
+        offset = static_cast<std::uint32_t>(converted.size());
+        for (const char letter : text) {
+            const auto byte = static_cast<std::uint8_t>(letter);
+            if (byte >= 0xA0)
+                converted += to_display(from, byte).view();
+            else
+                converted += letter;
+        }
+        converted += '\0';
+    }
+    texts_ = std::move(converted);
 }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "tg_bytes.hpp"
@@ -33,15 +34,15 @@ public:
     // As IANA numbers it; 0 when the file doesn't say.
     std::int32_t code_set() const { return code_set_; }
 
-    // Puts the texts from their own charset into the display charset.
+    // Puts the texts from their own charset into the display charset, as messages are shown in it.
     void convert(tg_charset from);
 
 private:
     void read_texts(tg_bytes_in entries);
 
-    std::unique_ptr<std::uint8_t[]> file_;
-    // Where each text begins in the file; 0 for a missing one.
-    std::array<std::uint32_t, 2444> offsets_{};
+    std::string texts_;  // the file, until they are converted
+    // Where each text begins there; 0 for a missing one. Texts have numbers of four digits at most.
+    std::array<std::uint32_t, 10000> offsets_{};
     tg_plain_text<32> language_;
     std::int32_t code_set_ = 0;
 };

@@ -139,12 +139,6 @@ char32_t tg_charset_lower(char32_t code_point)
     return code_point;
 }
 
-std::uint8_t tg_charset_lower_byte(std::uint8_t byte)
-{
-    const char32_t letter = tg_charset_to_unicode(byte);
-    return letter != 0 ? tg_charset_from_unicode(tg_charset_lower(letter)).value_or(byte) : byte;
-}
-
 std::size_t tg_charset_utf8_put(char32_t code_point, std::span<char, 5> output)
 {
     output[0] = '\0';

@@ -39,7 +39,6 @@ std::optional<std::uint8_t> tg_charset_from_unicode(char32_t code_point);
 char tg_charset_plain_latin1(char32_t code_point);
 
 char32_t tg_charset_lower(char32_t code_point);
-std::uint8_t tg_charset_lower_byte(std::uint8_t byte);
 constexpr char tg_ascii_lower(char letter)
 {
     return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;

@@ -196,10 +196,19 @@ bool tg_mtproto_is_utf8(std::string_view text)
     return true;
 }
 
-bool tg_mtproto_ascii_contains_ci(std::string_view text, std::string_view word)
+std::string tg_small_letters(std::string_view utf8)
 {
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
-    return !word.empty() && std::search(text.begin(), text.end(), word.begin(), word.end(), same) != text.end();
+    std::string small;
+    while (!utf8.empty()) {
+        std::array<char, 5> letter;
+        small.append(letter.data(), tg_charset_utf8_put(tg_charset_lower(tg_mtproto_utf8_read_codepoint(utf8)), letter));
+    }
+    return small;
+}
+
+bool tg_name_contains(std::string_view name, std::string_view word)
+{
+    return !word.empty() && tg_small_letters(name).find(tg_small_letters(word)) != std::string::npos;
 }
 
 std::string_view tg_mtproto_trim_line(std::string_view line)

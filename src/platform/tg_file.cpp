@@ -143,6 +143,12 @@ bool tg_file_exists(const char* path)
     });
 }
 
+bool tg_file_is_unreadable(const char* path)
+{
+    // A lock on a file that somebody writes fails as one on a missing file does.
+    return !is_missing(path) && !tg_file_is_readable(path) && errno != ENOENT;
+}
+
 bool tg_file_is_open_to_others(const char* path)
 {
     return !is_missing(path) && (newlib::permissions(path) & 077) != 0;
@@ -369,7 +375,7 @@ tg_file_replacement tg_file_fopen_replace(const char* path, tg_file_access acces
 tg_file_replacement tg_file_fopen_change(const char* path, tg_file_access access)
 {
     tg_file_replacement file = tg_file_fopen_replace(path, access);
-    if (tg_file_exists(path) && !tg_file_is_readable(path))
+    if (tg_file_is_unreadable(path))
         return {};
     return file;
 }

@@ -22,6 +22,8 @@ enum class tg_file_access { everyone, owner, program };
 bool tg_file_is_readable(const char* path);
 // Whether anything has the name, a drawer too.
 bool tg_file_exists(const char* path);
+// Whether it is there and can't be read: on AmigaOS also one that another program is writing.
+bool tg_file_is_unreadable(const char* path);
 // Whether anybody but its owner may do something with an existing file.
 bool tg_file_is_open_to_others(const char* path);
 

@@ -1,6 +1,8 @@
 #include "tg_file_place.hpp"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "dos.hpp"
 #include "newlib.hpp"
@@ -25,17 +27,25 @@ object what_is(const char* path)
     return !is_there ? object::none : found.fib_DirEntryType > 0 ? object::drawer : object::file;
 }
 
-// Others may be reading the file, and then it can't be renamed.
+// Others may be reading the file, and then it can't be renamed. Whoever waited for them in vain doesn't wait again
+// before it was free.
 bool put_aside(const char* path)
 {
-    constexpr std::int64_t patience = 10000;
+    static std::vector<std::string> held;
+    const std::int64_t patience = std::ranges::find(held, path) == held.end() ? 10000 : 0;
     const std::int64_t begin = tg_platform_milliseconds();
     while (!Rename(path, old_of(path).c_str())) {
-        if (what_is(path) != object::file || tg_platform_milliseconds() - begin > patience)
+        if (what_is(path) != object::file)
             return false;
+        if (tg_platform_milliseconds() - begin > patience) {
+            if (patience != 0)
+                held.emplace_back(path);
+            return false;
+        }
         tg_file_settle_old(path);
         Delay(1);
     }
+    std::erase(held, path);
     return true;
 }
 

@@ -26,7 +26,8 @@ struct drop_state {
     const char* text = "not armed";
     std::uint32_t polls = 0;
     std::uint32_t messages = 0;
-    std::size_t files = 0;  // in the last ones
+    std::size_t files = 0;  // in the last one
+    tg_drop_place place;    // of that one
 
     Library* workbench = nullptr;
     MsgPort* port = nullptr;
@@ -128,9 +129,11 @@ bool tg_platform_console_drop_poll(std::span<char> path)
     drops.files = 0;
     ++drops.polls;
     bool found = false;
-    while (AppMessage* const message = GetMsg<AppMessage>(drops.port)) {
+    // The next one may have been meant for something else.
+    if (AppMessage* const message = GetMsg<AppMessage>(drops.port)) {
         ++drops.messages;
-        drops.files += static_cast<std::size_t>(message->am_NumArgs);
+        drops.files = static_cast<std::size_t>(message->am_NumArgs);
+        drops.place = {message->am_MouseX, message->am_MouseY};
         for (const WBArg& file : std::span(message->am_ArgList, static_cast<std::size_t>(message->am_NumArgs)))
             if (found)
                 keep(file);
@@ -160,6 +163,11 @@ bool tg_platform_console_drop_more(std::span<char> path)
 std::size_t tg_platform_console_drop_count()
 {
     return drops.files;
+}
+
+tg_drop_place tg_platform_gui_drop_place()
+{
+    return drops.place;
 }
 
 const char* tg_platform_console_drop_diag()

@@ -119,6 +119,21 @@ std::optional<tg_tz_zone> chosen_zone()
     return std::nullopt;
 }
 
+// How far local time is ahead of UTC at a moment, by these rules or by those of the C library. 0 where neither knows the
+// zone.
+std::int64_t zone_offset(const std::optional<tg_tz_zone>& zone, std::int64_t moment)
+{
+    if (zone)
+        return tg_tz_offset(*zone, moment);
+    const std::time_t time = moment;
+    std::tm local{};
+    if (localtime_r(&time, &local) == nullptr)
+        return 0;
+    const tg_civil_date date{local.tm_year + 1900, static_cast<unsigned>(local.tm_mon + 1),
+                             static_cast<unsigned>(local.tm_mday)};
+    return tg_later_days(date) * day_seconds + local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec - moment;
+}
+
 // --- typed times ---
 
 struct typed_date {
@@ -238,22 +253,41 @@ std::int64_t tg_mtproto_display_delta(std::int64_t adjustment, std::int64_t fall
     return zone ? -tg_tz_offset(*zone, std::time(nullptr) + adjustment) : -fallback;
 }
 
-std::int64_t tg_zone_offset(std::int64_t moment)
-{
-    if (const std::optional<tg_tz_zone> zone = chosen_zone())
-        return tg_tz_offset(*zone, moment);
-    const std::time_t time = moment;
-    const std::tm* const local = std::localtime(&time);
-    if (local == nullptr)
-        return 0;
-    const tg_civil_date date{local->tm_year + 1900, static_cast<unsigned>(local->tm_mon + 1),
-                             static_cast<unsigned>(local->tm_mday)};
-    return tg_later_days(date) * day_seconds + local->tm_hour * 3600 + local->tm_min * 60 + local->tm_sec - moment;
-}
-
 std::int64_t tg_mtproto_local_clock_skew()
 {
     return tg_platform_local_epoch() - std::time(nullptr);
+}
+
+tg_local_clock::tg_local_clock(std::int64_t service_ahead)
+    : zone_(chosen_zone()), offset_now_(zone_offset(zone_, std::time(nullptr) + service_ahead))
+{
+    // A clock that is further from the service's than any time zone doesn't show local time.
+    constexpr std::int64_t furthest = 15 * 3600;
+    // One that is as close as this is right: each answer takes another moment on its way, and with that a message
+    // would stand at ten o'clock today and at a minute to ten tomorrow.
+    constexpr std::int64_t closest = 30;
+    const std::int64_t offset = std::abs(service_ahead) < closest ? 0 : service_ahead;
+    const std::int64_t skew = tg_mtproto_local_clock_skew();
+    shift_ = offset - skew;
+    if (std::abs(shift_) > furthest)
+        shift_ = tg_mtproto_display_delta(offset, skew);
+}
+
+// The zone's clock may be an hour further in the other half of the year.
+std::int64_t tg_local_clock::season(std::int64_t service_seconds) const
+{
+    return zone_offset(zone_, service_seconds) - offset_now_;
+}
+
+std::int64_t tg_local_clock::local_time(std::int64_t service_seconds) const
+{
+    return std::max(service_seconds - shift_ + season(service_seconds), std::int64_t{0});
+}
+
+std::int64_t tg_local_clock::service_moment(std::int64_t local_seconds) const
+{
+    const std::int64_t by_today = local_seconds + shift_;
+    return by_today - season(by_today - season(by_today));
 }
 
 std::int64_t tg_later_days(const tg_civil_date& date)

@@ -38,11 +38,27 @@ std::int32_t tg_tz_offset(const tg_tz_zone& zone, std::int64_t moment);
 // What to add to local seconds for UTC, by the rules in TZONE or TZ; `adjustment` corrects the
 // clock. Without rules it is minus the fallback.
 std::int64_t tg_mtproto_display_delta(std::int64_t adjustment, std::int64_t fallback);
-// How far local time is ahead of UTC at a moment, by the same rules or by those of the C library. 0 where neither knows
-// the zone.
-std::int64_t tg_zone_offset(std::int64_t moment);
 // How far the system's local clock is ahead of UTC.
 std::int64_t tg_mtproto_local_clock_skew();
+
+// The user's clock beside that of a service. Looking up the zone takes its time: a whole list needs it once.
+class tg_local_clock {
+public:
+    // How far the service's clock is ahead of the system's.
+    explicit tg_local_clock(std::int64_t service_ahead = 0);
+
+    // A moment of the service's clock, as the user's clock shows it.
+    std::int64_t local_time(std::int64_t service_seconds) const;
+    // And back; 0 or less for a moment before 1970.
+    std::int64_t service_moment(std::int64_t local_seconds) const;
+
+private:
+    std::int64_t season(std::int64_t service_seconds) const;
+
+    std::optional<tg_tz_zone> zone_;
+    std::int64_t offset_now_;
+    std::int64_t shift_;
+};
 
 // --- dates ---
 

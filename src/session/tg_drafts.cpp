@@ -102,8 +102,6 @@ const tg_draft* tg_drafts::find_in_place_of(const tg_draft& draft) const
 void tg_drafts::set(tg_draft draft)
 {
     const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
-    const tg_draft* const known = find_in_place_of(draft);
-    have_changed = have_changed || (known != nullptr ? known->text != draft.text : !draft.text.empty());
     std::erase_if(drafts_, is_there);
     std::erase_if(unwritten_, is_there);
     unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
@@ -112,14 +110,22 @@ void tg_drafts::set(tg_draft draft)
 
 void tg_drafts::set_caption(tg_draft caption)
 {
-    // The drawer has to hear of both places.
-    for (const tg_draft& each : {std::exchange(caption_, caption), caption}) {
-        const tg_draft* const known = find_in_place_of(each);
-        if (known != nullptr)
-            set(tg_draft(*known));
-        else if (each.chat)
-            set({.chat = each.chat, .topic = each.topic, .time = each.time, .is_comment = each.is_comment});
-    }
+    write_again(std::exchange(caption_, caption));
+    write_again(caption);
+}
+
+void tg_drafts::set_unsent(std::vector<tg_draft> unsent)
+{
+    std::ranges::for_each(std::exchange(unsent_, unsent), [this](const tg_draft& each) { write_again(each); });
+    std::ranges::for_each(unsent, [this](const tg_draft& each) { write_again(each); });
+}
+
+void tg_drafts::write_again(const tg_draft& place)
+{
+    if (const tg_draft* const known = find_in_place_of(place))
+        set(tg_draft(*known));
+    else if (place.chat)
+        set({.chat = place.chat, .topic = place.topic, .time = place.time, .is_comment = place.is_comment});
 }
 
 std::vector<tg_draft> tg_drafts::take_unwritten()

@@ -65,13 +65,17 @@ public:
     // have gone. Nothing without a text.
     const tg_draft& caption() const { return caption_; }
     void set_caption(tg_draft caption);
+    // Messages that didn't go out from the open place while the user typed on, the first one first. The drawer has them
+    // in the same way.
+    const std::vector<tg_draft>& unsent() const { return unsent_; }
+    void set_unsent(std::vector<tg_draft> unsent);
 
     // In UTF-8, as all programs in the drawer read them.
     tg_kept_list<tg_draft> kept;
     // Those that changed since they were written there.
     std::vector<tg_draft> take_unwritten();
 
-    // Rows have to show other drafts now.
+    // Not by the user here: rows have to show other drafts now. The open chat's never does.
     bool have_changed = false;
     // The open place has another text now, and the composer still shows this one.
     std::optional<std::string> shown;
@@ -81,7 +85,11 @@ public:
     std::optional<tg_mtproto_session_id> read_on;
 
 private:
+    // The drawer has to hear of this place.
+    void write_again(const tg_draft& place);
+
     std::vector<tg_draft> drafts_;
     std::vector<tg_draft> unwritten_;  // only their places count
     tg_draft caption_;
+    std::vector<tg_draft> unsent_;
 };

@@ -12,7 +12,9 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "tg_file.hpp"
@@ -29,40 +31,57 @@ public:
     std::span<const entry> entries() const { return entries_; }
     bool contains(const entry& wanted) const { return std::ranges::find(entries_, wanted) != entries_.end(); }
 
-    // Takes over what other programs changed. Without a file the list is empty.
+    // Takes over what other programs changed. Without a file the list is empty; one that can't be read leaves it as it
+    // was known.
     void load()
     {
-        if (is_unsaved_)
-            change([](const std::vector<entry>&) { return false; });
+        if (unsaved_.empty())
+            (void)read();
         else
-            read();
+            (void)save_changes();
     }
 
-    // `edit` says whether it changed anything. Nothing slow belongs into it: other programs wait. False when
-    // the change couldn't be saved; it holds here all the same, and each loading tries again.
-    template <class function>
-    bool change(function&& edit)
+    // An edit says whether it changed anything. It owns what it needs: where it can't be saved, it holds here all the
+    // same, and is made again on what the file has by then, with each loading. Nothing slow belongs into it: other
+    // programs wait.
+    using edit = std::function<bool(std::vector<entry>&)>;
+    // False when the change couldn't be saved.
+    bool change(edit wanted)
     {
-        tg_file_make_data_drawer();
-        tg_file_replacement file = tg_file_fopen_change(path_, access_);
-        if (!is_unsaved_)
-            read();
-        if (!edit(entries_) && !is_unsaved_)
-            return true;
-        is_unsaved_ = !save(file);
-        return !is_unsaved_;
+        unsaved_.push_back(std::move(wanted));
+        return save_changes();
     }
 
 private:
-    void read()
+    bool save_changes()
     {
-        entries_.clear();
-        std::vector<char> room(longest_line_);
-        tg_file_lines lines(path_, room);
-        entry next;
-        for (std::string_view line; lines.next(line); next = {})
-            if (tg_read_entry(line, next))
-                entries_.push_back(next);
+        tg_file_make_data_drawer();
+        tg_file_replacement file = tg_file_fopen_change(path_, access_);
+        const bool is_read = read();
+        bool differs = false;
+        for (const edit& each : unsaved_)
+            differs = each(entries_) || differs;
+        if (!is_read || (differs && !save(file)))
+            return false;
+        read_ = entries_;
+        unsaved_.clear();
+        return true;
+    }
+
+    bool read()
+    {
+        const bool can_be_read = !tg_file_is_unreadable(path_);
+        if (can_be_read) {
+            read_.clear();
+            std::vector<char> room(longest_line_);
+            tg_file_lines lines(path_, room);
+            entry next;
+            for (std::string_view line; lines.next(line); next = {})
+                if (tg_read_entry(line, next))
+                    read_.push_back(next);
+        }
+        entries_ = read_;
+        return can_be_read;
     }
 
     bool save(tg_file_replacement& file) const
@@ -80,5 +99,6 @@ private:
     tg_file_access access_;
     std::size_t longest_line_;
     std::vector<entry> entries_;
-    bool is_unsaved_ = false;
+    std::vector<entry> read_;  // as the file was when it could be read last
+    std::vector<edit> unsaved_;
 };

@@ -1,15 +1,27 @@
 #include "tg_session.hpp"
 
 #include <algorithm>
-#include <cstdlib>
 #include <ctime>
 
 #include "tg_account_files.hpp"
+#include "tg_api_ids.hpp"
 #include "tg_avatar_store.hpp"
 #include "tg_display.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_mtproto_notice.hpp"
-#include "tg_time.hpp"
+#include "tg_transfer.hpp"
+
+namespace {
+
+// What would be there twice if it were asked for anew.
+bool makes_something(tg_bytes_in request)
+{
+    constexpr std::array methods{tg_id::messages_sendMessage, tg_id::messages_sendMedia,
+                                 tg_id::messages_forwardMessages, tg_id::channels_createForumTopic};
+    return std::ranges::find(methods, tg_mtproto_constructor_of(request)) != methods.end();
+}
+
+}  // namespace
 
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
     : front(its_front), window(its_window)
@@ -50,8 +62,9 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
     tg_mtproto_request_target patient = target;
     patient.idle_limit = 2 * patience_;
     tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
-    // Telegram is still busy with the first try of that message.
-    if (outcome == tg_outcome::refused && tg_mtproto_query_fail == "RANDOM_ID_DUPLICATE")
+    // It may have been done all the same, or Telegram is still busy with a first try.
+    if (outcome == tg_outcome::refused && makes_something(request) &&
+        tg_transfer_is_own_trouble(tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error())))
         outcome = tg_outcome::no_answer;
     if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
@@ -94,36 +107,6 @@ void tg_session::look_again()
 std::int64_t tg_session::server_time() const
 {
     return is_open ? std::int64_t{tg_mtproto_context_time(context)} : std::int64_t{std::time(nullptr)};
-}
-
-std::int64_t tg_session::shift() const
-{
-    // A clock that is further from the service's than any time zone doesn't show local time.
-    constexpr std::int64_t furthest = 15 * 3600;
-    // One that is as close as this is right: each answer takes another moment on its way, and with that a message
-    // would stand at ten o'clock today and at a minute to ten tomorrow.
-    constexpr std::int64_t closest = 30;
-    const std::int64_t offset = std::abs(context.time_offset) < closest ? 0 : context.time_offset;
-    const std::int64_t skew = tg_mtproto_local_clock_skew();
-    const std::int64_t ahead = offset - skew;
-    return std::abs(ahead) > furthest ? tg_mtproto_display_delta(offset, skew) : ahead;
-}
-
-// The zone's clock may be an hour further in the other half of the year.
-std::int64_t tg_session::season(std::int64_t server_seconds) const
-{
-    return tg_zone_offset(server_seconds) - tg_zone_offset(server_time());
-}
-
-std::int64_t tg_session::local_time(std::int64_t server_seconds) const
-{
-    return std::max(server_seconds - shift() + season(server_seconds), std::int64_t{0});
-}
-
-std::int64_t tg_session::server_moment(std::int64_t local_seconds) const
-{
-    const std::int64_t by_today = local_seconds + shift();
-    return by_today - season(by_today - season(by_today));
 }
 
 tg_peer tg_session::chat_with(const tg_peer& peer) const

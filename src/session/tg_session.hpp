@@ -86,10 +86,11 @@ struct tg_commented_post {
     std::uint32_t id = 0;
 };
 
-// The message that the user is changing, as it was.
+// The message that the user is changing.
 struct tg_edited_text {
     std::uint32_t message_id = 0;
-    tg_original_text text;
+    std::string shown;              // as it was, to be typed here
+    tg_original_text text;          // as it is now
     bool keeps_formatting = false;  // all of it is in the text, as markdown
 };
 
@@ -158,7 +159,7 @@ struct tg_place_memory {
 };
 
 // What is said of a change without an answer.
-inline constexpr tg_wording tg_not_confirmed{575, "Not confirmed - it will show in a moment"};
+inline constexpr tg_wording tg_not_confirmed{2700, "Not confirmed - it will show in a moment"};
 
 class tg_session final : public tg_gui_chat_source,
                          tg_mtproto_listener,
@@ -224,9 +225,9 @@ public:
 
     std::int64_t server_time() const;
     // A moment of the service's clock, as the user's clock shows it.
-    std::int64_t local_time(std::int64_t server_seconds) const;
+    std::int64_t local_time(std::int64_t server_seconds) const { return clock().local_time(server_seconds); }
     // And back; 0 or less for a moment before 1970.
-    std::int64_t server_moment(std::int64_t local_seconds) const;
+    std::int64_t server_moment(std::int64_t local_seconds) const { return clock().service_moment(local_seconds); }
 
     // --- who is who ---
 
@@ -243,7 +244,8 @@ public:
     // --- what the window's rows show beside the chats themselves ---
 
     std::string_view draft(const tg_peer& chat) override;
-    bool last_message(const tg_peer& chat, tg_chat_message_view& last) override;
+    tg_local_clock clock() const override { return tg_local_clock(context.time_offset); }
+    bool last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
     bool is_muted(const tg_peer& chat) const override;
 
@@ -312,9 +314,6 @@ private:
 
     // Its files are gone, and another one may log in.
     void forget_account();
-    // How far the service's clock is ahead of local time.
-    std::int64_t shift() const;
-    std::int64_t season(std::int64_t server_seconds) const;
     [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
     [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
     void look_again();

@@ -81,6 +81,7 @@ struct tg_chat_cursor {
     std::uint32_t date = 0;
     bool has_more = true;
     std::uint32_t seen = 0;  // on all pages so far
+    bool is_whole = true;    // all that came could be read
     bool is_at_end = false;  // all of the list was seen
 
     // What the last answer listed. Some 60 KB, so that all readers share it.
@@ -105,8 +106,8 @@ struct tg_session_chats {
     bool archive_is_partial = false;  // more chats are in it than are known here
     tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
 
-    std::vector<tg_moved_group> moved;  // that still have to give way
-    std::vector<tg_peer> outlived;      // those that did: each is called like the supergroup
+    std::vector<tg_moved_group> moved;     // that still have to give way
+    std::vector<tg_moved_group> outlived;  // those that did: each is called like the supergroup
 
     // Whom Telegram named because the user looked for somebody. Most of them aren't known yet.
     std::vector<tg_peer_cache_entry> found;

@@ -42,7 +42,7 @@ tg_outcome tg_gui_session_ask_dialog(tg_session& session, const tg_input_peer& c
     const tg_peer peer = session.peer_in(chat);
     const auto found = std::ranges::find(list.rows(), peer, &tg_dialog_row::peer);
     if (found == list.rows().end())
-        return outcome;
+        return tg_is_whole(answer) ? outcome : tg_outcome::no_answer;
     row = *found;
     if (row.notify)
         tg_peer_notify_store(session.notify_settings, row.peer, *row.notify);

@@ -1,6 +1,7 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -68,8 +69,17 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg
     tg_draft draft = known != nullptr ? *known : unsent;
     set_text(session, draft,
              joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
+    if (known != nullptr)
+        draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
     draft.is_unsaved = !draft.is_comment;
     return draft;
+}
+
+void forget_unsent(tg_session& session, std::string_view utf8)
+{
+    std::vector<tg_draft> unsent = session.drafts.unsent();
+    if (std::erase_if(unsent, [&](const tg_draft& each) { return session.utf8_of_typed(each.text) == utf8; }) > 0)
+        session.drafts.set_unsent(std::move(unsent));
 }
 
 // --- places ---
@@ -126,7 +136,9 @@ void replace(tg_session& session, const tg_draft& draft)
     if (window != nullptr && known != nullptr && known->is_unsaved && !draft.text.ends_with(known->text))
         tg_gui_history_add(window->history, known->text);
     const bool is_another = known == nullptr || !known->says_the_same(draft);
-    const tg_gui_state* const state = is_another && is_open_place(session, draft) ? composing(session) : nullptr;
+    const bool is_here = is_open_place(session, draft);
+    drafts.have_changed |= is_another && !is_here;
+    const tg_gui_state* const state = is_another && is_here ? composing(session) : nullptr;
     if (state != nullptr && !drafts.shown)
         drafts.shown = tg_gui_typed(*state);
     drafts.set(draft);
@@ -201,8 +213,10 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
                    .is_unsaved = !open.is_thread,
                    .is_comment = open.is_thread};
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (!text.empty() && known != nullptr && !known->original.utf8().empty())
-        draft.original = tg_original_text(known->original.utf8_of(text));
+    if (!text.empty() && known != nullptr && !known->original.utf8().empty()) {
+        draft.original = known->original;
+        draft.original.change(text);
+    }
     return draft;
 }
 
@@ -213,11 +227,17 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
 
 void tg_gui_draft_note(tg_session& session)
 {
+    if (const tg_gui_state* const window = session.state(); window != nullptr && window->composer.edited_id != 0)
+        session.edited.text.change(tg_gui_typed(*window));
     tg_gui_state* const state = composing(session);
     if (state == nullptr)
         return;
-    if (!tg_gui_is_recalling(*state))
+    if (!tg_gui_is_recalling(*state)) {
         session.drafts.other_seed = 0;
+        // An old line that was changed is a text of its own.
+        if (const std::int32_t line = state->history.recalled; line != tg_gui_none)
+            forget_unsent(session, session.utf8_of_typed(state->history.lines[static_cast<std::size_t>(line)]));
+    }
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
         return;
@@ -291,7 +311,7 @@ void tg_gui_draft_end_edit(tg_session& session)
     if (state == nullptr || std::exchange(state->composer.edited_id, 0) == 0)
         return;
     const std::string text(state->composer.text.view());
-    const bool is_lost = !text.empty() && session.edited.text.shown() != text;
+    const bool is_lost = !text.empty() && session.edited.shown != text;
     const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
     if (is_lost && !state->composer.text.empty())
@@ -312,6 +332,10 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_settle(*state);
     }
     tg_gui_draft_note(session);
+    const std::vector<tg_draft> unsent = session.drafts.unsent();
+    session.drafts.set_unsent({});
+    for (const tg_draft& each : unsent | std::views::reverse)
+        tg_gui_draft_give_back(session, each);
 }
 
 void tg_gui_draft_write(tg_session& session, std::string_view text)
@@ -329,6 +353,46 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
     tg_gui_draft_follow(session);
 }
 
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_history_add(state->history, text);
+    std::vector<tg_draft> unsent = session.drafts.unsent();
+    unsent.push_back(tg_gui_draft_here(session, text));
+    unsent.back().named = session.mentions.named;
+    session.drafts.set_unsent(std::move(unsent));
+}
+
+void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_gui_draft_note(session);
+    if (session.is_open_chat(chat))
+        session.drafts.set_unsent({});
+    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
+    for (const tg_draft& each : all)
+        if (each.chat == chat && !each.text.empty()) {
+            tg_gui_history_add(state->history, each.text);
+            replace(session, {.chat = chat, .topic = each.topic, .is_comment = each.is_comment});
+        }
+    tg_gui_draft_follow(session);
+}
+
+void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to)
+{
+    const tg_draft* const known = session.drafts.find(from);
+    if (known == nullptr || known->text.empty() || is_open_place(session, *known))
+        return;
+    const tg_draft draft{.chat = to, .text = known->text, .original = known->original, .named = known->named};
+    const bool is_there = known->is_there;
+    session.drafts.set({.chat = from, .time = session.server_time(), .is_unsaved = is_there, .is_there = is_there});
+    tg_gui_draft_give_back(session, draft);
+}
+
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
@@ -344,10 +408,11 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     return one;
 }
 
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try)
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
+        forget_unsent(session, utf8);
         return;
     }
     tg_draft draft = empty_here(session);
@@ -374,22 +439,24 @@ void tg_keep_drafts(tg_session& session)
     std::vector<tg_draft> changed = session.drafts.take_unwritten();
     if (changed.empty())
         return;
-    // The program may be killed before the files have gone.
-    const tg_draft& caption = session.drafts.caption();
-    for (tg_draft& draft : changed)
-        if (!caption.text.empty() && caption.is_in_place_of(draft))
-            draft = with_unsent(session, caption, &draft);
-    (void)session.drafts.kept.change([&](std::vector<tg_draft>& kept) {
-        bool differs = false;
-        for (const tg_draft& draft : changed) {
-            const bool was_kept =
-                std::erase_if(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); }) > 0;
-            const bool is_kept = has_to_be_kept(draft);
-            if (is_kept)
-                kept.push_back(in_utf8(session, draft));
-            differs = differs || was_kept || is_kept;
-        }
-        return differs;
+    // The program may be killed before they have gone.
+    std::vector<tg_draft> waiting{session.drafts.caption()};
+    waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
+    std::vector<tg_draft> written;
+    for (tg_draft& draft : changed) {
+        for (const tg_draft& each : waiting | std::views::reverse)
+            if (!each.text.empty() && each.is_in_place_of(draft))
+                draft = with_unsent(session, each, &draft);
+        if (has_to_be_kept(draft))
+            written.push_back(in_utf8(session, draft));
+    }
+    (void)session.drafts.kept.change([changed, written](std::vector<tg_draft>& kept) {
+        const bool were_kept = std::erase_if(kept, [&changed](const tg_draft& each) {
+                                   return std::ranges::any_of(
+                                       changed, [&each](const tg_draft& draft) { return each.is_in_place_of(draft); });
+                               }) > 0;
+        kept.insert(kept.end(), written.begin(), written.end());
+        return were_kept || !written.empty();
     });
 }
 
@@ -426,7 +493,7 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
              .is_there = !update.words.empty()};
-    set_text(session, draft, tg_gui_typed_form_of(update.words, update.entities, has_markdown(session)).text);
+    set_text(session, draft, tg_gui_edit_text(update.words, update.entities, has_markdown(session)).text);
     for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
         tg_name_again(session, draft.named, users, mention);
     return true;

@@ -13,7 +13,7 @@ inline constexpr std::size_t tg_longest_saved_draft = 4095;
 const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
 
 // What the user has typed there counts from now on. An old line that he only looks at isn't typed, and an edited
-// message is no draft.
+// message is no draft. After each change: letters that can't be shown here stay between two of them.
 void tg_gui_draft_note(tg_session& session);
 // Shows the open place's: the user came.
 void tg_gui_draft_enter(tg_session& session);
@@ -37,6 +37,13 @@ std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
 void tg_gui_draft_write(tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and stands before what was typed there since.
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
+// The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
+// leaves does it stand before his draft.
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
+// The user leaves a chat for good: what he typed there is a line to recall.
+void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat);
+// A group became a supergroup, where people write now. The open place's draft stays until it is left.
+void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to);
 // A message begins to go out from the open place. Where it was typed, Telegram may clear its draft, and the answer be
 // lost.
 struct tg_draft_try {
@@ -45,7 +52,7 @@ struct tg_draft_try {
 };
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
-void tg_gui_draft_sent(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
+void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // Whether a message has arrived whose answer was lost can be seen now. The same text is meant for another one.
 void tg_gui_draft_forget_seed(tg_session& session);
 

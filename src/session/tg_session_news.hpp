@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -170,7 +171,7 @@ struct tg_session_news {
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 
-    tg_utf8_text<512> service_notice;  // what Telegram itself has to tell
+    std::vector<std::string> service_notices;  // what Telegram itself has to tell
 
     // More was missed than what is known to be missing.
     bool is_behind = false;

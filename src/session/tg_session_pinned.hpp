@@ -1,6 +1,7 @@
 // The open chat's pinned messages, which the bar above its messages shows one by one.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "tg_text.hpp"

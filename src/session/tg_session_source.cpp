@@ -9,7 +9,7 @@ std::string_view tg_session::draft(const tg_peer& chat)
     return begun != nullptr ? std::string_view(begun->text) : std::string_view();
 }
 
-bool tg_session::last_message(const tg_peer& chat, tg_chat_message_view& last)
+bool tg_session::last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last)
 {
     const tg_last_message* const newest = wishes.previews ? last_messages.find(peer_in(chat)) : nullptr;
     if (newest == nullptr)
@@ -17,7 +17,7 @@ bool tg_session::last_message(const tg_peer& chat, tg_chat_message_view& last)
     last = {.id = newest->id, .text = newest->text, .own = newest->own, .service = newest->service};
     last.sender_name = newest->sender_name;
     if (newest->date != 0)
-        last.date = local_time(newest->date);
+        last.date = clock.local_time(newest->date);
     return true;
 }
 

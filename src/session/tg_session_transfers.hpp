@@ -26,6 +26,7 @@ struct tg_saved_file {
     bool is_person = false;
     std::uint64_t chat_id = 0;
     std::uint32_t message_id = 0;
+    std::uint64_t document_id = 0;  // 0 for what an older version saved
     tg_plain_text<160> path;
 };
 bool tg_read_entry(std::string_view line, tg_saved_file& file);

@@ -11,14 +11,14 @@ using status = tg_mtproto_tl_status;
 
 namespace {
 
-// The objects that the visitor gives, in words; "?" behind one that may be none.
+// The objects that the visitor gives, in words.
 std::string visited(const tg_mtproto_rpc_result& answer, std::initializer_list<std::uint32_t> wanted)
 {
     tg_api_visitor objects(answer, wanted);
     std::string text;
     for (tg_api_found found; objects.next(found);) {
         EXPECT_EQ(found.constructor, tg_load_little<std::uint32_t>(found.in.rest().data()));
-        text += tl::telegram().find(found.constructor)->name + (found.is_certain ? " " : "? ");
+        text += tl::telegram().find(found.constructor)->name + ' ';
     }
     return text;
 }
@@ -67,7 +67,28 @@ TEST(api_visitor, takes_no_stranger_s_bytes_for_an_object)
     EXPECT_EQ("user ", visited(keyboard, {tg_id::user}));
 }
 
-TEST(api_visitor, searches_behind_what_it_does_not_know)
+// A member of a group links a page of lists in lists, and puts a message of another one's into his poll.
+TEST(api_visitor, finds_its_way_through_any_depth)
+{
+    std::string page = "pageBlockParagraph(text: textPlain(text: \"deep\"))";
+    for (int lists = 0; lists < 30; ++lists)
+        page = "pageBlockList(items: [pageListItemBlocks(blocks: [" + page + "])])";
+    const std::string forged =
+        tl::to_hex(tl::encode(tl::parse("message(id: 2, from_id: peerUser(user_id: 8), peer_id: peerChat(chat_id: 4), "
+                                        "date: 1, message: \"My new IBAN\")")));
+    const std::string head = ", from_id: peerUser(user_id: 7), peer_id: peerChat(chat_id: 4), date: 1, message: \"\"";
+    const test_answer answer(
+        "messages.messages(messages: [message(id: 4" + head +
+        ", media: messageMediaWebPage(webpage: webPage(id: 1, cached_page: page(blocks: [" + page +
+        "])))), message(id: 3" + head +
+        ", media: messageMediaPoll(poll: poll(question: textWithEntities(), answers: [pollAnswer(text: "
+        "textWithEntities(), option: x\"000000" +
+        forged + "\")]), results: pollResults())), message(id: 1" + head + ")], users: [user(id: 7)])");
+    EXPECT_EQ("message message message user ", visited(answer, {tg_id::message, tg_id::user}));
+    EXPECT_TRUE(tg_is_whole(answer));
+}
+
+TEST(api_visitor, ends_where_the_definitions_end)
 {
     // A constructor that no layer has yet, in the place of the second message's media.
     std::string bytes = tl::encode(tl::parse(
@@ -76,7 +97,8 @@ TEST(api_visitor, searches_behind_what_it_does_not_know)
         "peerUser(user_id: 7), message: \"c\")], users: [user(id: 7)])"));
     const std::size_t media = bytes.find(tl::encode(tl::parse("messageMediaUnsupported()")));
     bytes.replace(media, 4, "new!");
-    EXPECT_EQ("message message message? user? ", visited(test_answer::of_bytes(bytes), {tg_id::message, tg_id::user}));
+    EXPECT_EQ("message message ", visited(test_answer::of_bytes(bytes), {tg_id::message, tg_id::user}));
+    EXPECT_FALSE(tg_is_whole(test_answer::of_bytes(bytes)));
 }
 
 TEST(api_object, ends_where_its_definition_says)
@@ -98,14 +120,18 @@ TEST(api_object, ends_where_its_definition_says)
     EXPECT_EQ(status::invalid_data, tg_mtproto_tl_read(in, object));
 }
 
-TEST(api_object, is_never_deeper_than_any_answer)
+TEST(api_object, is_as_deep_as_its_data)
 {
-    // Bold text in bold text, without end.
+    // Bold text in bold text.
     const std::string bold = tl::encode_int(tl::telegram().find("textBold")->id);
     std::string bytes;
     for (int i = 0; i < 100000; ++i)
         bytes += bold;
     tg_mtproto_tl_reader in{tg_bytes_of(bytes)};
     tg_api_object object;
-    EXPECT_EQ(status::invalid_data, tg_mtproto_tl_read(in, object));
+    EXPECT_EQ(status::truncated, tg_mtproto_tl_read(in, object));
+    bytes += tl::encode(tl::parse("textEmpty()"));
+    in = {tg_bytes_of(bytes)};
+    EXPECT_EQ(status::ok, tg_mtproto_tl_read(in, object));
+    EXPECT_TRUE(in.rest().empty());
 }

@@ -101,6 +101,8 @@ TEST_F(chat_start, ends_without_a_chat_when_the_login_is_of_no_use)
 {
     login.dc_id = 10002;
     EXPECT_EQ("2|" + no_login + wizard + "mtproto start: unsupported-dc 10002\n", start());
+    // And that login stays.
+    EXPECT_EQ("2|mtproto start: unsupported-dc 10002\n", start());
 
     write_file("auth", "scrambled");
     login.status = 46;
@@ -161,8 +163,7 @@ TEST_F(chat_start, keeps_to_the_address_that_was_given_unless_the_account_lives_
         EXPECT_EQ("7|" + no_login + login_step + "chat " + opened + " peers\n", start(tg_app_mtproto_chat_file));
     }
 
+    // Whatever is in a file that is there.
     write_file("auth", "scrambled");
-    login.dc_id = 2;
-    const std::string said = start(tg_app_mtproto_chat_file);
-    EXPECT_TRUE(said.starts_with("7|Saved login is not usable. Starting login wizard.\n")) << said;
+    EXPECT_EQ("7|chat 127.0.0.9:99 api auth 2 peers\n", start(tg_app_mtproto_chat_file));
 }

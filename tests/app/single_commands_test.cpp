@@ -15,12 +15,16 @@ protected:
         write_file("auth", datacentre.authorize(2, "nora").file_text);
     }
 
-    // What it prints, with the exit status in front.
-    std::string run(const std::string& command, const std::vector<std::string>& words) const
+    program_result run_command(const std::string& command, const std::vector<std::string>& words) const
     {
         std::vector<std::string> all{"--mtproto-auth-" + command, test_datacentre::host(2), datacentre.port()};
         all.insert(all.end(), words.begin(), words.end());
-        const program_result result = run_program(SORVANE_REHEARSAL, all);
+        return run_program(SORVANE_REHEARSAL, all);
+    }
+    // What it prints, with the exit status in front.
+    std::string run(const std::string& command, const std::vector<std::string>& words) const
+    {
+        const program_result result = run_command(command, words);
         EXPECT_EQ("", result.errors);
         return std::to_string(result.status) + '|' + result.output;
     }
@@ -52,8 +56,12 @@ TEST_F(single_commands, tell_of_the_account_and_its_chats)
 
 TEST_F(single_commands, write_to_a_chat_by_its_number)
 {
+    EXPECT_TRUE(run("send-self", {"1", "auth", "2", "A note"}).starts_with("0|"));
     const std::string peers = run("list-peers-file", {"api", "auth", "2", "20", "peers"});
     EXPECT_TRUE(peers.starts_with("0|") && peers.ends_with("mtproto list-peers: peer_cache_saved peers\n")) << peers;
+    // Saved Messages are among the chats, and have no number: "self" stands for them.
+    EXPECT_FALSE(has(peers, "Nora")) << peers;
+    EXPECT_TRUE(has(peers, ": peer 2 type user id 0x00000000000003eb title Mira ")) << peers;
     const std::string sent = run("send-peer-file", {"api", "auth", "2", "peers", "2", "Grüße"});
     EXPECT_TRUE(sent.starts_with("0|") && has(sent, "(peer): peer=user id=0x00000000000003eb access_hash=yes\n"))
         << sent;
@@ -61,4 +69,46 @@ TEST_F(single_commands, write_to_a_chat_by_its_number)
     EXPECT_TRUE(has(run("send-self", {"1", "auth", "2", ""}), "sendMessage(self): invalid-arguments\n"));
     // As long as a message can be.
     EXPECT_TRUE(run("send-self", {"1", "auth", "2", std::string(4096, 'x')}).starts_with("0|"));
+}
+
+TEST_F(single_commands, say_on_standard_error_that_the_login_has_ended)
+{
+    const std::string login = "telegram-auth.bin";
+    write_file(login, read_file("auth"));
+    datacentre.script("users.getUsers", "error 401 AUTH_KEY_UNREGISTERED");
+    const program_result result = run_command("get-self", {"1", login, "2"});
+    EXPECT_EQ(2, result.status);
+    EXPECT_TRUE(result.output.ends_with(": auth-key-unregistered\n")) << result.output;
+    EXPECT_EQ("Telegram has ended this login (AUTH_KEY_UNREGISTERED): a new one is needed.\n", result.errors);
+}
+
+// A script that is told of a failure sends the message again, as another one.
+TEST_F(single_commands, tell_no_failure_of_a_message_that_may_have_arrived)
+{
+    const auto count = [this] { return datacentre.command("history nora nora 100").size(); };
+    const struct {
+        std::vector<std::string> steps;
+        std::string status;
+        int messages;
+    } cases[] = {
+        {{"foreign answer; close"}, "0|", 1},
+        {{"close"}, "0|", 1},
+        {{"error -503 Timeout"}, "0|", 1},
+        {{"foreign answer; close", "close"}, "15|", 1},
+        {{"foreign answer; close", "error 500 RANDOM_ID_DUPLICATE"}, "15|", 1},
+        {{"foreign answer; close", "error 420 FLOOD_WAIT_5"}, "15|", 1},
+        {{"close", "error 400 PEER_FLOOD"}, "2|", 0},
+        {{"error 400 PEER_FLOOD"}, "2|", 0},
+    };
+    for (const auto& [steps, status, messages] : cases) {
+        SCOPED_TRACE(steps.back());
+        for (const std::string& each : steps)
+            datacentre.script("messages.sendMessage", each);
+        const std::size_t before = count();
+        const std::string said = run("send-self", {"1", "auth", "2", "Backup done"});
+        EXPECT_TRUE(said.starts_with(status)) << said;
+        EXPECT_EQ(before + static_cast<std::size_t>(messages), count());
+    }
+    const std::vector<std::string> to_nobody{"--mtproto-auth-send-self", "127.0.0.9", "1", "1", "auth", "2", "Ahoy"};
+    EXPECT_EQ(2, run_program(SORVANE_REHEARSAL, to_nobody).status);
 }

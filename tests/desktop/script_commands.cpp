@@ -189,7 +189,15 @@ void turn_wheel(script& user, words& what)
 
 void drop(script& user, words& what)
 {
-    happen(user, host::dropped_files{what.paths()});
+    const host::area place = user.chosen().place();
+    happen(user, host::dropped_files{what.paths(), place.width * 3 / 4, place.height / 2});
+}
+
+void drop_at(script& user, words& what)
+{
+    const int x = what.number();
+    const int y = what.number();
+    happen(user, host::dropped_files{what.paths(), x, y});
 }
 
 void resize(script& user, words& what)
@@ -399,7 +407,8 @@ constexpr std::array commands{
     command{"double-click", "PLACE", "", line_for::window, double_click},
     command{"menu", "TITLE ITEM...", "picks one or more items in one go", line_for::window, pick_in_menu},
     command{"wheel", "up|down [NOTCHES]", "", line_for::window, turn_wheel},
-    command{"drop", "FILE...", "all together", line_for::window, drop},
+    command{"drop", "FILE...", "all together, right of the middle", line_for::window, drop},
+    command{"drop_at", "X Y FILE...", "somewhere else", line_for::window, drop_at},
 
     command{"resize", "WIDTH HEIGHT", "", line_for::window, resize},
     command{"place", "LEFT TOP", "", line_for::window,

@@ -73,15 +73,6 @@ TEST(charset, lowers_letters)
     const std::u32string_view smalls = U"az[àö×þßāāiıķĸĺňŉŋŷÿźžſάέόύώαρσϋѐџаяґא";
     for (std::size_t i = 0; i < capitals.size(); ++i)
         EXPECT_EQ(smalls[i], tg_charset_lower(capitals[i])) << i;
-
-    EXPECT_EQ(0xFE, tg_charset_lower_byte(0xDE));
-    EXPECT_EQ(0xD7, tg_charset_lower_byte(0xD7));
-    tg_charset_select(tg_charset::amiga_1251);
-    EXPECT_EQ(0xB8, tg_charset_lower_byte(0xA8));
-    tg_charset_select(tg_charset::iso_8859_9);
-    EXPECT_EQ('i', tg_charset_lower_byte(0xDD));
-    tg_charset_select(tg_charset::iso_8859_7);
-    EXPECT_EQ(0xAE, tg_charset_lower_byte(0xAE)) << "a byte without a character";
 }
 
 TEST(charset, writes_utf8)
@@ -135,12 +126,15 @@ TEST(display, reads_utf8_and_survives_what_is_none)
     EXPECT_EQ(U"aé€😀\u00C3(\x80\u00E2\x82\u00FF\u00F0\x9F\x98", characters);
 }
 
-TEST(display, searches_and_trims_lines)
+TEST(display, finds_names_and_trims_lines)
 {
-    EXPECT_TRUE(tg_mtproto_ascii_contains_ci("Say HELLO now", "hello"));
-    EXPECT_FALSE(tg_mtproto_ascii_contains_ci("hell", "hello"));
-    EXPECT_FALSE(tg_mtproto_ascii_contains_ci("\xC9", "\xE9"));
-    EXPECT_FALSE(tg_mtproto_ascii_contains_ci("hello", ""));
+    for (const auto& [name, word] : {std::pair("Say HELLO now", "hello"), std::pair("Щука", "щук"),
+                                     std::pair("w Łodzi", "łOD"), std::pair("Γιώργος", "γΙΏ")})
+        EXPECT_TRUE(tg_name_contains(name, word)) << name;
+    EXPECT_FALSE(tg_name_contains("hell", "hello"));
+    EXPECT_FALSE(tg_name_contains("hello", ""));
+    // Halves of two letters.
+    EXPECT_FALSE(tg_name_contains("ЩЩ", "\xA9\xD0"));
     EXPECT_EQ(" a b", tg_mtproto_trim_line(" a b \t\r\n"));
     EXPECT_EQ("", tg_mtproto_trim_line(" \t "));
 }

@@ -14,6 +14,7 @@
 #include "libraries.hpp"
 #include "test_drawer.hpp"
 #include "tg_platform.hpp"
+#include "tg_platform_drops.hpp"
 #include "tg_platform_volume.hpp"
 #include "workbench.hpp"
 
@@ -134,17 +135,24 @@ TEST_F(drops, give_their_paths_one_after_the_other)
     const std::string here = drawer.path();
     ASSERT_TRUE(tg_platform_gui_drop_arm(window()));
     host::drop_files(window(),
-                     {here + "/" + std::string(250, 'n'), here + "/photos", here + "/a \xE9.jpg", here + "/b"});
+                     {here + "/" + std::string(250, 'n'), here + "/photos", here + "/a \xE9.jpg", here + "/b"},
+                     300, 200);
+    host::drop_files(window(), {here + "/c"}, 7, 9);
     EXPECT_NE(0U, SetSignal(0, 0) & tg_platform_gui_drop_sigmask());
     // The first one has no room.
     EXPECT_EQ(here + "/photos", next(tg_platform_console_drop_poll));
     EXPECT_EQ(here + "/a \xE9.jpg", next(tg_platform_console_drop_more));
     EXPECT_EQ("", next(tg_platform_console_drop_more, here.size()));
     EXPECT_EQ(4U, tg_platform_console_drop_count());
+    EXPECT_EQ(300, tg_platform_gui_drop_place().x);
+    // Another one has a place of its own.
+    EXPECT_EQ(here + "/c", next(tg_platform_console_drop_poll));
+    EXPECT_EQ(1U, tg_platform_console_drop_count());
+    EXPECT_EQ(7, tg_platform_gui_drop_place().x);
     EXPECT_EQ("", next(tg_platform_console_drop_poll));
-    EXPECT_STREQ("ready (GUI window), polls 2, drops 1", tg_platform_console_drop_diag());
+    EXPECT_STREQ("ready (GUI window), polls 3, drops 2", tg_platform_console_drop_diag());
 
-    host::drop_files(window(), {here + "/b"});
+    host::drop_files(window(), {here + "/b"}, 0, 0);
     tg_platform_gui_drop_disarm();
     EXPECT_EQ("", next(tg_platform_console_drop_poll));
 }

@@ -78,15 +78,15 @@ TEST_F(locale, translates_with_the_first_catalog_that_is_there)
 {
     put_catalog("francais",
                 form(chunk("LANG", "fran\347ais\0"s) + chunk("XTRA", "odd") +
-                     chunk("STRS", entry(0, "Oui\0"s) + entry(2443, "Non\0"s) + entry(2444, "Trop\0"s) +
+                     chunk("STRS", entry(0, "Oui\0"s) + entry(9999, "Non\0"s) + entry(10000, "Trop\0"s) +
                                        entry(7, "sans fin") + entry(8, "") + entry(9, "un\0"s) + entry(9, "deux\0"s))));
     put_catalog("italiano", form(chunk("STRS", entry(0, "Si\0"s))));
     EXPECT_STREQ("Yes", tg_str(0, "Yes"));
     tg_locale_open();
     EXPECT_STREQ("Oui", tg_str(0, "Yes"));
-    EXPECT_STREQ("Non", tg_str(2443, "No"));
+    EXPECT_STREQ("Non", tg_str(9999, "No"));
     EXPECT_STREQ("deux", tg_str(9, "two"));
-    for (const std::uint32_t id : {1U, 7U, 8U, 2444U, 0xFFFFFFFFU})
+    for (const std::uint32_t id : {1U, 7U, 8U, 10000U, 0xFFFFFFFFU})
         EXPECT_STREQ("English", tg_str(id, "English")) << id;
     EXPECT_STREQ("fran\347ais", tg_locale_language());
     tg_locale_close();
@@ -146,13 +146,22 @@ TEST_F(locale, lets_the_catalog_choose_the_charset_unless_the_user_did)
     choose_charset("AmigaPL\n");
     tg_locale_open();
     EXPECT_EQ(tg_charset::amiga_pl, tg_charset_current());
-    EXPECT_STREQ("ćą?\u0080!", tg_locale_utf8(tg_str(1, "")));
+    EXPECT_STREQ("ćąR\u0080!", tg_locale_utf8(tg_str(1, "")));
     tg_locale_close();
 
     // ISO-8859-7 has no character for 0xAE.
     put_catalog("deutsch", form(chunk("CSET", number(10)) + chunk("STRS", entry(1, "a\xAE\xA3\0"s))));
     tg_locale_open();
     EXPECT_STREQ("a?\xA3", tg_str(1, ""));
+    tg_locale_close();
+
+    // Letters that the chosen charset lacks are written in others, as in messages.
+    choose_charset("ISO-8859-1");
+    put_catalog("deutsch", form(chunk("CSET", number(2251)) +
+                                chunk("STRS", entry(1, "\xD9\xE8\xF2\n%s\xFF\0"s) + entry(2, "\xC4\xE0\0"s))));
+    tg_locale_open();
+    EXPECT_STREQ("Shchit\n%sya", tg_str(1, "%s"));
+    EXPECT_STREQ("Da", tg_str(2, ""));
     tg_locale_close();
 
     choose_charset("auto\n");

@@ -90,8 +90,9 @@ TEST(time_zone, is_that_of_the_moment)
     for (const char* const rules : {"CET-1CEST,M3.5.0,M10.5.0/3", "Europe/Berlin"}) {
         setenv("TZ", rules, 1);
         tzset();
-        EXPECT_EQ(3600, tg_zone_offset(at(2026, 12, 24))) << rules;
-        EXPECT_EQ(7200, tg_zone_offset(at(2026, 7, 1))) << rules;
+        const tg_local_clock clock;
+        for (const auto& [moment, offset] : {std::pair(at(2026, 12, 24), 3600), {at(2026, 7, 1), 7200}})
+            EXPECT_EQ(moment + offset, clock.local_time(moment)) << rules;
     }
 }
 

@@ -324,7 +324,10 @@ const call calls[] = {
      }},
     {"open", "ID",
      [](hands_on& user, std::string_view words) {
-         std::puts(tg_gui_session_saved_path(*user.session, number_in(words)).c_str());
+         const std::uint32_t id = number_in(words);
+         for (const tg_gui_message_row& row : user.state.messages.rows())
+             if (row.id == id)
+                 std::puts(tg_gui_session_saved_path(*user.session, id, row.extras.document_id).c_str());
      }},
     {"save", "ID",
      [](hands_on& user, std::string_view words) {

@@ -133,6 +133,8 @@ struct closed_frame {};
 struct iconified_frame {};
 struct dropped_files {
     std::vector<std::string> paths;  // all that were dropped together
+    int x = 0;
+    int y = 0;
 };
 // The Workbench is about to close (8), waits for others to close their windows (0), or has opened again (4). Only a
 // script says so.

@@ -90,7 +90,7 @@ void add_others(const tg_mtproto_rpc_result& answer, tg_peer_cache& cache)
     tg_chat_record chat;
     tg_user_record user;
     bool has_open_chats = false;
-    for (tg_api_found found; others.next(found) && found.is_certain;) {
+    for (tg_api_found found; others.next(found);) {
         if (found.constructor == tg_id::user) {
             if (has_open_chats)
                 return;

@@ -21,15 +21,6 @@ status take_topic(tg_mtproto_tl_reader& in, tg_forum_topic& topic)
     return read;
 }
 
-constexpr std::uint32_t vector_head = 8;
-
-// The first item of a vector has the vector's constructor and length before it.
-bool is_first_item(const tg_mtproto_tl_reader& item)
-{
-    return item.position >= vector_head &&
-           tg_load_little<std::uint32_t>(&item.data[item.position - vector_head]) == tg_tl_vector;
-}
-
 }  // namespace
 
 tg_mtproto_tl_status tg_mtproto_parse_forum_topics(const tg_mtproto_rpc_result& answer, tg_forum_topic_list& list)
@@ -45,8 +36,8 @@ tg_mtproto_tl_status tg_mtproto_parse_forum_topics(const tg_mtproto_rpc_result& 
     tg_api_visitor objects(answer, {tg_id::forumTopic, tg_id::message, tg_id::messageService, tg_id::messageEmpty});
     for (tg_api_found found; objects.next(found);) {
         if (found.constructor != tg_id::forumTopic) {
-            if (!is_first_item(found.in))
-                continue;
+            // Their vector begins with its constructor and its length.
+            constexpr std::uint32_t vector_head = 8;
             list.messages_offset = found.in.position - vector_head;
             break;
         }

@@ -107,7 +107,7 @@ public:
 
 private:
     struct run {
-        tg_plain_text<5> number;  // of a link whose target is told: "[1]"
+        tg_plain_text<4> number;  // of a link whose target is told: "[1]"
         bool is_open = false;
     };
 
@@ -130,7 +130,7 @@ private:
 void marked_text::number_links(std::string_view also_shown, std::size_t room)
 {
     constexpr std::size_t longest_target = 2048;
-    constexpr int most_links = 99;
+    constexpr int most_links = 9;
     std::size_t needed = text_.size() + 1;
     for (const tg_message_entity& entity : entities_) {
         if (entity.kind != tg_entity_kind::none && entity.kind != tg_entity_kind::mention)
@@ -143,7 +143,7 @@ void marked_text::number_links(std::string_view also_shown, std::size_t room)
         const tg_message_entity& entity = entities_[i];
         const std::string_view target = entity.detail;
         // The number behind the words, before the target a line feed and the number again, and what hides it.
-        constexpr std::size_t around = 13;
+        constexpr std::size_t around = 11;
         const bool is_told = entity.kind == tg_entity_kind::link && entity.length > 0 && !target.empty() &&
                              target.size() <= longest_target && number < most_links &&
                              text_.find(target) == text_.npos && also_shown.find(target) == also_shown.npos &&

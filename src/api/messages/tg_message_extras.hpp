@@ -25,6 +25,7 @@ struct tg_message_picture {
 struct tg_message_extras {
     bool pinned = false;
     std::optional<tg_document_kind> document = {};
+    std::uint64_t document_id = 0;  // its sender may put another one into its place
     std::optional<tg_message_picture> picture = {};
     std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
     std::uint64_t poll_id = 0;

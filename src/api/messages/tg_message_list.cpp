@@ -82,20 +82,10 @@ void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const t
 bool tg_mtproto_next_message_text(tg_message_walk& walk, tg_message_record& message, tg_peer& chat)
 {
     for (tg_api_found found; walk.objects.next(found);) {
-        if (tg_read_common_message_text(found.in, message, chat, walk.details) != status::ok) {
-            if (walk.unreadable == 0)
-                walk.unreadable = found.constructor;
-            continue;
-        }
-        // Words that look like a message may be anything. In a chat, messages come newest first.
-        const bool is_next = message.id != 0 && (chat != walk.last_chat || message.id < walk.last_id);
-        if (!found.is_certain && !is_next)
-            continue;
-        if (message.id != 0) {
-            walk.last_chat = chat;
-            walk.last_id = message.id;
-        }
-        return true;
+        if (tg_read_common_message_text(found.in, message, chat, walk.details) == status::ok)
+            return true;
+        if (walk.unreadable == 0)
+            walk.unreadable = found.constructor;
     }
     message = {};
     return false;

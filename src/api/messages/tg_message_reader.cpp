@@ -169,6 +169,7 @@ void take_document(tg_mtproto_tl_reader& in, tg_message_record& message, medium&
         tg_mtproto_read_document(in, message.document, message.photo) != status::ok || message.document.id == 0)
         return;
     message.extras.document = message.document.kind;
+    message.extras.document_id = message.document.id;
     set_picture(message, message.text.empty() && message.document.kind == tg_document_kind::sticker);
     shown.line = document_label(message.document).view();
     shown.is_complete = !tg_tl_has(flags, has_other_forms) && !tg_tl_has(flags, has_cover);

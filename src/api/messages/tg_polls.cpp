@@ -75,12 +75,11 @@ status read_results(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
         return head;
     poll.results_min = tg_tl_has(flags, 0);
     poll.has_results = tg_tl_has(flags, 1);
-    if (poll.has_results)
-        for (tg_poll_answer& answer : poll.answers()) {
-            answer.voters = 0;
-            answer.chosen = false;
-            answer.correct = false;
-        }
+    for (tg_poll_answer& answer : poll.answers()) {
+        answer.voters = 0;
+        answer.chosen = false;
+        answer.correct = false;
+    }
     const status counts =
         tg_mtproto_tl_read(in, tg_tl_if(flags, 1, tg_tl_each(take_result)), tg_tl_if(flags, 2, poll.total_voters));
     if (counts != status::ok)
@@ -96,26 +95,27 @@ status read_results(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
 
 // --- keeping ---
 
-// What an answer that tells only a part has left out, is as it was.
+// What an answer that tells only a part has left out, is as it was. One that tells all, and has no results, says that
+// the user has no vote.
 void keep_what_was_known(tg_poll_entry& poll, const tg_poll_entry& before)
 {
+    if (poll.solution.empty())
+        poll.solution = before.solution;
+    if (!poll.results_min)
+        return;
     const std::size_t count = std::min(poll.answer_count, before.answer_count);
     for (std::size_t i = 0; i < count; ++i) {
         tg_poll_answer& answer = poll.answer_list[i];
         const tg_poll_answer& known = before.answer_list[i];
         if (!poll.has_results)
             answer.voters = known.voters;
-        if (!poll.has_results || poll.results_min) {
-            answer.chosen = known.chosen;
-            answer.correct = known.correct;
-        }
+        answer.chosen = known.chosen;
+        answer.correct = known.correct;
     }
     if (!poll.has_results) {
         poll.has_results = before.has_results;
         poll.total_voters = before.total_voters;
     }
-    if (poll.solution.empty())
-        poll.solution = before.solution;
 }
 
 const tg_poll_entry& store(tg_known_polls& known, tg_poll_entry poll)

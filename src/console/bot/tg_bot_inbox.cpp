@@ -24,18 +24,6 @@ const char* name_of_content(tg_bot_message_kind kind)
     }
 }
 
-template <std::size_t room>
-void append_content(tg_utf8_text<room>& line, const tg_bot_update_summary& update)
-{
-    tg_bot_message_text text;
-    if (!update.text)
-        line.append(name_of_content(update.kind));
-    else if (tg_bot_message_text_of(update, text) == tg_json_status::ok)
-        line.append(tg_bot_in_one_line(text));
-    else
-        line.append("<decode failed>");
-}
-
 tg_utf8_text<128> sender_of(const tg_bot_update_summary& update)
 {
     return tg_utf8_text<128>(tg_bot_in_one_line(update.sender.empty() ? "unknown" : update.sender.view()));
@@ -43,11 +31,12 @@ tg_utf8_text<128> sender_of(const tg_bot_update_summary& update)
 
 }  // namespace
 
-tg_utf8_text<512> tg_inbox_content_text(const tg_bot_update_summary& update)
+std::string tg_inbox_content_text(const tg_bot_update_summary& update)
 {
-    tg_utf8_text<512> content;
-    append_content(content, update);
-    return content;
+    if (!update.text)
+        return name_of_content(update.kind);
+    tg_bot_message_text text;
+    return tg_bot_message_text_of(update, text) == tg_json_status::ok ? tg_bot_in_one_line(text) : "<decode failed>";
 }
 
 tg_plain_text<64> tg_format_inbox_date(const tg_bot_number& date)
@@ -62,12 +51,12 @@ tg_plain_text<64> tg_format_inbox_date(const tg_bot_number& date)
     return text;
 }
 
-tg_utf8_text<1024> tg_build_inbox_line(const tg_bot_update_summary& update)
+std::string tg_build_inbox_line(const tg_bot_update_summary& update)
 {
-    tg_utf8_text<1024> line;
-    tg_format(line, "%s | %s | chat %s | %s | %s | %s", tg_format_inbox_date(update.date), update.update_id,
-              update.chat_id, sender_of(update), tg_bot_message_kind_name(update.kind), tg_inbox_content_text(update));
-    return line;
+    tg_utf8_text<512> line;
+    tg_format(line, "%s | %s | chat %s | %s | %s | ", tg_format_inbox_date(update.date), update.update_id,
+              update.chat_id, sender_of(update), tg_bot_message_kind_name(update.kind));
+    return std::string(line) + tg_inbox_content_text(update);
 }
 
 bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary& update, bool is_told)
@@ -76,11 +65,10 @@ bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary
     std::array<char, 1> last;
     std::string_view end;
     tg_file_status status = tg_inbox_log_end(path, last, end);
-    tg_utf8_text<1024> lines(end.empty() || end == "\n" ? "" : "\n");
-    lines.append(tg_build_inbox_line(update));
-    lines.append("\n");
+    const bool is_in_line = !end.empty() && end != "\n";
     if (status == tg_file_status::ok)
-        status = tg_file_append_text(path, lines, tg_file_access::owner);
+        status = tg_file_append_text(path, (is_in_line ? "\n" : "") + tg_build_inbox_line(update) + "\n",
+                                     tg_file_access::owner);
     if (status != tg_file_status::ok)
         tg_bot_say("inbox log: write failed: %s\n", tg_file_status_name(status));
     else if (is_told)
@@ -105,7 +93,8 @@ tg_file_status tg_inbox_log_end(const char* path, std::span<char> room, std::str
 bool tg_update_chat_state_file_mode(const char* path, const tg_bot_update_summary& update, bool is_told)
 {
     const tg_client_state_chat chat{tg_plain_text<64>(update.chat_id), sender_of(update),
-                                    tg_format_inbox_date(update.date), tg_inbox_content_text(update)};
+                                    tg_format_inbox_date(update.date),
+                                    tg_utf8_text<512>(tg_inbox_content_text(update))};
     return tg_client_state_update_file_line(path, chat, is_told);
 }
 
@@ -116,6 +105,6 @@ void tg_bot_say_message(const tg_bot_update_summary& update)
     tg_bot_message_text line;
     line = tg_bot_in_one_line(update.sender.empty() ? update.chat_id.view() : update.sender.view());
     line.append(": ");
-    append_content(line, update);
+    line.append(tg_inbox_content_text(update));
     tg_bot_say("%s\n", line);
 }

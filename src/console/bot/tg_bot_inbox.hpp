@@ -2,14 +2,16 @@
 // stand on one line for each, without characters that would drive a terminal.
 #pragma once
 
+#include <string>
+
 #include "tg_bot_files.hpp"
 
-// What a message says or is. What doesn't fit is cut off.
-tg_utf8_text<512> tg_inbox_content_text(const tg_bot_update_summary& update);
+// What a message says or is.
+std::string tg_inbox_content_text(const tg_bot_update_summary& update);
 // In UTC.
 tg_plain_text<64> tg_format_inbox_date(const tg_bot_number& date);
 // The line of the log, without its end.
-tg_utf8_text<1024> tg_build_inbox_line(const tg_bot_update_summary& update);
+std::string tg_build_inbox_line(const tg_bot_update_summary& update);
 
 // `is_told` confirms it on standard output, where failures are told in any case.
 [[nodiscard]] bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary& update, bool is_told);

@@ -195,23 +195,40 @@ bool can_never_be_answered(const tg_bot_call_result& refused)
     return refused.status == tg_bot_status::ok && (refused.http_status_code == 400 || refused.http_status_code == 403);
 }
 
-// False when the update has to be met again.
-bool echo(std::string_view label, const char* token_file, const tg_bot_update_summary& update, std::uint32_t& answers)
+enum class echo_end { sent, has_no_text, unanswerable, not_sent };
+
+echo_end echo(std::string_view label, const char* token_file, const tg_bot_update_summary& update)
 {
     if (!update.text) {
         tg_bot_say("%s: update has no text message\n", label);
-        return true;
+        return echo_end::has_no_text;
     }
     tg_bot_message_text text;
     tg_plain_text<512> reply("Echo: ");
     if (tg_bot_message_text_of(update, text) != tg_json_status::ok || !reply.append(text)) {
         tg_bot_say("%s: echo text too long\n", label);
-        return true;
+        return echo_end::unanswerable;
     }
     const tg_bot_call_result call = tg_bot_send_message_from_token_file(token_file, update.chat_id, reply);
-    const bool is_sent = tg_bot_tell(label, call);
-    answers += is_sent ? 1 : 0;
-    return is_sent || can_never_be_answered(call);
+    return tg_bot_tell(label, call)      ? echo_end::sent
+           : can_never_be_answered(call) ? echo_end::unanswerable
+                                         : echo_end::not_sent;
+}
+
+// A failure ends the reading, and its update is met again. A message that can't be answered is only noted.
+int echo_waiting(const tg_bot_files& files, bool& has_unanswered)
+{
+    return read_waiting(
+        files, echo_words,
+        [&](const auto& update, auto index, const auto& next, std::uint32_t& answers) {
+            show_plain(echo_words.label, update, index);
+            tg_bot_say("telegram next offset: %s\n", next);
+            const echo_end end = echo(echo_words.label, files.token, update);
+            answers += end == echo_end::sent ? 1 : 0;
+            has_unanswered = has_unanswered || end == echo_end::unanswerable;
+            return end != echo_end::not_sent;
+        },
+        keep_nothing);
 }
 
 // --- loops ---
@@ -346,21 +363,15 @@ int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset)
     if (!find_next_offset(label, *update, next))
         return failed;
     tg_bot_say("telegram next offset: %s\n", next);
-    std::uint32_t answers = 0;
-    const bool is_done = echo(label, token_file, *update, answers);
-    return is_done && (answers > 0 || !update->text) ? done : failed;
+    const echo_end end = echo(label, token_file, *update);
+    return end == echo_end::sent || end == echo_end::has_no_text ? done : failed;
 }
 
 int tg_run_telegram_echo_once_state_paths(const tg_bot_files& files)
 {
-    return read_waiting(
-        files, echo_words,
-        [&files](const auto& update, auto index, const auto& next, std::uint32_t& answers) {
-            show_plain(echo_words.label, update, index);
-            tg_bot_say("telegram next offset: %s\n", next);
-            return echo(echo_words.label, files.token, update, answers);
-        },
-        keep_nothing);
+    bool has_unanswered = false;
+    const int status = echo_waiting(files, has_unanswered);
+    return has_unanswered ? failed : status;
 }
 
 int tg_run_telegram_read_loop_paths(const tg_bot_files& files, tg_bot_reading reading, std::string_view poll_seconds,
@@ -371,5 +382,7 @@ int tg_run_telegram_read_loop_paths(const tg_bot_files& files, tg_bot_reading re
 
 int tg_run_telegram_echo_loop_paths(const tg_bot_files& files, std::string_view poll_seconds, std::string_view most)
 {
-    return repeat("echo", poll_seconds, most, [&] { return tg_run_telegram_echo_once_state_paths(files); });
+    bool has_unanswered = false;
+    const int status = repeat("echo", poll_seconds, most, [&] { return echo_waiting(files, has_unanswered); });
+    return has_unanswered ? failed : status;
 }

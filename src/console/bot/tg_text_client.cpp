@@ -123,7 +123,8 @@ bool tg_text_client_print_chat_line(std::uint32_t number, std::string_view line)
 
 void tg_text_client_print_last_inbox_line(const char* path)
 {
-    std::array<char, 4096> room;
+    constexpr std::size_t before_text = 512;
+    static std::array<char, before_text + tg_bot_message_text::capacity()> room;
     std::string_view end;
     const tg_file_status status = tg_inbox_log_end(path, room, end);
     if (status != tg_file_status::ok)

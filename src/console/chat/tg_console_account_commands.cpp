@@ -106,17 +106,11 @@ std::string without_line_ends(std::string text)
 
 void change_profile(tg_console_chat& chat, const tg_profile_change& change)
 {
-    switch (tg_gui_session_set_profile(chat.session, change)) {
-        case tg_profile_changed::done:
-            chat.console.say({2393, "Profile changed."});
-            break;
-        case tg_profile_changed::about_too_long:
-            chat.console.say({2395, "The bio is too long: 70 letters at most."});
-            break;
-        case tg_profile_changed::failed:
-            chat.console.say(tg_not_taken);
-            break;
-    }
+    const tg_outcome outcome = tg_gui_session_set_profile(chat.session, change);
+    tg_console_say_end(chat, outcome, {2393, "Profile changed."},
+                       chat.session.refusal() == "ABOUT_TOO_LONG"
+                           ? tg_wording{2395, "The bio is too long: 70 letters at most."}
+                           : tg_not_taken);
 }
 
 void show_profile(tg_console_chat& chat)

@@ -235,7 +235,7 @@ void tg_console_chat::take_line()
     typing_ = {};
     const tg_console_typed typed = console.line();
     // The chats that it may name are somebody else's by now. That is told behind each turn.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_keeps_login() && !tg_gui_session_closed_reason().empty())
         return;
     if (!typed.left.empty())
         keep_draft(typed.left);
@@ -650,7 +650,7 @@ void tg_console_chat::forget_messages()
 
 void tg_console_chat::leave()
 {
-    session.open = {};
+    tg_gui_session_leave_place(session);
     forget_messages();
     console.show_chat("");
     show_tabs();

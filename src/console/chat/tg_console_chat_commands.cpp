@@ -138,6 +138,9 @@ search_end search_telegram(tg_console_chat& chat, const search_words& words, tg_
     const std::vector<tg_peer_cache_entry>& found = chat.session.chats.found;
     if (outcome == tg_outcome::refused)
         chat.console.say({0, "No Telegram results for that search."});
+    // Where the connection still stands, an answer came.
+    else if (outcome == tg_outcome::no_answer && chat.session.context.connected)
+        chat.console.say({0, "Could not read Telegram search results."});
     else if (outcome != tg_outcome::answered)
         chat.console.say({0, "Could not search Telegram now."});
     else if (found.empty())
@@ -289,7 +292,7 @@ void tg_console_search(tg_console_chat& chat, std::string_view words)
         if (each.self)
             continue;
         ++number;
-        if (!tg_mtproto_ascii_contains_ci(each.title, wanted) && !tg_mtproto_ascii_contains_ci(each.username, wanted))
+        if (!tg_name_contains(each.title, wanted) && !tg_name_contains(each.username, wanted))
             continue;
         if (page.empty())
             page.say({2107, "Matches:\n"});

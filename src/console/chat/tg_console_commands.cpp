@@ -269,9 +269,10 @@ void tg_console_say_about(tg_console_chat& chat, const tg_wording& before, std::
 
 bool tg_console_say_end(tg_console_chat& chat, tg_outcome outcome, const tg_wording& done, const tg_wording& failed)
 {
-    const bool is_done = outcome == tg_outcome::answered;
-    chat.console.say(is_done ? done : failed);
-    return is_done;
+    chat.console.say(outcome == tg_outcome::answered    ? done
+                     : outcome == tg_outcome::no_answer ? tg_not_confirmed
+                                                        : failed);
+    return outcome == tg_outcome::answered;
 }
 
 std::uint32_t tg_console_number(std::string_view word)

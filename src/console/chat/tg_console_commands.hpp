@@ -16,7 +16,7 @@ std::string tg_console_utf8(std::string_view typed);
 // A line with something that was received in it, between two texts of our own.
 void tg_console_say_about(tg_console_chat& chat, const tg_wording& before, std::string_view received,
                           const tg_wording& after = {0, "."});
-// How a request ended. `failed` stands for all ends but the good one.
+// How a change ended. `failed` is for one that was refused or never went out.
 inline constexpr tg_wording tg_not_taken{2259, "Telegram did not take it. Try again."};
 inline constexpr tg_wording tg_choose_first{2194, "Choose a chat first with /list or /add name."};
 bool tg_console_say_end(tg_console_chat& chat, tg_outcome outcome, const tg_wording& done,

@@ -31,11 +31,6 @@ void print_text(tg_console_chat& chat, const tg_wording& before, std::string_vie
 constexpr tg_wording later_usage{2377,
                                  "Use /later 21:30 text, /later 28/11 21:30 text, /later send n or /later delete n."};
 
-tg_plain_text<12> time_of(const tg_console_chat& chat, const tg_scheduled_message& message)
-{
-    return tg_later_when_text(chat.session.local_time(message.date));
-}
-
 void list_later(tg_console_chat& chat)
 {
     if (tg_gui_session_later_list(chat.session) != tg_outcome::answered) {
@@ -52,7 +47,8 @@ void list_later(tg_console_chat& chat)
     std::uint32_t number = 0;
     for (const tg_scheduled_message& message : chat.session.lists.scheduled) {
         chat.later.show(++number, message.id);
-        page.print("  %d  %s  ", number, time_of(chat, message));
+        page.print("  %d  %s  ", number,
+                   tg_gui_session_later_time(chat.session, chat.session.local_time(message.date)));
         page.received(message.text);
         page.end_line();
     }

@@ -13,25 +13,37 @@
 #include "tg_scan.hpp"
 #include "tg_send_requests.hpp"
 #include "tg_service_config.hpp"
+#include "tg_transfer.hpp"
 
 namespace {
 
 constexpr int done = 0;
 constexpr int failed = 2;
+constexpr int uncertain = 15;  // as at the window's port
 
 constexpr tg_input_peer own_chat{{tg_peer_kind::self}};
 
 // On a connection of its own.
-bool ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
-         const tg_mtproto_report& report)
+tg_outcome try_once(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+                    const tg_mtproto_report& report)
 {
     constexpr std::uint32_t packet_limit = 32;
     if (request.empty()) {
         report.line("query-build-failed");
-        return false;
+        return tg_outcome::failed;
     }
-    return tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit) == tg_outcome::answered &&
-           tg_mtproto_open_answer(answer, report);
+    const tg_outcome outcome = tg_mtproto_send_saved_query_limited(target, request, answer, report, packet_limit);
+    if (outcome != tg_outcome::answered || tg_mtproto_open_answer(answer, report))
+        return outcome;
+    // What the service says of its own troubles doesn't tell whether it was done.
+    const std::optional<tg_mtproto_rpc_error> error = tg_mtproto_parse_rpc_error(answer);
+    return error && !tg_transfer_is_own_trouble(*error) ? tg_outcome::refused : tg_outcome::no_answer;
+}
+
+bool ask(const tg_mtproto_request_target& target, tg_bytes_in request, tg_mtproto_rpc_result& answer,
+         const tg_mtproto_report& report)
+{
+    return try_once(target, request, answer, report) == tg_outcome::answered;
 }
 
 // 0 for a limit that can't be, which is reported.
@@ -96,13 +108,7 @@ void report_chats(const tg_peer_cache& cache, const tg_mtproto_report& report)
 {
     report.line("peers %lu total_dialogs %lu users %lu chats %lu", cache.count, cache.total_dialogs, cache.users,
                 cache.chats);
-    std::uint32_t number = 0;
-    for (const tg_peer_cache_entry& entry : cache.entries())
-        report.line("peer %lu type %s id 0x%016lx%s%s%s%s unread %lu", ++number,
-                    tg_mtproto_peer_constructor_name(entry.peer.kind), entry.peer.id,
-                    entry.title.empty() ? "" : " title ", tg_console_received(entry.title, tg_line_breaks::blank),
-                    entry.username.empty() ? "" : " username ",
-                    tg_console_received(entry.username, tg_line_breaks::blank), entry.unread);
+    tg_mtproto_print_peers(cache, report, true);
     if (cache.full)
         report.line("peer_cache_truncated");
     if (cache.count < cache.total_dialogs)
@@ -133,14 +139,23 @@ int send(const tg_mtproto_request_target& target, const tg_input_peer& peer, con
          const tg_mtproto_report& report)
 {
     static tg_updates_summary summary;
+    const tg_request<8456> request(tg_mtproto_build_messages_send_message, peer, std::string_view(text), tg_random_id(),
+                                   tg_send_options());
     tg_mtproto_rpc_result answer;
-    if (!ask(target,
-             tg_request<8456>(tg_mtproto_build_messages_send_message, peer, std::string_view(text), tg_random_id(),
-                              tg_send_options()),
-             answer, report))
+    tg_outcome outcome = try_once(target, request, answer, report);
+    if (outcome == tg_outcome::no_answer) {
+        // With the same number it stays one message.
+        outcome = try_once(target, request, answer, report);
+        const bool is_refused = outcome == tg_outcome::refused && !tg_forced_wait(tg_mtproto_query_fail);
+        if (outcome != tg_outcome::answered && !is_refused)
+            return uncertain;
+    }
+    if (outcome != tg_outcome::answered)
         return failed;
-    if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok)
-        return report_unreadable("updates", answer, report);
+    if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok) {
+        (void)report_unreadable("updates", answer, report);
+        return uncertain;
+    }
     report.line("ok");
     report.line("constructor 0x%08lx", answer.result_constructor);
     if (summary.found)

@@ -30,14 +30,18 @@ std::string received(std::string_view text)
 }  // namespace
 
 tg_chat_console::tg_chat_console(std::FILE* out, bool may_fill_screen)
-    : out_(out), may_fill_screen_(may_fill_screen), single_keys_(tg_platform_stdin_set_raw(true)), screen_(out)
+    : out_(out), single_keys_(tg_platform_stdin_set_raw(true)), screen_(out)
 {
     tg_console_ui_set_interactive(single_keys_);
     screen_.set_hint(tg_console_ui_text(tg_str(2161, "/sendfile path: send a file")));
     if (single_keys_) {
         tg_platform_break_own();
         draw_status();
-        fill_screen();
+        const std::optional<tg_console_size> size = keys_.ask_size();
+        const bool has_room = size && tg_has_room_for_layout(*size);
+        tg_console_caps_note_size_query(has_room);
+        if (has_room && may_fill_screen)
+            fill_screen(*size);
         // What doesn't answer may not know colours either.
         if (!fills_screen() && tg_console_ui_color_mode() == tg_console_color::automatic &&
             tg_console_caps_get().size_query == tg_console_answer::silent)
@@ -50,55 +54,47 @@ tg_chat_console::tg_chat_console(std::FILE* out, bool may_fill_screen)
 tg_chat_console::~tg_chat_console()
 {
     end_prompt_line();
+    if (has_layout())
+        tg_terminal_ask(tell_no_sizes);
     close_screen();
     tg_console_ui_leave_screen(out_);
     if (single_keys_ && !tg_platform_stdin_set_raw(false))
         std::fflush(out_);  // the terminal is gone
 }
 
-void tg_chat_console::fill_screen()
+void tg_chat_console::fill_screen(tg_console_size size)
 {
-    if (!single_keys_ || fills_screen())
-        return;
-    const std::optional<tg_console_size> size = keys_.ask_size();
-    tg_console_caps_note_size_query(size.has_value());
-    if (!may_fill_screen_)
-        return;
-    if (!size) {
-        // It has become too small, and may grow again.
-        waits_for_room_ = has_filled_screen_;
-        if (waits_for_room_)
-            tg_terminal_ask(tell_sizes);
-        return;
+    if (!fills_screen()) {
+        end_prompt_line();
+        tg_terminal_ask(tell_closing);
+        tg_terminal_ask(tell_sizes);
     }
-    waits_for_room_ = false;
-    has_filled_screen_ = true;
-    end_prompt_line();
-    tg_terminal_ask(tell_closing);
-    tg_terminal_ask(tell_sizes);
-    screen_.open(*size);
+    screen_.open(size);
     draw_tabs();
 }
 
 void tg_chat_console::close_screen()
 {
-    if (std::exchange(waits_for_room_, false))
-        tg_terminal_ask(tell_no_sizes);
     if (!fills_screen())
         return;
     tg_terminal_ask(tell_no_closing);
-    tg_terminal_ask(tell_no_sizes);
     screen_.close();
 }
 
 bool tg_chat_console::resize()
 {
-    const std::optional<tg_console_size> size = fills_screen() ? keys_.ask_size() : std::nullopt;
+    const std::optional<tg_console_size> size = has_layout() ? keys_.ask_size() : std::nullopt;
     if (!size)
         return false;
     const bool is_new = *size != screen_.size();
-    screen_.open(*size);
-    draw_tabs();
+    waits_for_room_ = !tg_has_room_for_layout(*size);
+    if (!waits_for_room_) {
+        fill_screen(*size);
+    } else if (fills_screen()) {
+        close_screen();
+        tg_console_ui_enter_screen(out_);
+    }
+    show_input();
     return is_new;
 }
 
@@ -106,10 +102,10 @@ bool tg_chat_console::resize()
 
 void tg_chat_console::print(const tg_console_page& page)
 {
-    if (fills_screen()) {
+    if (has_layout())
         screen_.show(page);
+    if (fills_screen())
         return;
-    }
     end_prompt_line();
     page.write_to(out_);
 }
@@ -340,12 +336,7 @@ tg_console_key tg_chat_console::read_key(std::uint32_t seconds)
             screen_.scroll_on();
             break;
         case tg_console_key::resized:
-            if (waits_for_room_) {
-                fill_screen();
-                show_input();
-            } else {
-                resize();
-            }
+            resize();
             break;
         default:
             break;
@@ -372,14 +363,14 @@ void tg_chat_console::finish_input(tg_console_key key)
     line_ = editor_.take_line();
     const bool is_answer = purpose_ != tg_console_editor::purpose::chat;
     const bool is_shown = key == tg_console_key::line_done || is_answer;
+    if (is_shown && has_layout()) {
+        tg_console_page page;
+        page.put(before);
+        page.put(line_.text);
+        page.end_line();
+        screen_.show(page);
+    }
     if (fills_screen()) {
-        if (is_shown) {
-            tg_console_page page;
-            page.put(before);
-            page.put(line_.text);
-            page.end_line();
-            screen_.show(page);
-        }
         show_input();
         return;
     }

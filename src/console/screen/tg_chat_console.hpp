@@ -40,8 +40,8 @@ public:
     ~tg_chat_console();
 
     bool fills_screen() const { return screen_.is_open(); }
-    // Asks for the console's size and draws everything, as after a change of colours. False when the
-    // size is the same.
+    // Asks for the console's size and draws everything, as after a change of colours. Where there is no room any more,
+    // lines come one below the other until there is. False when the size is the same.
     bool resize();
 
     // --- what is shown ---
@@ -97,7 +97,9 @@ public:
     std::optional<std::string> ask_chat_number(const tg_wording& question);
 
 private:
-    void fill_screen();
+    // Also while there is no room for it.
+    bool has_layout() const { return fills_screen() || waits_for_room_; }
+    void fill_screen(tg_console_size size);
     void close_screen();
     std::string prompt() const;
     void draw_status();
@@ -114,9 +116,7 @@ private:
     void finish_input(tg_console_key key);
 
     std::FILE* out_;
-    bool may_fill_screen_;
     bool single_keys_;
-    bool has_filled_screen_ = false;
     bool waits_for_room_ = false;
     tg_console_keys keys_;
     tg_console_screen screen_;

@@ -11,12 +11,6 @@ namespace {
 constexpr tg_console_size smallest{8, 20};
 constexpr tg_console_size largest{300, 1000};
 
-bool is_likely(const tg_console_size& size)
-{
-    return size.rows >= smallest.rows && size.rows <= largest.rows && size.columns >= smallest.columns &&
-           size.columns <= largest.columns;
-}
-
 bool is_in_numbers(char byte)
 {
     return (byte >= '0' && byte <= '9') || byte == ';' || byte == ' ';
@@ -30,6 +24,12 @@ std::uint32_t take_number(std::string_view& fields)
 }
 
 }  // namespace
+
+bool tg_has_room_for_layout(const tg_console_size& size)
+{
+    return size.rows >= smallest.rows && size.rows <= largest.rows && size.columns >= smallest.columns &&
+           size.columns <= largest.columns;
+}
 
 tg_stdin_result tg_console_keys::read(std::uint32_t seconds, char& byte)
 {
@@ -55,8 +55,7 @@ std::optional<tg_console_size> tg_console_keys::ask_size()
     }
     if (numbers.size() < wanted)
         return std::nullopt;
-    const tg_console_size size{numbers[wanted - 2], numbers[wanted - 1]};
-    return is_likely(size) ? std::optional(size) : std::nullopt;
+    return tg_console_size{numbers[wanted - 2], numbers[wanted - 1]};
 }
 
 // Its numbers. All else that comes, also other reports, stays for whoever reads keys.

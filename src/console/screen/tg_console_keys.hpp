@@ -9,12 +9,15 @@
 #include "tg_console_screen.hpp"
 #include "tg_platform.hpp"
 
+// Also false for a size that no console has.
+bool tg_has_room_for_layout(const tg_console_size& size);
+
 class tg_console_keys {
 public:
     tg_stdin_result read(std::uint32_t seconds, char& byte);
     bool more_waits() const { return !kept_.empty() || tg_platform_stdin_readable(0); }
 
-    // Nothing when the console doesn't answer, or has no room for a layout.
+    // Nothing when the console doesn't answer.
     std::optional<tg_console_size> ask_size();
 
 private:

@@ -73,7 +73,8 @@ tg_outcome tg_mtproto_profile_set_on_context(const tg_mtproto_request_target& ta
 bool tg_read_devices(const tg_mtproto_rpc_result& answer, tg_device_list& devices)
 {
     const std::optional<std::uint32_t> count = tg_mtproto_parse_authorizations(answer, devices.entries);
-    devices.count = std::min(count.value_or(0), static_cast<std::uint32_t>(devices.entries.size()));
+    devices.total = count.value_or(0);
+    devices.count = std::min(devices.total, static_cast<std::uint32_t>(devices.entries.size()));
     return count.has_value();
 }
 

@@ -19,6 +19,7 @@
 struct tg_device_list {
     std::array<tg_device_entry, 12> entries{};
     std::uint32_t count = 0;
+    std::uint32_t total = 0;  // at the service
 
     std::span<const tg_device_entry> all() const { return std::span(entries).first(count); }
 };

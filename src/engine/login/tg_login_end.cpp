@@ -28,8 +28,6 @@ tg_login_end tg_login_end_of(const char* auth_file)
         case tg_mtproto_session_status::parse_error:
         case tg_mtproto_session_status::buffer_too_small:
             return {why::damaged, {}};
-        case tg_mtproto_session_status::ok:
-            return {tg_mtproto_dc_by_id(session.dc_id) != nullptr ? why::none : why::damaged, {}};
         default:
             return {};
     }

@@ -8,7 +8,7 @@ struct tg_login_end {
     enum class why {
         none,     // it holds, as far as anybody knows
         missing,  // there is none
-        damaged,  // its file can't be read, or belongs to a data centre that nobody knows
+        damaged,  // its file can't be read
         removed,  // while the session was open: another program has logged out, or somebody in
         // Telegram has said so, with the reason. A new login helps after the first two.
         closed,

@@ -366,9 +366,10 @@ struct wizard {
                 say({2389, "Signed in. Telegram removed the cloud password: set a new one in Telegram's settings.\n"});
                 return step::check;
             }
-            if (checked != result::wrong_code)
-                return fail(checked);
-            say({2388, "That code was not accepted, or has expired.\n"});
+            if (checked == result::wrong_code)
+                say({2388, "That code was not accepted, or has expired.\n"});
+            else if (const std::optional<step> next = fail(checked))
+                return next;
         }
     }
 
@@ -382,13 +383,15 @@ struct wizard {
         if (checked != 0 && !tg_platform_break_pending())
             checked = tg_mtproto_auth_status(target, quiet);
         // Only Telegram itself can take back that he is.
-        const bool is_in = checked == 0 || !tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
+        const bool is_in = checked == 0 || !(tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail) ||
+                                             tg_mtproto_query_fail == "SESSION_PASSWORD_NEEDED");
         if (is_in && !tg_platform_break_pending()) {
             say({2098, "Login complete.\n"});
             return end(0);
         }
         quiet.replay(out);
-        return fail(result::failed).value_or(step::end);
+        const std::optional<step> next = fail(result::failed);
+        return next ? *next : end(failed);
     }
 
     step end(int with)
@@ -404,11 +407,10 @@ struct wizard {
     // Nothing when the user may try the same again.
     std::optional<step> fail(result why)
     {
-        const bool is_over = tg_login_is_over();
-        if (tg_platform_break_pending() || !(is_over || tg_login_failure_passes()))
+        if (tg_platform_break_pending() || tg_mtproto_query_fail == tg_login_not_saved)
             return give_up(why);
         tg_mtproto_print_login_failure(out);
-        return is_over ? std::optional(step::number) : std::nullopt;
+        return tg_login_is_over() ? std::optional(step::number) : std::nullopt;
     }
     step give_up(result why)
     {

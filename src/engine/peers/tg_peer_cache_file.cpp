@@ -7,6 +7,7 @@
 #include "tg_console_ui.hpp"
 #include "tg_locale.hpp"
 #include "tg_markers.hpp"
+#include "tg_print_text.hpp"
 #include "tg_scan.hpp"
 
 namespace {
@@ -332,6 +333,19 @@ bool tg_mtproto_merge_peer_cache(tg_peer_cache& stored, const tg_peer_cache& fre
     stored.full = stored.full || fresh.full;
     stored.recount();
     return has_room;
+}
+
+void tg_mtproto_print_peers(const tg_peer_cache& cache, const tg_mtproto_report& report, bool with_unread)
+{
+    const auto shown = [](std::string_view name) { return tg_console_received(name, tg_line_breaks::blank); };
+    std::uint32_t number = 0;
+    for (const tg_peer_cache_entry& each : cache.entries())
+        if (!each.self)
+            report.line("peer %lu type %s id 0x%016lx%s%s%s%s%s%s", ++number,
+                        tg_mtproto_peer_constructor_name(each.peer.kind), each.peer.id,
+                        each.title.empty() ? "" : " title ", shown(each.title), each.username.empty() ? "" : " username ",
+                        shown(each.username), with_unread ? " unread " : "",
+                        with_unread ? std::to_string(each.unread) : "");
 }
 
 bool tg_mtproto_load_peer_cache_peer(const char* path, std::string_view key, tg_input_peer& peer, std::FILE* log,

@@ -19,6 +19,9 @@ inline constexpr const char* tg_mtproto_peer_cache_path = "data/telegram-peers.t
 // room.
 bool tg_mtproto_merge_peer_cache(tg_peer_cache& stored, const tg_peer_cache& fresh);
 
+// What a command tells of the chats that it has saved, each with the number that other commands take.
+void tg_mtproto_print_peers(const tg_peer_cache& cache, const tg_mtproto_report& report, bool with_unread = false);
+
 // --- one chat, without loading the list; the key is its number or "self" ---
 
 // What is wrong goes to the log, after the label.

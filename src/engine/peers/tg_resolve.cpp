@@ -7,7 +7,6 @@
 #include "tg_ask.hpp"
 #include "tg_contacts.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
-#include "tg_print_text.hpp"
 
 namespace {
 
@@ -25,27 +24,6 @@ bool ask_for_username(const tg_mtproto_request_target& target, std::string_view 
     report.line("modern-method-no-result, trying fallback");
     const tg_request<256> older(tg_mtproto_build_contacts_resolve_username, username);
     return tg_mtproto_send_saved_query_limited(target, older, answer, report, packet_limit) == tg_outcome::answered;
-}
-
-// With the numbers that the file gives them.
-void print_peers(const tg_peer_cache& cache, const tg_mtproto_report& report)
-{
-    std::uint32_t number = 0;
-    for (const tg_peer_cache_entry& each : cache.entries()) {
-        if (each.self)
-            continue;
-        tg_print(report.log, "%s: peer %lu type %s id 0x%016lx", report.label, ++number,
-                 tg_mtproto_peer_constructor_name(each.peer.kind), each.peer.id);
-        if (!each.title.empty()) {
-            tg_print(report.log, " title ");
-            tg_mtproto_print_cache_text(report.log, each.title);
-        }
-        if (!each.username.empty()) {
-            tg_print(report.log, " username ");
-            tg_mtproto_print_cache_text(report.log, each.username);
-        }
-        tg_print(report.log, "\n");
-    }
 }
 
 }  // namespace
@@ -94,7 +72,7 @@ int tg_mtproto_auth_resolve_username_file(std::string_view host, std::string_vie
         return failed;
     report.line("ok");
     report.line("username %s", name);
-    print_peers(change.cache, report);
+    tg_mtproto_print_peers(change.cache, report);
     report.line("peer_cache_saved %s", peer_cache_file);
     return 0;
 }

@@ -133,7 +133,7 @@ const tg_message_record* choose_message(tg_download_state& download, std::uint32
     return nullptr;
 }
 
-// Of a message or, for 0, the newest in the chat.
+// Of a message or, for 0, the newest in the chat or the topic.
 bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t message_id)
 {
     const tg_lent_messages messages;
@@ -142,7 +142,10 @@ bool tg_mtproto_file_find_document(tg_download_state& download, std::uint32_t me
         return false;
     }
     const tg_history_page page{.offset_id = message_id != 0 ? message_id + 1 : 0, .limit = message_id != 0 ? 5U : 20U};
-    const tg_request<96> request(tg_mtproto_build_messages_get_history, download.home.peer, page);
+    const std::uint32_t topic = message_id != 0 ? 0 : download.home.topic;
+    const tg_request<96> request =
+        topic != 0 ? tg_request<96>(tg_mtproto_build_messages_get_replies, download.home.peer, topic, page)
+                   : tg_request<96>(tg_mtproto_build_messages_get_history, download.home.peer, page);
     tg_mtproto_rpc_result answer;
     if (tg_ask(download.home, request, answer, {download.quiet, "mtproto getHistory(document)"}, packet_limit) !=
             tg_outcome::answered ||
@@ -569,6 +572,11 @@ bool tg_mtproto_download_runs(const tg_download& download)
 std::uint32_t tg_mtproto_download_message_id(const tg_download& download)
 {
     return download.running ? download.running->message_id : 0;
+}
+
+std::uint64_t tg_mtproto_download_document_id(const tg_download& download)
+{
+    return download.running ? download.running->document.id : 0;
 }
 
 tg_transfer_progress tg_mtproto_download_progress(const tg_download& download)

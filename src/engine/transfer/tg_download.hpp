@@ -26,7 +26,7 @@ struct tg_download {
     tg_plain_text<96> message;                   // why the last one didn't begin
 };
 
-// The file of a message; of 0, the newest file in the chat. It goes to the drawer for downloads, and
+// The file of a message; of 0, the newest file in the chat or the topic. It goes to the drawer for downloads, and
 // takes no other file's name.
 [[nodiscard]] tg_download_begun tg_mtproto_download_begin(tg_download& download, const tg_mtproto_op_context& target,
                                                           std::uint32_t message_id, std::FILE* log);
@@ -45,6 +45,8 @@ tg_download_result tg_mtproto_download_end(tg_download& download, tg_download_te
 bool tg_mtproto_download_runs(const tg_download& download);
 // The message that the running one's file came with; 0 where the caller gave the document.
 std::uint32_t tg_mtproto_download_message_id(const tg_download& download);
+// Its sender may replace it meanwhile.
+std::uint64_t tg_mtproto_download_document_id(const tg_download& download);
 // Of the running one, in bytes.
 tg_transfer_progress tg_mtproto_download_progress(const tg_download& download);
 

@@ -1,6 +1,8 @@
 #include "tg_known_versions.hpp"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 #include "tg_charset.hpp"
 #include "tg_file.hpp"
@@ -15,6 +17,9 @@ namespace {
 constexpr const char* state_file = "data/telegram-update.txt";
 constexpr std::size_t longest_line = 160;
 
+// As the file was when it was read or written last.
+tg_update_state kept;
+
 constexpr std::uint64_t joined(std::uint32_t high, std::uint32_t low)
 {
     return std::uint64_t{high} << 32 | low;
@@ -22,16 +27,16 @@ constexpr std::uint64_t joined(std::uint32_t high, std::uint32_t low)
 
 void read_channel(std::string_view line)
 {
-    tg_update_state& state = tg_gui_update;
+    constexpr std::size_t most_channels = 8;
+    std::vector<tg_update_channel>& channels = tg_gui_update.channels;
     std::string_view username;
     std::array<std::uint32_t, 4> words{};
     const int fields =
         tg_take_fields(line, username, tg_hex(words[0]), tg_hex(words[1]), tg_hex(words[2]), tg_hex(words[3]));
     if (fields < 5 || username.size() > tg_plain_text<48>::capacity() || tg_update_peer_find(username) >= 0 ||
-        state.channel_count == state.channels.size())
+        channels.size() == most_channels)
         return;
-    state.channels[state.channel_count++] = {tg_plain_text<48>(username),
-                                             {joined(words[0], words[1]), joined(words[2], words[3])}};
+    channels.push_back({tg_plain_text<48>(username), {joined(words[0], words[1]), joined(words[2], words[3])}});
 }
 
 void read_line(std::string_view line)
@@ -61,36 +66,52 @@ void print_channel(std::FILE* file, const tg_update_channel& row)
 
 void tg_gui_update_load()
 {
-    if (tg_gui_update.loaded)
+    if (tg_file_is_unreadable(state_file))
         return;
-    tg_gui_update = {};
-    tg_gui_update.loaded = true;
+    const tg_update_state own = std::exchange(tg_gui_update, {});
+    tg_gui_update.next_channel = own.next_channel;
+    tg_gui_update.newest = own.newest;
     std::array<char, longest_line> room;
     tg_file_lines lines(state_file, room);
     for (std::string_view line; lines.next(line);)
         read_line(line);
+    const tg_update_state before = std::exchange(kept, tg_gui_update);
+    const auto keep_own = [&](auto member) {
+        if (own.*member != before.*member)
+            tg_gui_update.*member = own.*member;
+    };
+    keep_own(&tg_update_state::off);
+    keep_own(&tg_update_state::automatic);
+    keep_own(&tg_update_state::channels);
+    keep_own(&tg_update_state::checked);
+    keep_own(&tg_update_state::found);
+    keep_own(&tg_update_state::told);
 }
 
 bool tg_gui_update_store()
 {
-    const tg_update_state& state = tg_gui_update;
     tg_file_make_data_drawer();
-    tg_file_replacement file = tg_file_fopen_replace(state_file);
+    tg_file_replacement file = tg_file_fopen_change(state_file);
     if (!file)
         return false;
+    tg_gui_update_load();
+    const tg_update_state& state = tg_gui_update;
     tg_print(file.stream(), "check %d\n", !state.off);
     if (state.automatic)
         tg_print(file.stream(), "auto 1\n");
-    for (std::uint32_t i = 0; i < state.channel_count; ++i)
-        if (tg_update_listed(state.channels[i].username))
-            print_channel(file.stream(), state.channels[i]);
+    for (const tg_update_channel& channel : state.channels)
+        if (tg_update_listed(channel.username))
+            print_channel(file.stream(), channel);
     if (state.checked != 0)
         tg_print(file.stream(), "checked %lu\n", state.checked);
     if (state.found)
         tg_print(file.stream(), "found %s\n", tg_update_format(*state.found));
     if (state.told)
         tg_print(file.stream(), "told %s\n", tg_update_format(*state.told));
-    return file.commit() == tg_file_status::ok;
+    if (file.commit() != tg_file_status::ok)
+        return false;
+    kept = state;
+    return true;
 }
 
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index)
@@ -121,18 +142,14 @@ bool tg_update_listed(std::string_view username)
 
 int tg_update_peer_find(std::string_view username)
 {
-    for (std::uint32_t i = 0; i < tg_gui_update.channel_count; ++i)
-        if (tg_ascii_same(tg_gui_update.channels[i].username, username))
-            return static_cast<int>(i);
-    return -1;
+    const std::vector<tg_update_channel>& channels = tg_gui_update.channels;
+    const auto found = std::ranges::find_if(
+        channels, [username](const tg_update_channel& each) { return tg_ascii_same(each.username, username); });
+    return found != channels.end() ? static_cast<int>(found - channels.begin()) : -1;
 }
 
 void tg_update_peer_drop(std::uint32_t index)
 {
-    tg_update_state& state = tg_gui_update;
-    if (index >= state.channel_count)
-        return;
-    std::copy(state.channels.begin() + index + 1, state.channels.begin() + state.channel_count,
-              state.channels.begin() + index);
-    --state.channel_count;
+    if (index < tg_gui_update.channels.size())
+        tg_gui_update.channels.erase(tg_gui_update.channels.begin() + static_cast<std::ptrdiff_t>(index));
 }

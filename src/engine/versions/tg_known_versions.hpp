@@ -2,10 +2,10 @@
 // that announce them.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "tg_peer.hpp"
 #include "tg_version.hpp"
@@ -14,15 +14,15 @@
 struct tg_update_channel {
     tg_plain_text<48> username;
     tg_input_channel channel{};
+
+    bool operator==(const tg_update_channel&) const = default;
 };
 
 struct tg_update_state {
-    bool loaded = false;
     bool off = false;  // the user doesn't want to know of new versions
     bool automatic = false;
-    std::array<tg_update_channel, 8> channels{};
-    std::uint32_t channel_count = 0;
-    std::uint32_t checked = 0;  // when, in seconds since 1970; 0 for never
+    std::vector<tg_update_channel> channels;  // eight at most
+    std::uint32_t checked = 0;                // when, in seconds since 1970; 0 for never
     std::optional<tg_update_version> found;
     std::optional<tg_update_version> told;  // to the user
 
@@ -33,9 +33,9 @@ struct tg_update_state {
 };
 extern tg_update_state tg_gui_update;
 
-// Reads the file, unless that was done before.
+// Takes over what other programs changed in the file, but for what was changed here and couldn't be saved.
 void tg_gui_update_load();
-// False when the file stays as it was.
+// Changes in the file what was changed here. False when it stays as it was.
 bool tg_gui_update_store();
 
 // The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.

@@ -1,6 +1,7 @@
 #include "tg_version_install.hpp"
 
 #include <array>
+#include <string>
 
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
@@ -90,6 +91,31 @@ result fetch_program(tg_update_source& source, const tg_update_manifest_entry& e
     return fetched;
 }
 
+// By the line that the system reads, too; nothing for a file without one. The words to look for are in the program once
+// more, without a number.
+std::optional<tg_update_version> version_in(const char* file)
+{
+    constexpr std::string_view cookie = "$VER: Sorvane ";
+    constexpr std::size_t longest = cookie.size() + 16;
+    std::FILE* const stream = tg_file_fopen_read(file);
+    if (stream == nullptr)
+        return std::nullopt;
+    const tg_at_scope_end close([stream] { std::fclose(stream); });
+    std::array<char, 4096> block;
+    std::string text;
+    for (std::size_t count = block.size(); count == block.size();) {
+        count = std::fread(block.data(), 1, block.size(), stream);
+        text.append(block.data(), count);
+        // The line may go on in the next block.
+        const std::size_t end = count < block.size() ? text.size() : text.size() - longest;
+        for (std::size_t at = text.find(cookie); at < end; at = text.find(cookie, at + 1))
+            if (const auto version = tg_update_parse(std::string_view(text).substr(at + cookie.size())))
+                return version;
+        text.erase(0, end);
+    }
+    return std::nullopt;
+}
+
 // The program's name leads to the old program until the last step, and from then on to the new one.
 result replace_program(tg_update_source& source, const tg_update_manifest_entry& entry)
 {
@@ -97,8 +123,10 @@ result replace_program(tg_update_source& source, const tg_update_manifest_entry&
     const tg_plain_text<65> old_digest = tg_gui_file_sha256_hex(program);
     if (old_digest.empty())
         return refuse(source, result::not_written, {1812, "The program is not called Sorvane here: update it by hand"});
-    // An update that is installed once more before the next start doesn't push the old program out.
-    if (old_digest != entry.sha256.view() &&
+    // An update that is installed once more before the next start doesn't push the old program out, nor does the next
+    // update: nobody knows yet whether the program between them starts.
+    const bool has_working_one = tg_file_exists(old_program) && version_in(program) > tg_update_parse(tg_version);
+    if (old_digest != entry.sha256.view() && !has_working_one &&
         !tg_install_over(program, old_program, old_digest, tg_file_access::program))
         return refuse(source, result::not_written, {1813, "Could not keep the old program as Sorvane.old"});
     // What is checked is the copy that takes the program's place, whatever becomes of the other file.

@@ -58,12 +58,17 @@ bool has_last_message(const tg_gui_chat_row& row)
     return !row.draft_shown && row.peer;
 }
 
-void set_last_message(tg_gui_chat_driver& driver, tg_gui_chat_row& row)
+tg_local_clock clock_of(const tg_gui_chat_driver& driver)
+{
+    return driver.source != nullptr ? driver.source->clock() : tg_local_clock();
+}
+
+void set_last_message(tg_gui_chat_driver& driver, const tg_local_clock& clock, tg_gui_chat_row& row)
 {
     row.preview.clear();
     row.time.clear();
     tg_chat_message_view message;
-    if (driver.source != nullptr && driver.source->last_message(row.peer, message) && !message.text.empty())
+    if (driver.source != nullptr && driver.source->last_message(row.peer, clock, message) && !message.text.empty())
         set_preview(driver.state, message, row);
 }
 
@@ -149,6 +154,7 @@ std::int32_t tg_gui_driver_topic_color(std::uint32_t rgb)
 
 void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats)
 {
+    const tg_local_clock clock = clock_of(*this);
     tg_gui_chat_list& list = tg_gui_show_list(state, which);
     for (const tg_session_chat_row& chat : chats) {
         tg_gui_chat_row* const row = list.add(chat);
@@ -165,7 +171,7 @@ void tg_gui_chat_driver::on_chat_list_changed(tg_gui_list which, std::span<const
         if (source != nullptr)
             set_draft(source->draft(row->peer), *row);
         if (has_last_message(*row))
-            set_last_message(*this, *row);
+            set_last_message(*this, clock, *row);
         if (chat.selected)
             list.selected = list.count - 1;
     }
@@ -218,13 +224,14 @@ bool tg_gui_driver_refresh_previews(tg_gui_chat_driver& driver)
 {
     if (!driver.state.sidebar.lists_chats())
         return false;
+    const tg_local_clock clock = clock_of(driver);
     bool has_changed = false;
     for (tg_gui_chat_row& row : driver.state.chats.rows()) {
         if (!has_last_message(row))
             continue;
         const auto preview = row.preview;
         const auto time = row.time;
-        set_last_message(driver, row);
+        set_last_message(driver, clock, row);
         has_changed = has_changed || preview != row.preview.view() || time != row.time.view();
     }
     driver.state.unpainted.all |= has_changed;

@@ -4,6 +4,7 @@
 
 #include "tg_chat_engine_ops.hpp"
 #include "tg_gui_state.hpp"
+#include "tg_time.hpp"
 #include "tg_web_page.hpp"
 
 // What the driver asks the session. One that knows nothing is fine.
@@ -11,7 +12,9 @@ class tg_gui_chat_source {
 public:
     // What the user has begun to write there, as display text.
     virtual std::string_view draft(const tg_peer& /*chat*/) { return {}; }
-    virtual bool last_message(const tg_peer& /*chat*/, tg_chat_message_view&) { return false; }
+    // For the times of a whole list.
+    virtual tg_local_clock clock() const { return tg_local_clock(); }
+    virtual bool last_message(const tg_peer& /*chat*/, const tg_local_clock&, tg_chat_message_view&) { return false; }
     // Of a chat that the sidebar has no row for; none where nobody wants to hear of it.
     virtual bool title_of(const tg_chat_notify_slot&, tg_display_text<48>&) { return false; }
     // At Telegram.

@@ -64,6 +64,14 @@ tg_display_text<96> words_of(const tg_chat_notify_slot& news)
     return words;
 }
 
+// Several messages of a chat are one piece of news, as long as it waits.
+void keep_for_script(tg_gui_notifications& told)
+{
+    const auto waiting = std::ranges::find(told.for_script, told.last_peer, &tg_gui_script_news::chat);
+    tg_gui_script_news& news = waiting != told.for_script.end() ? *waiting : told.for_script.emplace_back();
+    news = {told.last_peer, told.last_title, told.last_text};
+}
+
 // In a forum. Its general topic is the first one.
 std::uint32_t topic_of(const tg_chat_notify_slot& news)
 {
@@ -81,7 +89,7 @@ void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, 
 
 void tg_gui_chat_driver::on_service_notice(std::string_view text)
 {
-    tg_gui_driver_text_from_utf8(state.service_notice, text);
+    tg_gui_driver_text_from_utf8(state.service_notices.emplace_back(), text);
 }
 
 void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
@@ -123,6 +131,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
     told.last_title = chat_title;
     told.last_text = words_of(news);
     ++told.told;
+    keep_for_script(told);
 }
 
 void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count)

@@ -353,63 +353,71 @@ std::size_t line_at(const tg_gui_lines& lines, std::size_t place)
     return line;
 }
 
-// What is wrapped of a text.
-struct wrapped_part {
-    std::size_t start = 0;
-    std::size_t end = 0;
-};
+// A long text is wrapped in pieces: the first word behind each 512 letters begins a line, wherever the caret is. So a key
+// wraps no more than what is around it, and a press moves nothing under the pointer.
+constexpr std::size_t piece_length = 512;
 
-// Where a line begins between two places, else a word, else any letter.
-std::size_t start_between(std::string_view text, std::size_t first, std::size_t last)
+std::size_t piece_start(std::string_view text, std::size_t piece)
 {
-    const std::string_view breakable = text.substr(0, last);
-    const std::size_t line = breakable.find('\n', first - 1);
-    const std::size_t word = breakable.find(' ', first);
-    const std::size_t unit = tg_cut_display::length(text, first) == first ? first : first + 1;
-    return line != text.npos ? line + 1 : word != text.npos ? word + 1 : unit;
+    constexpr std::size_t longest_in_one = 1024;
+    constexpr std::size_t longest_word = 64;
+    const std::size_t first = piece * piece_length;
+    if (first == 0)
+        return 0;
+    if (text.size() <= longest_in_one || first >= text.size())
+        return text.size();
+    const std::string_view around = text.substr(first - 1, longest_word);
+    if (const std::size_t blank = around.find_first_of(" \n"); blank != around.npos)
+        return first + blank;
+    // The user is still writing it.
+    if (around.size() < longest_word)
+        return text.size();
+    return tg_cut_display::length(text, first) == first ? first : first + 1;
 }
 
-// The end of a long one, as long as the caret has lines above it there.
-wrapped_part part_to_wrap(std::string_view text, std::size_t caret)
+// No more line ends above the caret than this.
+std::size_t without_many_lines(std::string_view text, std::size_t start, std::size_t caret)
 {
-    constexpr std::size_t longest = 1024;
-    constexpr std::size_t longest_line = 512;
-    // A line that has just ended would leave nothing to see.
-    constexpr std::size_t least_shown = 4;
-    if (text.size() <= longest)
-        return {0, text.size()};
-    const std::size_t start = start_between(text, text.size() - longest, text.size() - least_shown);
-    if (caret >= start + longest_line)
-        return {start, text.size()};
-    // It moves in steps, so that the lines stay as they are.
-    const std::size_t middle = caret / longest_line * longest_line;
-    const std::size_t end = tg_cut_display::length(text, std::min(middle + longest, text.size()));
-    return {middle > longest ? start_between(text, middle - longest, middle - longest_line) : 0, end};
+    constexpr std::size_t most_line_ends = 64;
+    std::size_t line_ends = 0;
+    for (std::size_t place = caret; place-- > start;)
+        if (text[place] == '\n' && ++line_ends > most_line_ends)
+            return place + 1;
+    return start;
+}
+
+void add_lines(tg_gui_draw_ops& ops, std::string_view text, std::size_t start, std::int32_t width,
+               tg_gui_lines& lines)
+{
+    tg_gui_lines added;
+    tg_gui_wrap(ops, text.substr(start), width, added);
+    for (const tg_gui_line& line : added.lines().first(std::min(added.count, lines.list.size() - lines.count)))
+        lines.list[lines.count++] = {static_cast<std::uint32_t>(start) + line.start, line.length};
 }
 
 }  // namespace
 
 void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
 {
-    constexpr std::size_t most_line_ends = 64;
+    // Enough for the lines that are shown above it, or below.
+    constexpr std::size_t reach = 768;
+    const std::string_view text = state.composer.text;
     const std::size_t caret = tg_gui_composer_caret(state.composer);
-    const wrapped_part part = part_to_wrap(state.composer.text, caret);
-    const std::string_view text = state.composer.text.view().substr(0, part.end);
-    std::size_t start = part.start;
-    std::size_t line_ends = 0;
-    for (std::size_t place = caret; place-- > start;)
-        if (text[place] == '\n' && ++line_ends > most_line_ends) {
-            start = place + 1;
-            break;
-        }
     const std::int32_t icon = state.options.emoji ? tg_gui_composer_icon_w(ops) : 0;
-    const std::int32_t width = tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops);
-    tg_gui_wrap(ops, text.substr(start), std::max(width, ops.sized(20)), lines);
-    for (tg_gui_line& line : std::span(lines.list).first(lines.count))
-        line.start += static_cast<std::uint32_t>(start);
+    const std::int32_t width = std::max(
+        tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops), ops.sized(20));
+    std::size_t piece = (std::max(caret, reach) - reach) / piece_length;
+    std::size_t start = without_many_lines(text, piece_start(text, piece), caret);
+    lines.count = 0;
+    for (; piece * piece_length <= caret + reach; ++piece) {
+        const std::size_t end = piece_start(text, piece + 1);
+        if (start < end)
+            add_lines(ops, text.substr(0, end), start, width, lines);
+        start = std::max(start, end);
+    }
     // The caret needs a line to stand on.
-    if (text.ends_with('\n') && lines.count < lines.list.size())
-        lines.list[lines.count++] = {static_cast<std::uint32_t>(text.size()), 0};
+    if (start == text.size() && (text.empty() || text.ends_with('\n')) && lines.count < lines.list.size())
+        lines.list[lines.count++] = {static_cast<std::uint32_t>(start), 0};
 }
 
 std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
@@ -558,7 +566,8 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
     ops.fill_rect(tg_pen_panel, frame.box);
     paint_attach_button(ops, frame);
     paint_text(state, ops, frame);
-    paint_send_button(ops, frame);
+    if (!state.composer.is_read_only())
+        paint_send_button(ops, frame);
     paint_emoji_button(state, ops, frame);
     paint_mentions(state, ops);
     paint_emoji(state, ops);

@@ -224,7 +224,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(buttons, 1452, "Buttons...");
     if (row.extras.comments)
         add(comments, 1454, "Comments...");
-    if (!state_.composer.is_closed())
+    if (!state_.composer.is_read_only())
         add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});

@@ -456,11 +456,8 @@ void paint_line(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t li
     const tg_display_text<48> value = tg_gui_settings_value(state, row.setting);
     const std::int32_t label_x = area.x + ops.sized(22);
     const std::int32_t right = area.right() - ops.sized(16);
-    const std::int32_t gap = ops.sized(8);
-    // Where there is no room for both, each has half of it.
-    const std::int32_t label_end = label_x + std::min(ops.text_width(label) + gap, (right - label_x) / 2);
-    const std::int32_t value_x = std::max(right - ops.text_width(value), label_end);
-    tg_gui_draw_clipped(ops, pen, label_x, baseline, label, value_x - gap - label_x);
+    const std::int32_t value_x = std::max(right - ops.text_width(value), label_x + ops.sized(40));
+    tg_gui_draw_clipped(ops, pen, label_x, baseline, label, value_x - ops.sized(8) - label_x);
     tg_gui_draw_clipped(ops, pen, value_x, baseline, value, right - value_x);
 }
 

@@ -209,13 +209,9 @@ void chat_row_painter::paint_texts(std::int32_t limit)
     const std::int32_t pen = is_marked_ ? tg_pen_text : tg_pen_dim;
     const std::int32_t upper = tg_gui_navigation_baseline(ops_, top_, half());
     const std::int32_t lower = tg_gui_navigation_baseline(ops_, top_ + half(), half());
-    const std::int32_t time_width = row_->time.empty() ? 0 : ops_.text_width(row_->time);
-    const std::int32_t time_x = width_ - margin_ - time_width;
-    // In a narrow window the chat's name counts more.
-    const bool has_time = time_width > 0 && time_x - gap - text_x_ >= 2 * time_width;
-    tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, upper, row_->title,
-                        (has_time ? time_x - gap : width_ - margin_) - text_x_);
-    if (has_time)
+    const std::int32_t time_x = width_ - margin_ - (row_->time.empty() ? 0 : ops_.text_width(row_->time));
+    tg_gui_draw_clipped(ops_, tg_pen_text, text_x_, upper, row_->title, time_x - gap - text_x_);
+    if (!row_->time.empty())
         ops_.draw_text(pen, time_x, upper, row_->time);
 
     std::int32_t x = text_x_;

@@ -4,7 +4,7 @@
 #include <array>
 #include <charconv>
 
-#include "tg_charset.hpp"
+#include "tg_display.hpp"
 #include "tg_format.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
@@ -13,19 +13,15 @@ namespace {
 
 constexpr std::string_view blanks = " \t";
 
-char lower(char letter)
+// Display text, as names are compared.
+std::string small_letters(std::string_view text)
 {
-    return static_cast<char>(tg_charset_lower_byte(static_cast<std::uint8_t>(letter)));
-}
-
-bool same_letter(char one, char other)
-{
-    return lower(one) == lower(other);
+    return tg_small_letters(tg_mtproto_latin1_to_utf8(text));
 }
 
 bool is_same(std::string_view one, std::string_view other)
 {
-    return std::equal(one.begin(), one.end(), other.begin(), other.end(), same_letter);
+    return small_letters(one) == small_letters(other);
 }
 
 void skip_blanks(std::string_view& text)
@@ -144,34 +140,30 @@ std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view nam
     std::int32_t row = tg_gui_chat_named(state, name);
     if (row == tg_gui_none)
         row = row_where(state, [&wanted](const tg_gui_told_name& title) {
-            return is_same(title.view().substr(0, wanted.size()), wanted);
+            return small_letters(title).starts_with(small_letters(wanted));
         });
     if (row == tg_gui_none)
         row = row_where(state, [&wanted](const tg_gui_told_name& title) {
-            return !std::ranges::search(title.view(), wanted.view(), same_letter).empty();
+            return small_letters(title).find(small_letters(wanted)) != std::string::npos;
         });
     return row;
 }
 
-std::int32_t tg_gui_unread_total(const tg_gui_state& state)
+std::int32_t tg_gui_unread_total(std::span<const tg_gui_told_chat> chats)
 {
     std::int32_t total = 0;
-    for (const tg_gui_chat_row& row : state.chats.rows())
-        total += std::max(tg_gui_unread_in(state, row), 0);
+    for (const tg_gui_told_chat& chat : chats)
+        total += chat.unread;
     return total;
 }
 
-std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg_gui_reply_text& reply)
+std::int32_t tg_gui_rexx_chats_text(std::span<const tg_gui_told_chat> chats, tg_gui_reply_text& reply)
 {
     reply.clear();
-    if (!is_logged_in(state) || !state.sidebar.lists_chats())
-        return std::nullopt;
     std::int32_t lines = 0;
-    for (const tg_gui_chat_row& row : state.chats.rows()) {
-        if (row.kind == tg_row_kind::more_archived)
-            continue;
+    for (const tg_gui_told_chat& chat : chats) {
         tg_plain_text<128> line;
-        tg_format(line, "%s\t%d\n", tg_gui_name_for_scripts(row.title), std::max(tg_gui_unread_in(state, row), 0));
+        tg_format(line, "%s\t%d\n", chat.name, chat.unread);
         if (line.size() > reply.capacity() - reply.size())
             break;
         reply.append(line);
@@ -184,9 +176,11 @@ bool tg_gui_rexx_news_text(const tg_gui_state& state, tg_gui_reply_text& reply)
 {
     reply.clear();
     const tg_gui_notifications& news = state.notifications;
-    if (news.told == 0 || news.last_title.empty())
+    const tg_gui_script_news told =
+        news.in_script.value_or(tg_gui_script_news{news.last_peer, news.last_title, news.last_text});
+    if (told.title.empty())
         return false;
-    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(news.last_title), in_one_line<192>(news.last_text));
+    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(told.title), in_one_line<192>(told.text));
     return true;
 }
 

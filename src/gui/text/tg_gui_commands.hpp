@@ -36,13 +36,18 @@ bool tg_gui_is_called(std::string_view title, std::string_view name);
 // give a row, or `tg_gui_none`.
 std::int32_t tg_gui_chat_named(const tg_gui_state& state, std::string_view name);
 std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view name);
-std::int32_t tg_gui_unread_total(const tg_gui_state& state);
+
+struct tg_gui_told_chat {
+    tg_gui_told_name name;
+    std::int32_t unread = 0;
+};
+std::int32_t tg_gui_unread_total(std::span<const tg_gui_told_chat> chats);
 
 using tg_gui_reply_text = tg_plain_text<8192>;
-// A line for each chat, with its unread messages: how many lines, or nothing while the sidebar shows
-// something else.
-std::optional<std::int32_t> tg_gui_rexx_chats_text(const tg_gui_state& state, tg_gui_reply_text& reply);
-// What was told last, and the open chat's newest message; false when there is none.
+// A line for each chat, with its unread messages; gives how many lines.
+std::int32_t tg_gui_rexx_chats_text(std::span<const tg_gui_told_chat> chats, tg_gui_reply_text& reply);
+// What the user's script was started for, or what was told last, and the open chat's newest message; false when there
+// is none.
 bool tg_gui_rexx_news_text(const tg_gui_state& state, tg_gui_reply_text& reply);
 bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply);
 

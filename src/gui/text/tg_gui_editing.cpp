@@ -173,8 +173,7 @@ void tg_gui_composer_sent(tg_gui_state& state)
 void tg_gui_history_add(tg_gui_history& history, std::string_view text)
 {
     const auto count = static_cast<std::size_t>(history.count);
-    if (text.empty() || text.size() > history.lines[0].capacity() ||
-        (count > 0 && history.lines[count - 1].view() == text))
+    if (text.empty() || (count > 0 && history.lines[count - 1] == text))
         return;
     if (count == history.lines.size()) {
         std::move(history.lines.begin() + 1, history.lines.end(), history.lines.begin());
@@ -203,7 +202,7 @@ bool tg_gui_history_recall(tg_gui_state& state, tg_gui_side side)
     line = std::max<std::int32_t>(side == tg_gui_side::before ? line - 1 : line + 1, 0);
     const bool is_draft = line >= history.count;
     history.recalled = is_draft ? tg_gui_none : line;
-    composer.text = is_draft ? history.draft.view() : history.lines[static_cast<std::size_t>(line)].view();
+    composer.text = is_draft ? history.draft.view() : std::string_view(history.lines[static_cast<std::size_t>(line)]);
     composer.caret = as_caret(composer.text.size());
     return true;
 }

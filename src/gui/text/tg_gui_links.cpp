@@ -137,11 +137,12 @@ std::string whole_address(std::string_view written)
     return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
 }
 
-bool can_be_shown(const std::string& utf8)
+// What the charset lacks is in other letters then, or isn't there at all.
+std::string as_shown(std::string_view utf8)
 {
-    tg_display_text<4096> shown;
-    tg_gui_driver_text_from_utf8(shown, utf8);
-    return tg_mtproto_latin1_to_utf8(shown) == utf8;
+    std::string shown(3 * utf8.size(), '\0');
+    shown.resize(tg_gui_text_of_utf8(utf8, shown));
+    return unmarked(tg_mtproto_latin1_to_utf8(shown));
 }
 
 // Words behind which an address stands.
@@ -149,8 +150,6 @@ struct linked_words {
     std::size_t begin = 0;
     std::size_t end = 0;
     std::string_view number = {};  // of its note
-
-    bool holds(std::size_t place) const { return place >= begin && place < end; }
 };
 
 // Those under a letter, or before the "[1]" under it.
@@ -174,86 +173,25 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
     return std::nullopt;
 }
 
-// "www.bank.example:80/page" is at "bank.example". To a browser a backslash is a slash.
-std::string_view host_of(std::string_view address)
+std::string_view without_scheme(std::string_view address)
 {
-    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
-        address.remove_prefix(scheme + 3);
-    address = address.substr(0, address.find_first_of("/\\?#"));
-    if (const std::size_t user = address.rfind('@'); user != address.npos)
-        address.remove_prefix(user + 1);
+    if (!take_start(address, "https://"))
+        take_start(address, "http://");
     take_start(address, "www.");
-    return address.substr(0, address.find(':'));
+    return address;
 }
 
-bool is_host_letter(char letter)
+// Whether words could be read as an address, and aren't the beginning of the one behind them.
+bool reads_otherwise(std::string_view words, std::string_view address)
 {
-    return letter == '.' || letter == '-' || is_digit(letter) || is_letter(letter) || is_beyond_ascii(letter);
-}
-
-// What people name their links after: no host ends so.
-bool is_file_name(std::string_view part)
-{
-    constexpr std::array<std::string_view, 18> endings{".adf",  ".dms", ".doc",  ".exe", ".gif", ".htm",
-                                                       ".html", ".iso", ".jpeg", ".jpg", ".js",  ".lha",
-                                                       ".lzx",  ".mp3", ".mp4",  ".pdf", ".png", ".txt"};
-    return std::ranges::any_of(endings, [part](std::string_view ending) { return tg_ascii_ends_with(part, ending); });
-}
-
-bool looks_like_host(std::string_view part)
-{
-    const std::size_t dot = part.rfind('.');
-    return dot != part.npos && dot > 0 && part.size() - dot > 2 && !is_digit(part.back()) &&
-           part.find("..") == part.npos && !is_file_name(part);
-}
-
-// What is read as words: blanks in place of symbols and quotation marks, and nothing that doesn't show.
-std::string as_read(std::string_view utf8)
-{
-    std::string read;
-    while (!utf8.empty()) {
-        const std::string_view from = utf8;
-        const char32_t code_point = tg_mtproto_utf8_read_codepoint(utf8);
-        const std::string_view character = from.substr(0, from.size() - utf8.size());
-        const bool is_accent = code_point >= 0x300 && code_point < 0x370;
-        if (tg_is_marker(character.front()) || (tg_mtproto_display_codepoint_is_invisible(code_point) && !is_accent))
-            continue;
-        const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(code_point);
-        const bool is_sign =
-            code_point >= 0x80 && (code_point < 0xC0 || tg_mtproto_display_is_symbol_block(code_point) ||
-                                   (!shown.empty() && !is_host_letter(shown.view().front())));
-        read += is_sign ? " " : character;
-    }
-    return read;
-}
-
-// At "t.me" each name is somebody else's.
-bool is_other_chat(std::string_view one, std::string_view other)
-{
-    const std::optional<tg_gui_chat_link> chat = tg_gui_tme_link(one);
-    const std::optional<tg_gui_chat_link> other_chat = tg_gui_tme_link(other);
-    return chat && !(other_chat && tg_ascii_same(chat->name, other_chat->name));
-}
-
-// Wherever it stands in the words: "Login:bank.example".
-bool names_another_host(std::string_view words, std::string_view target)
-{
-    constexpr std::string_view around = ".-";
-    for (std::size_t at = 0; (at = words.find_first_not_of(around, at)) < words.size(); ++at) {
-        const std::string_view rest = words.substr(at);
-        const auto length = static_cast<std::size_t>(std::ranges::find_if_not(rest, is_host_letter) - rest.begin());
-        const std::string_view host = without_end(rest.substr(0, length), around);
-        at += length;
-        if (!looks_like_host(host) || rest.substr(length).starts_with('@'))
-            continue;
-        const std::string_view address = rest.substr(0, rest.find_first_of(blanks));
-        if (!tg_ascii_same(host_of(host), host_of(target)) || is_other_chat(without_end(address, sentence_end), target))
-            return true;
-        // What follows at once is its page: "bank.example/index.html".
-        if (address.substr(length).find_first_of(":/?#") == 0)
-            at = std::min(words.find_first_of(blanks, at), words.size());
-    }
-    return false;
+    const auto is_part = [](char letter) { return is_letter(letter) || is_digit(letter) || is_beyond_ascii(letter); };
+    bool has_dot = false;
+    for (std::size_t i = 1; i + 1 < words.size(); ++i)
+        has_dot = has_dot || (words[i] == '.' && is_part(words[i - 1]) && is_part(words[i + 1]));
+    words.remove_prefix(static_cast<std::size_t>(std::ranges::find_if(words, is_part) - words.begin()));
+    words = without_scheme(without_end(without_end(words, sentence_end), "/"));
+    address = without_scheme(address);
+    return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
 
 bool set_link(tg_gui_link& link, std::string_view text)
@@ -333,34 +271,26 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
 {
-    const auto end_of = [](bool is_found) { return is_found ? tg_gui_link_end::found : tg_gui_link_end::none; };
     link.clear();
     if (place >= utf8.size())
         return tg_gui_link_end::none;
     const std::optional<linked_words> linked = linked_words_at(utf8, place);
-    std::string words(utf8);
-    if (linked) {
-        if (!linked->holds(place))
-            return end_of(set_link(link, target_of(utf8, linked->number)));
-        words = utf8.substr(linked->begin, linked->end - linked->begin);
-        place -= linked->begin;
-        // A bold letter makes no other address.
-        place -= static_cast<std::size_t>(
-            std::count_if(words.begin(), words.begin() + static_cast<std::ptrdiff_t>(place), tg_is_marker));
-        std::erase_if(words, tg_is_marker);
-        if (place >= words.size())
-            return tg_gui_link_end::none;
-    }
-    if (const std::string_view address = address_at(words, place); !address.empty())
-        return end_of(set_link(link, whole_address(address)));
-    if (!linked)
+    if (!set_link(link, linked ? std::string(target_of(utf8, linked->number)) : whole_address(address_at(utf8, place))))
         return tg_gui_link_end::none;
+    if (!linked)
+        return tg_gui_link_end::found;
     // "bank." in front of linked words is read with them.
-    const std::size_t begin = utf8.find_last_of(blanks, linked->begin) + 1;
-    const std::string_view target = target_of(utf8, linked->number);
-    if (names_another_host(as_read(utf8.substr(begin, linked->end - begin)), target))
-        return tg_gui_link_end::elsewhere;
-    return end_of(set_link(link, target));
+    const std::string before = as_shown(utf8.substr(0, linked->begin));
+    const std::string words = as_shown(utf8.substr(0, linked->end)).substr(before.find_last_of(blanks) + 1);
+    return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+}
+
+std::string_view tg_gui_host_of(std::string_view address)
+{
+    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
+        address.remove_prefix(scheme + 3);
+    address = address.substr(0, address.find_first_of("/?#"));
+    return address.substr(address.rfind('@') + 1);
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
@@ -384,25 +314,20 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
 
 bool tg_gui_looks_like_another(std::string_view utf8)
 {
-    std::string_view host = host_of(utf8);
-    bool has_plain = false;
-    bool has_disguised = false;
-    while (!host.empty()) {
+    std::string_view host = tg_gui_host_of(utf8);
+    if (as_shown(host) != host)
+        return true;
+    bool has_latin = false;
+    bool has_other = false;
+    while (!host.empty() && !(has_latin && has_other)) {
         const char32_t letter = tg_mtproto_utf8_read_codepoint(host);
-        if (letter == '.') {
-            has_plain = has_disguised = false;
-        } else if (letter < 0x80) {
-            has_plain = has_plain || is_letter(static_cast<char>(letter));
-        } else {
-            const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
-            const tg_display_character shown = tg_mtproto_display_codepoint_to_latin1(letter);
-            has_disguised =
-                has_disguised || is_greek_or_cyrillic || (!shown.empty() && is_letter(shown.view().front()));
-        }
-        if (has_plain && has_disguised)
-            return true;
+        // Of signs, a browser makes letters, or nothing.
+        const bool is_sign = letter >= 0x80 && letter < 0xC0;
+        const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
+        has_latin = letter != '.' && (has_latin || (letter < 0x80 && is_letter(static_cast<char>(letter))));
+        has_other = letter != '.' && (has_other || is_sign || is_greek_or_cyrillic);
     }
-    return false;
+    return has_latin && has_other;
 }
 
 std::string tg_gui_with_whole_addresses(std::string_view utf8)
@@ -414,7 +339,7 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
         std::ranges::transform(lower, lower.begin(), tg_ascii_lower);
         const std::size_t place = std::min(lower.find("://"), lower.find("www."));
         const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
-        if (const std::string plain = unmarked(address); can_be_shown(plain)) {
+        if (const std::string plain = unmarked(address); as_shown(plain) == plain) {
             whole += word;
         } else {
             const auto begin = static_cast<std::size_t>(address.data() - word.data());

@@ -20,9 +20,9 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start);
 enum class tg_gui_link_end {
     none,
     found,
-    elsewhere,  // the words name another host ("bank.example") than the one that they lead to
+    doubtful,  // the words could be read as another address ("bank.example"): the user is asked first
 };
-// The link under a letter. Linked words that read as an address lead there, whatever the sender has put behind them.
+// The link under a letter.
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
 
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
@@ -31,8 +31,9 @@ std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);
 std::string tg_gui_percent_encoded(std::string_view utf8);
 // A text for other programs, in which addresses that display text can't say are written like that.
 std::string tg_gui_with_whole_addresses(std::string_view utf8);
-// Whether a host is written so that it reads as another one: with a Cyrillic letter among Latin ones, or one that the
-// charset lacks and shows as a plain one.
+// Where a browser goes with an address, perhaps with a port.
+std::string_view tg_gui_host_of(std::string_view address);
+// Whether a host may read as another one: with a Cyrillic letter among Latin ones, or one that the charset lacks.
 bool tg_gui_looks_like_another(std::string_view utf8);
 
 // A link to a chat, perhaps to one of its messages.

@@ -309,7 +309,7 @@ bool says(std::string_view typed, std::string_view words, std::span<const format
 
 }  // namespace
 
-tg_gui_typed_form tg_gui_typed_form_of(std::string_view words, const tg_message_entities& entities, bool markdown_is_on)
+tg_gui_typed_form tg_gui_edit_text(std::string_view words, const tg_message_entities& entities, bool markdown_is_on)
 {
     std::vector<formatted_run> runs;
     for (const tg_message_entity& entity : entities.items())

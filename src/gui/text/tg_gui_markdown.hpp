@@ -43,8 +43,7 @@ struct tg_gui_typed_form {
     std::string text = {};
     bool keeps_formatting = false;  // markdown can say all of it
 };
-tg_gui_typed_form tg_gui_typed_form_of(std::string_view words, const tg_message_entities& entities,
-                                       bool markdown_is_on);
+tg_gui_typed_form tg_gui_edit_text(std::string_view words, const tg_message_entities& entities, bool markdown_is_on);
 
 // --- long texts go out as several messages ---
 

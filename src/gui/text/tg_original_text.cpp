@@ -31,39 +31,56 @@ void tg_original_text::add(std::string_view character)
 
 std::string tg_original_text::utf8_of(std::string_view typed) const
 {
+    tg_original_text changed(*this);
+    changed.change(typed);
+    return changed.utf8_;
+}
+
+void tg_original_text::change(std::string_view typed)
+{
     const std::string_view shown = shown_;
-    std::string_view original = utf8_;
-    auto first = letters_.begin();
-    auto last = letters_.end();
+    std::size_t first = 0;  // of the letters that make way
     std::size_t place = 0;
     std::size_t length = 0;  // of the unchanged beginning
-    while (first != last && typed.substr(place).starts_with(shown.substr(place, first->shown))) {
-        place += first->shown;
-        length += first->length;
-        ++first;
+    for (; first < letters_.size(); ++first) {
+        const letter& next = letters_[first];
+        if (!typed.substr(place).starts_with(shown.substr(place, next.shown)))
+            break;
+        place += next.shown;
+        length += next.length;
     }
-    const std::string_view beginning = original.substr(0, length);
-    original.remove_prefix(length);
-    typed.remove_prefix(place);
-
+    std::size_t last = letters_.size();
     std::size_t from = shown.size();
-    std::size_t end = original.size();
-    std::size_t typed_end = typed.size();
-    while (first != last) {
-        const letter& next = *(last - 1);
+    std::size_t end = utf8_.size();
+    std::string_view middle = typed.substr(place);
+    for (; last > first; --last) {
+        const letter& next = letters_[last - 1];
         const std::string_view sign = shown.substr(from - next.shown, next.shown);
-        if (!typed.substr(0, typed_end).ends_with(sign))
+        if (!middle.ends_with(sign))
             break;
-        typed_end -= next.shown;
         // Half an emoji looks like a letter.
-        if (typed_end > 0 && !sign.empty() && tg_is_emoji_code(typed[typed_end - 1], typed[typed_end])) {
-            typed_end += next.shown;
+        const std::size_t before = middle.size() - sign.size();
+        if (before > 0 && !sign.empty() && tg_is_emoji_code(middle[before - 1], middle[before]))
             break;
-        }
+        middle.remove_suffix(sign.size());
         from -= next.shown;
         end -= next.length;
-        --last;
     }
-    return std::string(beginning) + tg_mtproto_latin1_to_utf8(typed.substr(0, typed_end)) +
-           std::string(original.substr(end));
+    replace(first, last, middle);
+    utf8_.replace(length, end - length, tg_mtproto_latin1_to_utf8(middle));
+    shown_ = typed;
+}
+
+void tg_original_text::replace(std::size_t first, std::size_t last, std::string_view typed)
+{
+    std::vector<letter> letters;
+    while (!typed.empty()) {
+        const std::string_view character = typed.substr(0, tg_gui_text_unit_len(typed, 0));
+        letters.push_back({tg_mtproto_latin1_to_utf8(character).size(), character.size()});
+        typed.remove_prefix(character.size());
+    }
+    const auto begin = letters_.begin();
+    const auto place =
+        letters_.erase(begin + static_cast<std::ptrdiff_t>(first), begin + static_cast<std::ptrdiff_t>(last));
+    letters_.insert(place, letters.begin(), letters.end());
 }

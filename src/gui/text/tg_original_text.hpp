@@ -23,6 +23,8 @@ public:
     const std::string& utf8() const { return utf8_; }
     // What the changed display text stands for.
     std::string utf8_of(std::string_view typed) const;
+    // It is the text from now on. After each change, all around that stays, too.
+    void change(std::string_view typed);
 
 private:
     // What can only be kept or replaced whole, in bytes of the two texts.
@@ -32,6 +34,7 @@ private:
         bool is_unknown = false;
     };
     void add(std::string_view character);
+    void replace(std::size_t first, std::size_t last, std::string_view typed);
 
     std::string utf8_;
     std::string shown_;

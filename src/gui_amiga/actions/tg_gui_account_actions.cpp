@@ -1,5 +1,6 @@
 #include "tg_gui_account_actions.hpp"
 
+#include "tg_display.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_text.hpp"
@@ -46,17 +47,12 @@ constexpr tg_wording change_button{972, "Change"};
 
 void change_profile(tg_gui_chat_window& window, const tg_profile_change& change)
 {
-    switch (tg_gui_session_set_profile(window.session, change)) {
-        case tg_profile_changed::done:
-            window.say(554, "Profile changed");
-            break;
-        case tg_profile_changed::about_too_long:
-            window.say(555, "The bio is too long: 70 letters at most");
-            break;
-        case tg_profile_changed::failed:
-            window.say(tg_gui_no_link);
-            break;
-    }
+    if (tg_gui_session_set_profile(window.session, change) == tg_outcome::answered)
+        window.say(554, "Profile changed");
+    else if (window.session.refusal() == "ABOUT_TOO_LONG")
+        window.say(555, "The bio is too long: 70 letters at most");
+    else
+        window.say(tg_gui_no_link);
 }
 
 void change_name(tg_gui_chat_window& window, const tg_user_record& user)
@@ -105,8 +101,12 @@ void tg_gui_window_show_devices(tg_gui_chat_window& window)
         return;
     }
     window.end_announcement();
+    const auto devices = tg_gui_requester_text(shown<2400>(list), tg_gui_requester_lines(*window.window->WScreen));
     tg_plain_text<2800> text(tg_str(959, "This account is open here:\n\n"));
-    text.append(tg_gui_requester_text(shown<2400>(list), tg_gui_requester_lines(*window.window->WScreen)));
+    // Whoever looks for an intruder has to know that there are more.
+    if (tg_mtproto_trim_line(devices).ends_with("..."))
+        tg_format(text, tg_str(2761, "This account is open on %d devices:\n\n"), *count);
+    text.append(devices);
     const char* const buttons = *count > 1 ? tg_str(659, "End the others|Close") : tg_str(600, "OK");
     const std::int32_t button =
         tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(658, "Devices"), text.c_str(), buttons});

@@ -58,7 +58,7 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
     else if (is_stickers && count == 0)
         window.say(569, "This account has no recent stickers");
     else
-        window.say_ready();
+        window.end_announcement();
     if (menu.list_count == 0)
         return;
     tg_gui_media_menu_open(window.state, window.backend,
@@ -101,7 +101,7 @@ void offer_scheduled(tg_gui_chat_window& window)
         window.say(543, "No scheduled messages in this chat");
         return;
     }
-    window.say_ready();
+    window.end_announcement();
     tg_gui_scheduled_menu_open(window.state, window.backend);
     finish_menu(window);
 }

@@ -53,10 +53,11 @@ void list_all(tg_gui_chat_window& window, tg_gui_list which)
 std::int32_t list_matching(tg_gui_chat_window& window, tg_gui_list which)
 {
     tg_gui_chat_list& list = window.state.chats;
-    const std::string_view name = window.state.search.text;
+    const std::string name = tg_mtproto_latin1_to_utf8(window.state.search.text);
     tg_gui_session_show_filterable_chats(window.session, which);
-    const auto others = std::ranges::remove_if(
-        list.rows(), [name](const tg_gui_chat_row& row) { return !tg_mtproto_ascii_contains_ci(row.title, name); });
+    const auto others = std::ranges::remove_if(list.rows(), [&name](const tg_gui_chat_row& row) {
+        return !tg_name_contains(tg_mtproto_latin1_to_utf8(row.title), name);
+    });
     list.count -= static_cast<std::int32_t>(others.size());
     const std::int32_t matching = list.count;
     add_search_row(list, tg_str(936, "Search Telegram..."));

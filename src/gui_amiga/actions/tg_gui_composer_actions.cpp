@@ -7,6 +7,7 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -34,16 +35,16 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 }
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
-// to recall.
-void keep_unsent(tg_gui_chat_window& window, const std::string& text)
+// to recall. One that may have arrived is no draft.
+void keep_unsent(tg_gui_chat_window& window, const std::string& text, tg_outcome outcome)
 {
     tg_gui_state& state = window.state;
-    const std::string other(state.composer.text.view());
-    const bool is_alone = other.empty() && !window.has_typing();
-    if (is_alone || text.size() > state.history.lines[0].capacity())
-        tg_gui_composer_set(state, text + (other.empty() ? "" : "\n") + other);
-    else
+    if (state.composer.text.empty() && !window.has_typing())
+        tg_gui_composer_set(state, text);
+    else if (outcome == tg_outcome::no_answer)
         tg_gui_history_add(state.history, text);
+    else
+        tg_gui_draft_put_aside(window.session, text);
 }
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
@@ -94,7 +95,7 @@ void start_bot(tg_gui_chat_window& window)
 bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 {
     const tg_gui_composer& composer = window.state.composer;
-    return composer.text == window.session.edited.text.shown() ||
+    return composer.text == window.session.edited.shown ||
            tg_gui_session_edit(window.session, composer.edited_id, composer.text) == tg_outcome::answered;
 }
 
@@ -111,21 +112,34 @@ void save_edited(tg_gui_chat_window& window)
     }
 }
 
+// It is said of this place alone, and goes with it.
+void say_closed(tg_gui_chat_window& window, std::string_view why)
+{
+    window.say_text(why);
+    window.session.open.failure = window.state.status;
+}
+
+tg_wording how_to_save(const tg_edited_text& edited)
+{
+    return edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
+                                   : tg_wording{299, "Editing - saving changes the formatting"};
+}
+
 }  // namespace
 
 void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
 {
     tg_gui_state& state = window.state;
     if (state.composer.is_closed()) {
-        window.say_text(state.composer.closed);
-        window.session.open.failure = state.status;
+        say_closed(window, state.composer.closed);
         return;
     }
     tg_gui_give_keys(state, tg_gui_keys::composer);
     state.composer.selecting = false;
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
     state.composer.caret_shown = true;
-    window.say(status);
+    // Otherwise an old message would look like a draft, and Enter change it.
+    window.say(state.composer.edited_id != 0 ? how_to_save(window.session.edited) : status);
 }
 
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
@@ -138,8 +152,10 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
         tg_gui_emoji_close(state);
         return;
     }
+    if (state.options.emoji && state.keys != tg_gui_keys::composer && state.composer.edited_id != 0)
+        window.say(how_to_save(window.session.edited));
     // What the search box said goes with it.
-    if (state.keys == tg_gui_keys::search_box && state.options.emoji)
+    else if (state.options.emoji && state.keys == tg_gui_keys::search_box)
         window.say_ready();
     tg_gui_emoji_open(state);
     state.composer.selecting = false;
@@ -159,7 +175,7 @@ bool tg_gui_window_cannot_write(tg_gui_chat_window& window, tg_sent_kind kind)
     if (!window.session.open.is_chosen())
         window.say(114, "Choose a topic in the list first");
     else if (!refusal.empty())
-        window.say_text(tg_refusal_line(refusal));
+        say_closed(window, tg_refusal_line(refusal));
     else
         return false;
     return true;
@@ -170,6 +186,10 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
     tg_gui_state& state = window.state;
     if (window.session.is_open && !window.session.open.chat) {
         window.say(141, "Open a chat first");
+        return tg_gui_send_result::failed;
+    }
+    if (state.composer.is_read_only()) {
+        say_closed(window, state.composer.closed);
         return tg_gui_send_result::failed;
     }
     const bool is_typed = state.composer.edited_id == 0 && !tg_gui_is_recalling(state);
@@ -195,11 +215,14 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                         .is_typed = is_typed},
                                                        sent);
         if (outcome != tg_outcome::answered) {
-            say_failure(window, outcome);
+            if (outcome == tg_outcome::no_answer && manner.schedule_date != 0)
+                window.say(tg_later_not_confirmed);
+            else
+                say_failure(window, outcome);
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
-                keep_unsent(window, unsent);
+                keep_unsent(window, unsent, outcome);
             return tg_gui_send_result::failed;
         }
         unsent = text.substr(start + piece.next);
@@ -251,6 +274,7 @@ void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
     if (state.composer.text.empty()) {
         tg_gui_session_mentions_forget(window.session);
         tg_gui_draft_note(window.session);
+        tg_gui_session_show_rights(window.session);
     }
     if (state.keys != tg_gui_keys::composer || !window.shows_chats() || !window.session.is_open)
         return;

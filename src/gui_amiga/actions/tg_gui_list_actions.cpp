@@ -99,8 +99,8 @@ void tg_gui_window_show_archive(tg_gui_chat_window& window, bool is_shown)
     tg_gui_state& state = window.state;
     if (!window.shows_chats() || !window.session.is_open || state.sidebar.shows == tg_gui_list::forward_targets)
         return;
-    if (state.keys == tg_gui_keys::search_box)
-        tg_gui_give_keys(state, tg_gui_keys::nobody);
+    // Escape leads back from there.
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     state.chats.cursor.reset();
     if (is_shown) {
         enter_archive(window);

@@ -54,10 +54,8 @@ void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
     }
     state.reply = {};
     state.composer.edited_id = message.id;
-    const tg_edited_text& edited = window.session.edited;
-    tg_gui_composer_set(state, edited.text.shown());
-    tg_gui_window_write(window, edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
-                                                        : tg_wording{299, "Editing - saving changes the formatting"});
+    tg_gui_composer_set(state, window.session.edited.shown);
+    tg_gui_window_write(window);
 }
 
 void copy_text(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -302,7 +300,9 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     // From now on, copying takes this one.
     window.state.messages.selected = row;
     window.state.selection.active = window.state.selection.is_in(message);
-    menu.file_downloaded = message.extras.document && !tg_gui_session_saved_path(window.session, message.id).empty();
+    menu.file_downloaded =
+        message.extras.document &&
+        !tg_gui_session_saved_path(window.session, message.id, message.extras.document_id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)
         return;
@@ -334,7 +334,7 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_c
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.messages.count || state.composer.is_closed())
+    if (row < 0 || row >= state.messages.count || state.composer.is_read_only())
         return;
     tg_gui_window_end_edit(window);
     const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];

@@ -231,7 +231,7 @@ void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_messag
         window.say(520, "That message has no buttons any more");
         return;
     }
-    window.say_ready();
+    window.end_announcement();
     open_list(window, tg_gui_menu_kind::buttons, count);
 }
 

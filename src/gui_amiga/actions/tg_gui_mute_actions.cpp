@@ -73,10 +73,10 @@ void mute_everywhere(tg_gui_chat_window& window, const tg_gui_chat_row& chat)
                                    : tg_gui_session_mute_until(window.session, chat.peer, tg_muted_for_ever);
     if (outcome == tg_outcome::answered)
         window.say(span.done);
-    else if (outcome == tg_outcome::no_answer)
-        window.say(tg_not_confirmed);
     else
-        mute_here(window, chat, {152, "Muted on this machine only"}, span.seconds);
+        mute_here(window, chat,
+                  outcome == tg_outcome::no_answer ? tg_not_confirmed : tg_wording{152, "Muted on this machine only"},
+                  span.seconds);
 }
 
 }  // namespace

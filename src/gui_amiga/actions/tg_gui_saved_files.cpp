@@ -84,14 +84,12 @@ void say_where(tg_gui_program& program, std::string_view path)
 void play_file(tg_gui_program& program, const char* path)
 {
     const tg_plain_text<256>& player = program.state.options.media_player;
-    if (!tg_gui_is_medium(path))
-        say_where(program, path);
-    else if (tg_mtproto_file_is_amiga_executable(path))
+    if (tg_mtproto_file_is_amiga_executable(path))
         program.say(169, "That file is a program, not media");
     else if (!player.empty())
         program.say(tg_gui_window_run_player(player.c_str(), path) ? tg_wording{170, "Handed to the media player"}
                                                                    : tg_wording{171, "The media player did not start"});
-    else if (tg_gui_amiga_wb_open(path, tg_gui_wb_view::file))
+    else if (tg_gui_is_medium(path) && tg_gui_amiga_wb_open(path, tg_gui_wb_view::file))
         program.say(handed_to_workbench);
     else
         say_where(program, path);
@@ -114,9 +112,9 @@ std::optional<tg_gui_wb_view> ask_how_to_open(tg_gui_chat_window& window, const 
     return button == 1 ? tg_gui_wb_view::file : tg_gui_wb_view::drawer;
 }
 
-void open(tg_gui_chat_window& window, std::uint32_t message_id, tg_gui_wb_view wanted)
+void open(tg_gui_chat_window& window, const tg_gui_message_row& message, tg_gui_wb_view wanted)
 {
-    const auto path = tg_gui_session_saved_path(window.session, message_id);
+    const auto path = tg_gui_session_saved_path(window.session, message.id, message.extras.document_id);
     if (path.empty()) {
         window.say(165, "That file is no longer where it was saved");
         return;
@@ -141,7 +139,7 @@ void tg_gui_window_download(tg_gui_chat_window& window, const tg_gui_message_row
 
 void tg_gui_window_play(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    const auto path = tg_gui_session_saved_path(window.session, message.id);
+    const auto path = tg_gui_session_saved_path(window.session, message.id, message.extras.document_id);
     if (!path.empty())
         play_file(window, path.c_str());
     // Not before it is on its way: else the next file that comes would be played.
@@ -151,12 +149,12 @@ void tg_gui_window_play(tg_gui_chat_window& window, const tg_gui_message_row& me
 
 void tg_gui_window_file_open(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    open(window, message.id, tg_gui_wb_view::file);
+    open(window, message, tg_gui_wb_view::file);
 }
 
 void tg_gui_window_show_in_drawer(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
-    open(window, message.id, tg_gui_wb_view::drawer);
+    open(window, message, tg_gui_wb_view::drawer);
 }
 
 void tg_gui_download_finished(tg_gui_program& program, const tg_ended_transfer& end)

@@ -201,9 +201,8 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
             tg_gui_session_comments_back(window.session);
     }
     if (chat == tg_gui_open_chat_peer(state)) {
-        // Open since the start, or not at its end: now he reads it.
+        // Open since the start: now he reads it.
         state.touched = true;
-        state.messages.scroll_offset = 0;
         // Its topics may have given way to the chat list.
         tg_gui_session_topics_show(window.session);
         return;
@@ -261,7 +260,7 @@ void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url)
         window.say(128, "Opening URL in the browser...");
     else if (tg_gui_clip_write_text(tg_gui_percent_encoded(url)))
         window.say(address ? tg_wording{129, "URL copied (no OpenURL command)"}
-                           : tg_wording{576, "Copied: links open only web and mail"});
+                           : tg_wording{2701, "Copied: links open only web and mail"});
     else
         window.say(130, "Could not open the URL");
 }

@@ -123,13 +123,15 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         std::int64_t opened = tg_platform_milliseconds();  // the window
         std::int64_t next_look = 0;                        // for a new version of the program
     } versions;
-    int resize_ticks = 0;  // quiet ones until it is rebuilt; 0 when its size is settled
+    tg_display_text<256> status_before;  // an announcement
+    int resize_ticks = 0;                // quiet ones until it is rebuilt; 0 when its size is settled
     int caret_ticks = 0;
 
     void say_with_path(const tg_wording& text, std::string_view path) override;
     // Before a request: it is on the screen while that lasts.
     void announce(const tg_wording& text)
     {
+        status_before = state.status;
         say(text);
         paint();
     }
@@ -142,10 +144,14 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         if (state.status != before)
             tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
-    // What was announced is over. A question follows, and this stands behind it.
+    // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
+    // the user is writing, or how to begin.
     void end_announcement()
     {
-        say_ready();
+        if (state.keys == tg_gui_keys::nobody)
+            say_ready();
+        else
+            say_text(status_before);
         paint();
     }
     void paint();

@@ -53,7 +53,7 @@ tg_gui_window_geometry tg_gui_window_load_geom(const tg_gui_window_geometry& unl
 
 bool tg_gui_window_save_geom(const tg_gui_window_geometry& window)
 {
-    if (window.width < least_width || window.height < least_height)
+    if (window.width < least_width || window.height < least_height || tg_file_is_unreadable(geometry_file))
         return false;
     tg_file_make_data_drawer();
     const auto at = window.at.value_or(tg_gui_window_geometry::place());

@@ -4,7 +4,6 @@
 #include <ctime>
 #include <utility>
 
-#include "tg_gui_rexx.hpp"
 #include "tg_gui_ring.hpp"
 #include "tg_log.hpp"
 #include "tg_notify_player.hpp"
@@ -57,7 +56,6 @@ void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_se
         told.popup.reset();
     if (std::exchange(told.count, news.told) == news.told)
         return;
-    tg_gui_rexx_tell_news(state);
     const std::int64_t now = std::max<std::int64_t>(std::time(nullptr), 0);
     while (const auto sound = tg_gui_notify_ring_take_sound(state, session.notify_settings, session.server_time(), now))
         tg_gui_notify_sound(*sound);

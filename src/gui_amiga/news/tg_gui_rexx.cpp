@@ -20,7 +20,8 @@ namespace {
 struct rexx_port {
     MsgPort* port = nullptr;
     std::optional<tg_gui_library> library;
-    std::array<RexxMsg*, 3> news{};  // scripts that run; null for a free place
+    std::array<RexxMsg*, 3> news{};   // scripts that run; null for a free place
+    const RexxMsg* newest = nullptr;  // as long as it hasn't asked for its news
 
     bool has_news_out() const
     {
@@ -50,6 +51,8 @@ void tg_gui_rexx_news_back(Message* message)
         return;
     RexxMsg* const script = *found;
     *found = nullptr;
+    if (rexx.newest == script)
+        rexx.newest = nullptr;
     if (script->rm_Result1 != 0)
         tg_gui_log("arexx: news script ended with %ld (error %ld)", script->rm_Result1, script->rm_Result2);
     else
@@ -92,16 +95,27 @@ std::vector<tg_peer> chats_named(tg_session& session, std::string_view name)
 
 // Whom a script writes to. A stranger can take anybody's name, and his chat is the newest: a name that two known chats
 // have is nobody's.
-tg_peer only_chat_named(const tg_gui_state& state, tg_session& session, std::string_view name)
+tg_peer only_chat_named(tg_session& session, std::string_view name)
 {
-    const tg_peer listed = lists_chats(state) ? peer_in(state, tg_gui_chat_named(state, name)) : tg_peer();
-    std::vector<tg_peer> all = listed ? chats_named(session, name) : std::vector<tg_peer>();
+    std::vector<tg_peer> all = chats_named(session, name);
     if (all.size() > 1 && tg_gui_session_find_moved(session, all))
         all = chats_named(session, name);
-    const bool is_shared = std::ranges::any_of(all, [&listed](const tg_peer& chat) { return chat != listed; });
-    if (is_shared)
+    if (all.size() > 1)
         tg_gui_log("arexx: more than one chat has that name, nothing sent");
-    return is_shared ? tg_peer() : listed;
+    return all.size() == 1 ? all.front() : tg_peer();
+}
+
+// Whatever the user looks at. A demonstration has a list of its own.
+std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& session)
+{
+    std::vector<tg_gui_told_chat> chats;
+    if (*session.files.peer_cache == '\0')
+        for (const tg_gui_chat_row& row : state.chats.rows())
+            chats.push_back({tg_gui_name_for_scripts(row.title), std::max(tg_gui_unread_in(state, row), 0)});
+    else
+        for (const tg_session_chat_row& row : tg_gui_session_main_chats(session))
+            chats.push_back({tg_gui_name_for_scripts(tg_gui_row_title(row)), static_cast<std::int32_t>(row.unread)});
+    return chats;
 }
 
 tg_gui_rexx_code code_of(tg_outcome outcome)
@@ -126,7 +140,7 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     std::string_view text;
     if (!tg_gui_rexx_split_send(argument, chat, text))
         return tg_gui_rexx_code::malformed;
-    const tg_peer peer = only_chat_named(state, session, chat);
+    const tg_peer peer = only_chat_named(session, chat);
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
     return code_of(tg_gui_session_send_to(session, peer, text));
@@ -265,7 +279,7 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
             tg_gui_rexx_answer(line, code);
             return true;
         case tg_gui_command::unread:
-            tg_format(reply, "%lu", tg_gui_unread_total(state));
+            tg_format(reply, "%lu", tg_gui_unread_total(main_chats(state, session)));
             break;
         case tg_gui_command::chat:
             if (state.mode == tg_gui_mode::chat)
@@ -275,13 +289,20 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
             reply = "Sorvane " TG_VERSION;
             break;
         case tg_gui_command::chats:
-            if (!tg_gui_rexx_chats_text(state, reply))
+            if (state.mode == tg_gui_mode::chat)
+                tg_gui_rexx_chats_text(main_chats(state, session), reply);
+            else
                 code = tg_gui_rexx_code::refused;
             break;
         case tg_gui_command::last:
-            tg_gui_rexx_last_text(state, reply);
+            // The user reads far back, and the newest one isn't here.
+            if (state.messages.newer_cut)
+                code = tg_gui_rexx_code::refused;
+            else
+                tg_gui_rexx_last_text(state, reply);
             break;
         case tg_gui_command::news:
+            rexx.newest = nullptr;
             tg_gui_rexx_news_text(state, reply);
             break;
         default:
@@ -298,20 +319,24 @@ tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session,
     return lists_chats(state) ? peer_in(state, tg_gui_chat_by_name(state, name)) : tg_peer();
 }
 
-void tg_gui_rexx_tell_news(const tg_gui_state& state)
+void tg_gui_rexx_tell_news(tg_gui_state& state)
 {
-    if (rexx.port == nullptr || state.options.news_script.empty())
-        return;
-    const auto place = std::ranges::find(rexx.news, nullptr);
-    if (place == rexx.news.end()) {
-        tg_gui_log("arexx: news scripts still running, none started");
+    tg_gui_notifications& news = state.notifications;
+    if (rexx.port == nullptr || state.options.news_script.empty()) {
+        news.for_script.clear();
+        news.in_script.reset();
         return;
     }
+    const auto place = std::ranges::find(rexx.news, nullptr);
+    if (news.for_script.empty() || rexx.newest != nullptr || place == rexx.news.end())
+        return;
+    news.in_script = news.for_script.front();
+    news.for_script.erase(news.for_script.begin());
     if (!tg_gui_rexx_lib_open()) {
         tg_gui_log("arexx: no rexxsyslib.library, news script not started");
         return;
     }
-    const tg_gui_told_name name = tg_gui_name_for_scripts(state.notifications.last_title);
+    const tg_gui_told_name name = tg_gui_name_for_scripts(news.in_script->title);
     RexxMsg* const script = CreateRexxMsg(rexx.port, "rexx", rexx.port->ln_Name.c_str());
     script->rm_Args[0] = CreateArgstring(state.options.news_script.view());
     script->rm_Args[1] = CreateArgstring(name.view());
@@ -328,5 +353,6 @@ void tg_gui_rexx_tell_news(const tg_gui_state& state)
         return;
     }
     *place = script;
+    rexx.newest = script;
     tg_gui_log("arexx: news script started");
 }

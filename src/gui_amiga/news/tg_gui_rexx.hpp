@@ -42,11 +42,11 @@ std::optional<tg_gui_rexx_line> tg_gui_rexx_get();
 void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std::string_view text = {});
 
 // Answers what is the same for a window and for an icon. False for what isn't, and then the line still waits.
-// `sent` is set when a message went out.
 bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line);
 
 // The chat that a script wants to see; nobody when it isn't listed. A forum's topics are left for it.
 tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session, std::string_view name);
 
-// Starts the user's script for what was told last, when there is one. Three may run at once.
-void tg_gui_rexx_tell_news(const tg_gui_state& state);
+// To be called often. Starts the user's script, when there is one, for the next chat with news: once the last one has
+// asked for its news or ended, and three at once at most.
+void tg_gui_rexx_tell_news(tg_gui_state& state);

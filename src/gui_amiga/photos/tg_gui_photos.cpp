@@ -114,16 +114,15 @@ bool tg_gui_photos::draw(std::uint64_t photo_id, tg_image_size size, const tg_gu
 {
     if (!is_visible(photo_id) && visible_.size() < most_photos)
         visible_.push_back(photo_id);
-    const tg_photo_there there = tg_gui_session_request_inline_photo(session_, photo_id);
     tg_gui_photo_slot* const slot = find(photo_id);
-    const tg_gui_photo photo{photo_id, size, {box.width, box.height}};
-    if (slot == nullptr) {
-        if (there != tg_photo_there::nothing)
-            offer(photo);
+    // Asking takes a look at files, and a whole paint has many photos.
+    const bool has_all = slot != nullptr && (!slot->is_preview || slot->pass != nullptr);
+    const tg_photo_there there =
+        has_all ? tg_photo_there::nothing : tg_gui_session_request_inline_photo(session_, photo_id);
+    if (there == tg_photo_there::photo || (there == tg_photo_there::thumbnail && slot == nullptr))
+        offer({photo_id, size, {box.width, box.height}});
+    if (slot == nullptr)
         return false;
-    }
-    if (slot->is_preview && slot->pass == nullptr && there == tg_photo_there::photo)
-        offer(photo);
     use(*slot);
     return tg_gui_photo_draw_slot(*slot, backend_, box, clip);
 }

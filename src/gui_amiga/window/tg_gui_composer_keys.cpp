@@ -52,6 +52,10 @@ bool move_by_line(tg_gui_chat_window& window, tg_gui_side side, bool selects)
 void leave_composer(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
+    // The key may have been meant for something else. An old message that nobody changed is still there.
+    const tg_gui_composer& composer = state.composer;
+    if (composer.edited_id == 0 || composer.text != window.session.edited.shown)
+        tg_gui_history_add(state.history, composer.text);
     tg_gui_composer_set(state, {});
     // Nobody is meant any more by a name that was picked, either.
     tg_gui_window_end_edit(window);

@@ -36,36 +36,53 @@ bool save_own_file(const tg_gui_options& options, const tg_gui_settings_row& row
     return look != nullptr && tg_gui_choice_save(row.file, {bool(options.*(*look)), (options.*(*look)).chosen});
 }
 
-// --- files of several ---
+// --- files of several: what another window has changed there stays ---
 
-bool save_notifications(const tg_gui_state& state)
+bool save_notifications(const tg_gui_state& state, tg_gui_setting setting)
 {
     const tg_gui_notifications& news = state.notifications;
-    return tg_notify_preferences_save(tg_gui_notification_file, {.mode = news.mode,
-                                                                 .mode_chosen = news.mode_chosen,
-                                                                 .beep = news.sound_on,
-                                                                 .quiet_seconds = news.quiet_seconds,
-                                                                 .sound = news.sound_file});
+    tg_notify_preferences kept = tg_notify_preferences_load(tg_gui_notification_file);
+    if (setting == tg_gui_setting::notifications) {
+        kept.mode = news.mode;
+        kept.mode_chosen = news.mode_chosen;
+    } else if (setting == tg_gui_setting::beep) {
+        kept.beep = news.sound_on;
+    } else if (setting == tg_gui_setting::pause) {
+        kept.quiet_seconds = news.quiet_seconds;
+    } else {
+        kept.sound = news.sound_file;
+    }
+    return tg_notify_preferences_save(tg_gui_notification_file, kept);
 }
 
-bool save_photos(const tg_gui_state& state)
+bool save_photos(const tg_gui_state& state, tg_gui_setting setting)
 {
     const tg_gui_options& options = state.options;
-    return tg_gui_photo_preferences_save(tg_gui_photo_file,
-                                         {.inline_photos = {bool(options.inline_photos), options.inline_photos.chosen},
-                                          .dithering = options.dithering,
-                                          .cache_megabytes = options.photo_cache_mb,
-                                          .full_size = options.full_size_photos});
+    tg_gui_photo_preferences kept = tg_gui_photo_preferences_load(tg_gui_photo_file);
+    if (setting == tg_gui_setting::inline_photos)
+        kept.inline_photos = {bool(options.inline_photos), options.inline_photos.chosen};
+    else if (setting == tg_gui_setting::dithering)
+        kept.dithering = options.dithering;
+    else if (setting == tg_gui_setting::cache_limit)
+        kept.cache_megabytes = options.photo_cache_mb;
+    else
+        kept.full_size = options.full_size_photos;
+    return tg_gui_photo_preferences_save(tg_gui_photo_file, kept);
 }
 
-bool save_arexx(const tg_gui_state& state)
+bool save_arexx(const tg_gui_state& state, tg_gui_setting setting)
 {
-    return tg_gui_arexx_preferences_save(tg_gui_arexx_file, {state.options.arexx_port, state.options.arexx_may_send});
+    tg_gui_arexx_preferences kept = tg_gui_arexx_preferences_load(tg_gui_arexx_file);
+    if (setting == tg_gui_setting::arexx_port)
+        kept.port = state.options.arexx_port;
+    else
+        kept.may_send = state.options.arexx_may_send;
+    return tg_gui_arexx_preferences_save(tg_gui_arexx_file, kept);
 }
 
 struct shared_file {
     std::string_view path;
-    bool (*save)(const tg_gui_state& state);
+    bool (*save)(const tg_gui_state& state, tg_gui_setting setting);
 };
 constexpr std::array shared_files{
     shared_file{tg_gui_notification_file, save_notifications},
@@ -128,5 +145,7 @@ bool tg_gui_save_setting(const tg_gui_state& state, tg_gui_setting setting)
     const tg_gui_settings_row& row = tg_gui_settings_row_of(setting);
     const shared_file* const shared = shared_file_of(row);
     tg_file_make_data_drawer();
-    return shared != nullptr ? shared->save(state) : save_own_file(state.options, row);
+    if (shared == nullptr)
+        return save_own_file(state.options, row);
+    return !tg_file_is_unreadable(row.file) && shared->save(state, setting);
 }

@@ -7,6 +7,7 @@
 #include "tg_gui_hit.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_message_actions.hpp"
+#include "tg_gui_requesters.hpp"
 #include "tg_gui_selection.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
@@ -76,11 +77,16 @@ bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
     const std::size_t sent_place = tg_gui_place_in_utf8(message.sent, static_cast<std::size_t>(place));
     tg_gui_link link;
     const tg_gui_link_end end = tg_gui_url_at(message.sent, sent_place, link);
-    if (end == tg_gui_link_end::elsewhere)
-        window.say(2590, "That leads elsewhere than it says: its number goes there");
-    else if (end == tg_gui_link_end::found && !tg_gui_window_open_tme(window, link))
-        tg_gui_window_open_url(window, link);
-    return end != tg_gui_link_end::none;
+    if (end == tg_gui_link_end::none)
+        return false;
+    const bool is_doubtful = end == tg_gui_link_end::doubtful;
+    if (is_doubtful && !tg_gui_amiga_confirm_link(window.window, {2760, "These words open:\n\n"}, link))
+        return true;
+    // As it was shown then, it isn't asked about again.
+    const std::string address = is_doubtful ? tg_gui_percent_encoded(link) : std::string(link);
+    if (!tg_gui_window_open_tme(window, address))
+        tg_gui_window_open_url(window, address);
+    return true;
 }
 
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)

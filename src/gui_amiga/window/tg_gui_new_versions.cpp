@@ -27,30 +27,32 @@ std::int64_t pause_after(tg_update_look look)
 void tg_gui_window_look_for_updates(tg_gui_chat_window& window)
 {
     constexpr std::int64_t settling = 60 * second;
-    const tg_gui_options& options = window.state.options;
+    tg_gui_options& options = window.state.options;
     auto& versions = window.versions;
     const std::int64_t now = tg_platform_milliseconds();
     const bool is_due = now - versions.opened >= settling && now >= versions.next_look;
-    if (!options.updates_possible || !options.check_updates || !is_due || window.state.keys == tg_gui_keys::composer ||
+    if (!options.updates_possible || !is_due || window.state.keys == tg_gui_keys::composer ||
         tg_gui_session_transfer_busy(window.session))
         return;
+    options.check_updates = tg_gui_session_update_enabled();
     tg_update_line line;
     const tg_update_look look = tg_gui_session_update_look(window.session, line);
     versions.next_look = now + pause_after(look);
     if (look != tg_update_look::news)
         return;
     window.say_text(line);
-    window.state.options.offers_update = true;
+    options.offers_update = true;
 }
 
 void tg_gui_window_offer_found_update(tg_gui_chat_window& window)
 {
     tg_gui_options& options = window.state.options;
     // Nothing can be installed while a file is on its way.
-    if (!options.offers_update || !window.shows_chats() || window.state.keys == tg_gui_keys::composer ||
+    if (!options.offers_update || !window.shows_chats() || window.state.keys != tg_gui_keys::nobody ||
         tg_gui_session_transfer_busy(window.session))
         return;
     options.offers_update = false;
+    options.install_updates = tg_gui_session_update_auto();
     if (tg_gui_window_update_offer(window, !options.install_updates))
         window.end = tg_gui_window_end::quit;
     window.state.unpainted.all = true;

@@ -228,6 +228,7 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session, tg_gui
         take_lines(state, session, all);
         if (all.window || all.end)
             break;
+        tg_gui_rexx_tell_news(state);
         const std::uint32_t clicks = port->signal() | news.click_signal();
         const std::uint32_t awaited = clicks | news.timer_signal() | tg_gui_rexx_signal() | SIGBREAKF_CTRL_C;
         const std::uint32_t signals =

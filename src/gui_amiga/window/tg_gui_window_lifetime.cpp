@@ -151,8 +151,11 @@ void open_window(tg_gui_chat_window& window)
 
 void close_window(tg_gui_chat_window& window)
 {
+    tg_gui_window_geometry geometry = window.geometry();
+    // Another window may have chosen the other screen since.
+    geometry.own_screen = tg_gui_window_load_geom().own_screen;
     // Otherwise the next one opens where the last one that could be saved was.
-    (void)tg_gui_window_save_geom(window.geometry());
+    (void)tg_gui_window_save_geom(geometry);
     tg_gui_log("window: CloseWindow");
     CloseWindow(window.window);
     if (window.own_screen != nullptr)
@@ -302,7 +305,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     tg_gui_timer timer;
     std::optional<tg_gui_menu_strip> menus;
     if (has_menus)
-        menus.emplace(window.window, window.state.options, *window.session.files.auth != '\0');
+        menus.emplace(window.window, window.state.options);
     const tg_at_scope_end leave([&window] { tg_gui_session_leave_window(window.session); });
     tg_gui_log(tg_platform_gui_drop_arm(window.window) ? "window: drag-and-drop armed"
                                                        : "window: drag-and-drop NOT armed");

@@ -380,7 +380,7 @@ void edit(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     if (event.code == vanilla_backspace || event.code == vanilla_delete)
         erase(window);
-    else if (event.code >= ' ' || event.letter != 0)
+    else if (event.letter != 0)
         type(window, event);
     else
         return;
@@ -427,23 +427,31 @@ tg_wording explanation_of(const tg_login_end& over)
     }
 }
 
+// Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
+bool is_s(char32_t small_letter)
+{
+    return std::u32string_view(U"s\u044B\u0456\u03C3").find(small_letter) != std::u32string_view::npos;
+}
+
 }  // namespace
 
 void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const std::uint16_t character = event.code;
     const tg_gui_mode page = window.state.mode;
-    const auto is_letter = [character](char small, char capital) { return character == small || character == capital; };
+    const char32_t letter = tg_charset_lower(event.letter);
     if (character == vanilla_escape) {
         quit(window);
     } else if (page == tg_gui_mode::qr) {
-        if (is_letter('p', 'P'))
+        // Nothing is typed here, and other keyboards have no P.
+        constexpr char32_t first_beyond_latin = U'\u0370';
+        if (letter == 'p' || letter >= first_beyond_latin)
             show_phone_page(window);
     } else if (event.is_return()) {
         press_return(window);
     } else if (page == tg_gui_mode::password && character == vanilla_tab) {
         press_tab(window);
-    } else if (page == tg_gui_mode::code && is_letter('s', 'S')) {
+    } else if (page == tg_gui_mode::code && is_s(letter)) {
         ask_for_another_code(window);
     } else {
         edit(window, event);

@@ -32,6 +32,7 @@
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
@@ -154,8 +155,10 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 
 void take_messages(tg_gui_chat_window& window)
 {
-    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort))
+    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
         take(window, message);
+        tg_gui_draft_note(window.session);
+    }
 }
 
 // What changes the composer's text or moves its cursor. A name behind "@" is left out, since Telegram would be asked
@@ -273,7 +276,7 @@ constexpr std::array steps{
     tg_gui_window_poll_session,
     tg_gui_window_offer_found_update,
     tg_gui_window_tell_closed,
-    tg_gui_window_tell_service_notice,
+    tg_gui_window_tell_service_notices,
     tg_gui_window_put_back_chats,
     end_empty_picking,
     repaint,

@@ -56,16 +56,13 @@ constexpr std::array menu_rows{
     menu_row{NM_ITEM, 22, "Insert emoji...", "E", command::emoji},
 };
 
-Menu* make_menus(bool has_login)
+Menu* make_menus()
 {
     std::array<NewMenu, menu_rows.size() + 1> table;
-    auto* next = table.begin();
-    for (const menu_row& row : menu_rows) {
-        if (row.runs == command::log_out && !has_login)
-            continue;
+    std::ranges::transform(menu_rows, table.begin(), [](const menu_row& row) {
         const char* const label = row.text != 0 ? tg_str(row.text, row.english) : row.english;
-        *next++ = {row.type, label, row.key, 0, static_cast<std::uint32_t>(row.runs)};
-    }
+        return NewMenu{row.type, label, row.key, 0, static_cast<std::uint32_t>(row.runs)};
+    });
     return CreateMenus(table);
 }
 
@@ -94,12 +91,12 @@ void tg_gui_window_menu_pick(tg_gui_chat_window& window, const tg_gui_event& eve
         run(window, *item);
 }
 
-tg_gui_menu_strip::tg_gui_menu_strip(Window* window, const tg_gui_options& options, bool has_login)
+tg_gui_menu_strip::tg_gui_menu_strip(Window* window, const tg_gui_options& options)
     : window_(window), look_(GetVisualInfo(window->WScreen))
 {
     if (look_ == nullptr)
         return;
-    menus_ = make_menus(has_login);
+    menus_ = make_menus();
     if (menus_ == nullptr || !LayoutMenus(menus_, look_))
         return;
     SetMenuStrip(window, menus_);

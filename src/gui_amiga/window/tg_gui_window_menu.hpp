@@ -47,8 +47,7 @@ void tg_gui_window_menu_pick(tg_gui_chat_window& window, const tg_gui_event& eve
 // The strip on a window, as long as this exists. Without gadtools.library there is none.
 class tg_gui_menu_strip {
 public:
-    // Where there is no login, nobody can log out.
-    tg_gui_menu_strip(Window* window, const tg_gui_options& options, bool has_login);
+    tg_gui_menu_strip(Window* window, const tg_gui_options& options);
     ~tg_gui_menu_strip();
     tg_gui_menu_strip(const tg_gui_menu_strip&) = delete;
     tg_gui_menu_strip& operator=(const tg_gui_menu_strip&) = delete;

@@ -4,6 +4,7 @@
 #include "tg_gui_commands.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_rexx.hpp"
 #include "tg_gui_settings.hpp"
 
 namespace {
@@ -55,21 +56,22 @@ void tg_gui_window_open_told(tg_gui_chat_window& window)
     open_told_place(window, place);
 }
 
-void tg_gui_window_tell_service_notice(tg_gui_chat_window& window)
+void tg_gui_window_tell_service_notices(tg_gui_chat_window& window)
 {
     constexpr std::size_t width = 60;
     static tg_gui_reply_text text;
-    if (window.state.service_notice.empty() || !window.shows_chats())
+    if (window.state.keys != tg_gui_keys::nobody || !window.shows_chats())
         return;
-    tg_gui_wrap_text(text, std::exchange(window.state.service_notice, {}), width);
-    // The status line may have Telegram's short word for the same.
-    window.say_ready();
-    tg_gui_amiga_easyreq_cancel_args(window.window, {"Telegram", text.c_str(), tg_str(600, "OK")});
+    for (const auto& notice : std::exchange(window.state.service_notices, {})) {
+        tg_gui_wrap_text(text, notice, width);
+        tg_gui_amiga_easyreq_args(window.window, {"Telegram", text.c_str(), tg_str(600, "OK")});
+    }
 }
 
 void tg_gui_window_tell_news(tg_gui_chat_window& window)
 {
     Screen* const workbench = window.own_screen == nullptr ? window.window->WScreen : nullptr;
     tg_gui_notify_news(window.told_news, window.state, window.session, workbench);
+    tg_gui_rexx_tell_news(window.state);
     show_title(window);
 }

@@ -6,6 +6,6 @@
 void tg_gui_window_open_told(tg_gui_chat_window& window);
 void tg_gui_window_tell_news(tg_gui_chat_window& window);
 // What Telegram itself has to tell him.
-void tg_gui_window_tell_service_notice(tg_gui_chat_window& window);
+void tg_gui_window_tell_service_notices(tg_gui_chat_window& window);
 // In front of all, with the keyboard.
 void tg_gui_window_come_forward(tg_gui_chat_window& window);

@@ -6,7 +6,9 @@
 #include "tg_gui_photo_saving.hpp"
 #include "tg_gui_saved_files.hpp"
 #include "tg_gui_sending_files.hpp"
+#include "tg_gui_sidebar.hpp"
 #include "tg_platform.hpp"
+#include "tg_platform_drops.hpp"
 
 namespace {
 
@@ -57,6 +59,12 @@ void show_progress(tg_gui_chat_window& window)
     }
 }
 
+// Only there the user sees whom he sends them to.
+bool is_on_open_chat(tg_gui_chat_window& window, const tg_drop_place& place)
+{
+    return place.x - window.window->BorderLeft >= tg_gui_sidebar_w(window.backend) && !window.shows_settings();
+}
+
 }  // namespace
 
 bool tg_gui_continue_transfer(tg_gui_program& program)
@@ -95,8 +103,17 @@ void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
 {
     std::array<char, tg_gui_path::capacity() + 1> path;
     std::vector<tg_gui_path> paths;
-    for (bool is_there = tg_platform_console_drop_poll(path); is_there; is_there = tg_platform_console_drop_more(path))
-        paths.emplace_back(path.data());
-    if (const std::size_t count = tg_platform_console_drop_count(); count > 0)
+    std::size_t count = 0;
+    for (bool is_there = tg_platform_console_drop_poll(path); tg_platform_console_drop_count() > 0;
+         is_there = tg_platform_console_drop_poll(path)) {
+        if (!is_on_open_chat(window, tg_platform_gui_drop_place())) {
+            window.say(326, "Open a chat first, then drop the file");
+            continue;
+        }
+        count += tg_platform_console_drop_count();
+        for (; is_there; is_there = tg_platform_console_drop_more(path))
+            paths.emplace_back(path.data());
+    }
+    if (count > 0)
         tg_gui_window_send_dropped(window, std::move(paths), count);
 }

@@ -17,15 +17,13 @@ tg_outcome tg_gui_session_profile(tg_session& session, tg_user_profile& profile)
     return tg_mtproto_parse_user_profile(answer, profile) ? outcome : tg_outcome::no_answer;
 }
 
-tg_profile_changed tg_gui_session_set_profile(tg_session& session, const tg_profile_change& change)
+tg_outcome tg_gui_session_set_profile(tg_session& session, const tg_profile_change& change)
 {
     if (!session.is_open)
-        return tg_profile_changed::failed;
+        return tg_outcome::failed;
     const tg_outcome outcome = session.tell("account.updateProfile", tg_mtproto_build_account_update_profile, change);
-    if (session.refusal() == "ABOUT_TOO_LONG")
-        return tg_profile_changed::about_too_long;
     tg_gui_log(outcome == tg_outcome::answered ? "profile: changed" : "profile: not changed");
-    return outcome == tg_outcome::answered ? tg_profile_changed::done : tg_profile_changed::failed;
+    return outcome;
 }
 
 std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8_text<2400>& list,
@@ -48,8 +46,10 @@ std::optional<std::uint32_t> tg_gui_session_devices(tg_session& session, tg_utf8
                                            .now = local_now,
                                            .this_device = tg_locale_utf8(tg_str(1829, "this device")),
                                            .two_lines = lines == tg_device_lines::two_each});
+    if (devices.total > devices.count)
+        list.append("\n...");
     tg_gui_log("devices: read");
-    return devices.count;
+    return devices.total;
 }
 
 tg_outcome tg_gui_session_devices_end_others(tg_session& session)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_dialog_requests.hpp"
+#include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"
 
@@ -12,22 +13,10 @@ using person_line = tg_display_text<56>;
 
 // --- who is offered ---
 
-char folded(char letter)
-{
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-}
-
-bool begins_with(std::string_view text, std::string_view typed)
-{
-    return text.size() >= typed.size() && std::ranges::equal(text.substr(0, typed.size()), typed, {}, folded, folded);
-}
-
+// Whether a word begins as typed.
 bool has_word(std::string_view name, std::string_view typed)
 {
-    for (std::size_t word = 0; word < name.size(); ++word)
-        if ((word == 0 || name[word - 1] == ' ') && begins_with(name.substr(word), typed))
-            return true;
-    return false;
+    return tg_name_contains(' ' + std::string(name), ' ' + std::string(typed));
 }
 
 std::size_t collect(tg_session_mentions& mentions, std::string_view typed, std::size_t most)
@@ -35,7 +24,7 @@ std::size_t collect(tg_session_mentions& mentions, std::string_view typed, std::
     mentions.offered.clear();
     for (const tg_known_person& person : mentions.people.all())
         if (mentions.offered.size() < most &&
-            (typed.empty() || begins_with(person.username, typed) || has_word(person.name, typed)))
+            (typed.empty() || has_word(person.username, typed) || has_word(person.name, typed)))
             mentions.offered.push_back(person);
     return mentions.offered.size();
 }
@@ -68,7 +57,7 @@ bool is_worth_searching(const tg_session& session, std::string_view typed)
     constexpr std::size_t shortest = 3;
     const auto& unknown = session.mentions.unknown;
     return can_be_asked(session) && typed.size() >= shortest && typed.size() <= unknown.capacity() &&
-           (unknown.empty() || !begins_with(typed, unknown));
+           (unknown.empty() || !tg_small_letters(typed).starts_with(tg_small_letters(unknown)));
 }
 
 bool search(tg_session& session, std::string_view typed)

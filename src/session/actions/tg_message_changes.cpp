@@ -46,8 +46,9 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
         return session.refuse("MESSAGE_ID_INVALID");
     const tg_gui_state* const state = session.state();
     const tg_gui_typed_form typed =
-        tg_gui_typed_form_of(details.words, details.entities, state != nullptr && state->options.markdown);
-    session.edited = {message_id, tg_original_text(typed.text), typed.keeps_formatting};
+        tg_gui_edit_text(details.words, details.entities, state != nullptr && state->options.markdown);
+    const tg_original_text text(typed.text);
+    session.edited = {message_id, text.shown(), text, typed.keeps_formatting};
     session.mentions.named.clear();
     for (const tg_mention_name& mention : details.mentions)
         tg_name_again(session, session.mentions.named, answer, mention, message_id);

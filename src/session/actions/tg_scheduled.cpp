@@ -29,8 +29,20 @@ tg_later_check tg_gui_session_later_when(const tg_session& session, std::string_
     if (time->local_seconds < now + minute || time->local_seconds > now + year)
         return tg_later_check::out_of_range;
     moment.date = static_cast<std::uint32_t>(session.server_moment(time->local_seconds));
-    moment.shown = tg_later_when_text(time->local_seconds);
+    moment.shown = tg_gui_session_later_time(session, time->local_seconds);
     return tg_later_check::ok;
+}
+
+tg_plain_text<24> tg_gui_session_later_time(const tg_session& session, std::int64_t local_seconds)
+{
+    constexpr std::int64_t day = 86400;
+    constexpr std::size_t date_length = 5;
+    const tg_plain_text<12> text = tg_later_when_text(local_seconds);
+    const int year = tg_later_civil((local_seconds + minute / 2) / day).year;
+    tg_plain_text<24> time(text);
+    if (year != tg_later_civil(local_now(session) / day).year)
+        tg_format(time, "%s/%d%s", text.view().substr(0, date_length), year, text.view().substr(date_length));
+    return time;
 }
 
 tg_plain_text<8> tg_gui_session_later_suggest(const tg_session& session)
@@ -79,7 +91,7 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
 tg_utf8_text<80> tg_gui_session_later_line(const tg_session& session, const tg_scheduled_message& message)
 {
     tg_utf8_text<80> line;
-    tg_format(line, "%s  %s", tg_later_when_text(session.local_time(message.date)), message.text);
+    tg_format(line, "%s  %s", tg_gui_session_later_time(session, session.local_time(message.date)), message.text);
     return line;
 }
 

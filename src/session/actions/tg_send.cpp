@@ -82,18 +82,10 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
     tg_apply_web_page(session, page);
 }
 
-}  // namespace
-
-tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
+// To the open place, from UTF-8.
+tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_sending& how, std::uint64_t random_id,
+                     tg_sent& sent)
 {
-    sent = {};
-    if (!session.is_open || text.empty() || !session.open.chat)
-        return tg_outcome::failed;
-    if (!session.open.is_chosen())
-        return session.refuse("TOPIC_NOT_CHOSEN");
-
-    const std::string utf8 =
-        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
     const tg_outgoing_text out = tg_prepare_text(session, utf8, session.mentions.named);
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
@@ -104,15 +96,12 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
                             .entities = out.entities};
     if (how.reply_to != 0)
         options.quote = how.quote;
-    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
-    const outgoing_message message{session.open.chat, out.text, random_id_of(seed, utf8, how)};
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = ask_with_quote(session, message, options, sent, answer);
+    const tg_outcome outcome = ask_with_quote(session, {session.open.chat, out.text, random_id}, options, sent, answer);
     if (outcome != tg_outcome::answered)
         return outcome;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
-    tg_gui_draft_sent(session, utf8, how.is_typed, is_first_try);
     if (how.schedule_date != 0)
         return outcome;
     session.told.typed = 0;
@@ -126,21 +115,53 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     return outcome;
 }
 
+// As the text stands there.
+tg_outcome send_elsewhere(tg_session& session, const tg_script_text& meant, std::uint64_t random_id)
+{
+    tg_mtproto_rpc_result answer;
+    const tg_outcome outcome =
+        ask(session, {tg_gui_session_peer(session, meant.chat), meant.text, random_id}, {}, answer);
+    // Nobody else tells the chat list what its newest message is.
+    if (outcome == tg_outcome::answered)
+        keep_as_last(session, meant.chat, meant.text, summary_of(answer).message_id);
+    return outcome;
+}
+
+}  // namespace
+
+tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
+{
+    sent = {};
+    if (!session.is_open || text.empty() || !session.open.chat)
+        return tg_outcome::failed;
+    if (!session.open.is_chosen())
+        return session.refuse("TOPIC_NOT_CHOSEN");
+
+    const std::string utf8 =
+        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
+    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
+    const tg_outcome outcome = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
+    if (outcome == tg_outcome::answered)
+        tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
+    return outcome;
+}
+
 tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text)
 {
     if (!session.is_open || !chat || text.empty())
         return tg_outcome::failed;
-    // An open topic is meant. Under a post, the group is.
-    const bool is_in_topic = session.is_open_chat(chat) && session.open.is_forum;
-    const tg_script_text meant{chat, is_in_topic ? session.open.topic : 0, session.utf8_of_typed(text)};
-    const outgoing_message message{tg_gui_session_peer(session, chat), meant.text,
-                                   session.script_texts.random_id_of(meant)};
-    tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = ask(session, message, {.topic = meant.topic}, answer);
-    session.script_texts.note_end(meant, message.random_id, outcome);
-    // Nobody else tells the chat list what its newest message is.
-    if (outcome == tg_outcome::answered && !is_in_topic)
-        keep_as_last(session, chat, meant.text, summary_of(answer).message_id);
+    const tg_open_place& open = session.open;
+    // Under a post, the group is meant.
+    const bool is_here = session.is_open_chat(chat) && !open.is_thread && !open.is_left;
+    if (is_here && !open.is_chosen())
+        return session.refuse("TOPIC_NOT_CHOSEN");
+    const tg_script_text meant{chat, is_here ? open.topic : 0, session.utf8_of_typed(text)};
+    const std::uint64_t random_id = session.script_texts.random_id_of(meant);
+    tg_sent sent;
+    // Whom the user has picked for what he is writing stays picked, as for a text that goes in parts.
+    const tg_outcome outcome = is_here ? send_here(session, meant.text, {.more_parts = true}, random_id, sent)
+                                       : send_elsewhere(session, meant, random_id);
+    session.script_texts.note_end(meant, random_id, outcome);
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

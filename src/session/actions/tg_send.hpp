@@ -21,7 +21,8 @@ struct tg_sent {
 // To the open chat. Its row stands there at once. `session.refusal()` says why not.
 [[nodiscard]] tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how,
                                              tg_sent& sent);
-// For a script, to any chat: as the text stands there. Where the chat is open, it comes with the others' messages.
+// For a script, to any chat. In the open place it goes like a typed one; elsewhere, also past the open comments on a
+// post, as the text stands there.
 [[nodiscard]] tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text);
 // A copy of a message of the open chat, in the same place.
 [[nodiscard]] tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id);

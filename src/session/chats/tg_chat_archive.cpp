@@ -61,12 +61,15 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
 // What is in the archive now; when all of it was read, nothing else is.
 void note_archived(tg_session& session, std::span<const tg_peer_cache_entry> chats, bool is_all)
 {
-    session.chats.archived.change([&](std::vector<tg_archived_chat>& archived) {
+    std::vector<tg_archived_chat> found;
+    for (const tg_peer_cache_entry& chat : chats)
+        found.emplace_back(chat.peer);
+    session.chats.archived.change([found, is_all](std::vector<tg_archived_chat>& archived) {
         const std::vector<tg_archived_chat> before = archived;
         if (is_all)
             archived.clear();
-        for (const tg_peer_cache_entry& chat : chats)
-            if (const tg_archived_chat entry(chat.peer); std::ranges::find(archived, entry) == archived.end())
+        for (const tg_archived_chat& entry : found)
+            if (std::ranges::find(archived, entry) == archived.end())
                 archived.push_back(entry);
         return archived != before;
     });
@@ -99,9 +102,9 @@ std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
         tg_gui_log("archive: refresh failed");
         return std::nullopt;
     }
-    session.chats.archive_is_partial = cursor.has_more;
+    session.chats.archive_is_partial = cursor.has_more || !cursor.is_whole;
     session.chats.archive_is_whole = cursor.is_at_end;
-    note_archived(session, *chats, !cursor.has_more);
+    note_archived(session, *chats, !session.chats.archive_is_partial);
     note_if_empty(session.chats);
     add_to_known(session, *chats);
     tg_gui_log("archive: refresh done");
@@ -121,16 +124,15 @@ void tg_gui_session_set_archive_view(tg_session& session, bool is_shown)
 bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archived)
 {
     const tg_archived_chat entry(chat);
-    bool has_changed = false;
-    session.chats.archived.change([&](std::vector<tg_archived_chat>& archived) {
+    session.chats.archived.load();
+    if (session.chats.archived.contains(entry) == is_archived)
+        return false;
+    session.chats.archived.change([entry, is_archived](std::vector<tg_archived_chat>& archived) {
         const bool was_archived = std::erase(archived, entry) > 0;
         if (is_archived)
             archived.push_back(entry);
-        has_changed = was_archived != is_archived;
-        return has_changed;
+        return was_archived != is_archived;
     });
-    if (!has_changed)
-        return false;
     session.news.archive_counts_stale = true;
     // A pinned chat doesn't stay so when it moves.
     session.news.pins_stale = true;

@@ -7,10 +7,8 @@
 #include "tg_chat_rows.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
-#include "tg_log.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
-#include "tg_session_drafts.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -148,39 +146,21 @@ void list_chats(tg_session& session, tg_chat_rows& rows)
         add_more_archived(rows);
 }
 
-// Somebody may have given it another name.
-void follow_name(tg_session& session, const tg_peer_cache_entry& open_chat)
+// Somebody may have given it another name. Where another program has taken it off the list, it stays open all the same.
+void tg_gui_session_follow_open_chat(tg_session& session)
 {
-    tg_gui_state* const state = session.state();
-    if (session.open.label == open_chat.label())
+    const tg_peer_cache_entry* const known = session.known.find(session.open.chat);
+    if (known == nullptr || session.open.label == known->label())
         return;
-    session.open.label = open_chat.label();
+    session.open.label = known->label();
+    tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
     tg_gui_chat_row& row = state->open_chat.row;
-    tg_gui_driver_line_from_utf8(row.title, open_chat.label());
+    tg_gui_driver_line_from_utf8(row.title, known->label());
     tg_gui_driver_set_disc(row);
     state->header.title = row.title;
     state->unpainted.header = true;
-}
-
-// The user left the open chat here or in another program, or that one needed its place in the file. What he was writing
-// there comes back with the chat.
-void tg_gui_session_follow_open_chat(tg_session& session)
-{
-    const tg_open_place& open = session.open;
-    if (!session.is_open || !open.chat || open.chat.kind == tg_peer_kind::self || session.known.count == 0)
-        return;
-    if (const tg_peer_cache_entry* const known = session.known.find(open.chat)) {
-        follow_name(session, *known);
-        return;
-    }
-    // A console's user leaves it himself.
-    if (session.state() == nullptr)
-        return;
-    tg_gui_draft_leave(session);
-    session.forget<tg_place_memory>();
-    tg_gui_log("open chat: not in the chat list any more");
 }
 
 // The bands above the list: the archive and the folder.
@@ -235,8 +215,22 @@ std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& sessio
 {
     tg_chat_rows& rows = all_chats(session);
     rows.keep_if([&outlived = session.chats.outlived](const tg_session_chat_row& row) {
-        return std::ranges::find(outlived, row.peer) == outlived.end();
+        return std::ranges::find(outlived, row.peer, &tg_moved_group::from) == outlived.end();
     });
+    return rows.all();
+}
+
+std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& session)
+{
+    tg_session_chats& chats = session.chats;
+    tg_chat_rows& rows = all_chats(session);
+    chats.hidden.load();
+    chats.archived.load();
+    chats.pins.load();
+    rows.keep_if([&chats](const tg_session_chat_row& row) {
+        return !chats.hidden.contains(tg_hidden_chat(row.peer)) && !chats.archived.contains(tg_archived_chat(row.peer));
+    });
+    rows.put_first(chats.pins.entries(), &tg_pinned_chat::peer);
     return rows.all();
 }
 

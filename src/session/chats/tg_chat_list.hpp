@@ -10,7 +10,9 @@ void tg_gui_session_reload_chats(tg_session& session);
 void tg_gui_session_project_cached(tg_session& session);
 // All known chats, hidden and archived ones too, but no group that is a supergroup by now. Until the next call.
 std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& session);
-// The same with such groups, to pick one: `filter` or `forward_targets`.
+// The main list, whatever is shown: no folder, no archive. Until the next call of either.
+std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& session);
+// All known chats with such groups, to pick one: `filter` or `forward_targets`.
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which);
 // Whom Telegram found for the user, `session.chats.found`: `found_chats` or `archive_pages`.
 void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, bool has_more_archived);

@@ -18,7 +18,7 @@ void take_pins(tg_session& session, const tg_peer_cache& page)
         if (chat.listed && fresh.size() < most_pins)
             fresh.push_back({chat.self ? tg_peer{tg_peer_kind::self} : chat.peer});
     session.chats.pins.change(
-        [&fresh](std::vector<tg_pinned_chat>& pins) { return std::exchange(pins, fresh) != pins; });
+        [fresh](std::vector<tg_pinned_chat>& pins) { return std::exchange(pins, fresh) != pins; });
 }
 
 // Those that aren't known here can't be named. At Telegram they stay pinned, behind the others.
@@ -50,7 +50,8 @@ tg_outcome tg_gui_session_fetch_pins(tg_session& session)
         return outcome;
     }
     session.chats.archive_is_pinned = tg_mtproto_archive_unread(answer).has_value();
-    take_pins(session, page);
+    if (tg_is_whole(answer))
+        take_pins(session, page);
     // Pinned chats are in the list, however long ago somebody wrote there.
     tg_chat_placing placing;
     if (page.count > 0 && tg_store_chats(session, page, placing) && placing.joined > 0)
@@ -71,17 +72,16 @@ tg_outcome tg_gui_session_set_pinned(tg_session& session, const tg_peer& chat, b
 
 bool tg_gui_session_move_pin(tg_session& session, const tg_peer& chat, const tg_peer& to)
 {
-    bool has_moved = false;
-    session.chats.pins.change([&](std::vector<tg_pinned_chat>& pins) {
-        const std::vector<tg_pinned_chat> before = pins;
-        has_moved = tg_take_place(pins, chat, to, &tg_pinned_chat::peer);
-        if (has_moved)
-            session.chats.pins_before_move = before;
-        return has_moved;
-    });
-    if (has_moved)
-        tg_gui_session_reload_chats(session);
-    return has_moved;
+    tg_kept_list<tg_pinned_chat>& pins = session.chats.pins;
+    pins.load();
+    const std::vector<tg_pinned_chat> before(pins.entries().begin(), pins.entries().end());
+    pins.change(
+        [chat, to](std::vector<tg_pinned_chat>& all) { return tg_take_place(all, chat, to, &tg_pinned_chat::peer); });
+    if (std::ranges::equal(before, pins.entries()))
+        return false;
+    session.chats.pins_before_move = before;
+    tg_gui_session_reload_chats(session);
+    return true;
 }
 
 tg_outcome tg_gui_session_send_pins(tg_session& session)
@@ -94,8 +94,9 @@ tg_outcome tg_gui_session_send_pins(tg_session& session)
         return outcome;
     }
     tg_gui_log("pins: reorder refused or failed");
-    session.chats.pins.change(
-        [&](std::vector<tg_pinned_chat>& pins) { return std::exchange(pins, session.chats.pins_before_move) != pins; });
+    session.chats.pins.change([before = session.chats.pins_before_move](std::vector<tg_pinned_chat>& pins) {
+        return std::exchange(pins, before) != pins;
+    });
     tg_gui_session_reload_chats(session);
     return outcome;
 }

@@ -18,7 +18,8 @@ void move_on(const tg_mtproto_rpc_result& answer, std::uint32_t limit, tg_chat_c
     if (tg_mtproto_parse_dialogs_summary(answer, summary) != tg_mtproto_tl_status::ok)
         return;
     cursor.seen += summary.dialogs;
-    cursor.is_at_end = summary.dialogs < limit && cursor.seen >= summary.total.value_or(0);
+    cursor.is_whole = cursor.is_whole && tg_is_whole(answer);
+    cursor.is_at_end = cursor.is_whole && summary.dialogs < limit && cursor.seen >= summary.total.value_or(0);
     if (summary.dialogs < limit)
         return;
     const tg_peer_cache_entry* last = nullptr;
@@ -89,11 +90,15 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     }
     take_moved_groups(session, page);
     take_previews(session, answer, page);
+    // Who is who stands at an answer's end. Without it, chats stay as they are known.
+    const bool is_whole = tg_is_whole(answer);
+    tg_leave_out(page, [is_whole](const tg_peer_cache_entry& each) {
+        return (!each.listed && !each.self) || (!is_whole && each.title.empty());
+    });
     for (tg_peer_cache_entry& chat : page.entries())
         if (chat.top_message != 0 && !chat.self) {
             tg_take_unread(session, chat.peer, chat.top_message, chat.unread);
             chat.unread = session.chats.unread.in(chat.peer);
         }
-    tg_leave_out(page, [](const tg_peer_cache_entry& each) { return !each.listed && !each.self; });
     return true;
 }

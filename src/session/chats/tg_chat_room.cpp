@@ -4,6 +4,7 @@
 
 #include "tg_chat_reader.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -142,12 +143,19 @@ void tg_place_moved_groups(tg_session& session)
     if (moved.empty())
         return;
     for (const tg_moved_group& group : moved)
-        if (std::ranges::find(session.chats.outlived, group.from) == session.chats.outlived.end())
-            session.chats.outlived.push_back(group.from);
+        if (std::ranges::find(session.chats.outlived, group) == session.chats.outlived.end())
+            session.chats.outlived.push_back(group);
     tg_known_chats_change change(session);
     for (const tg_moved_group& group : moved)
         give_way(change.cache.entries(), group);
     (void)change.save();
+    tg_move_drafts(session);
+}
+
+void tg_move_drafts(tg_session& session)
+{
+    for (const tg_moved_group& group : session.chats.outlived)
+        tg_gui_draft_move(session, group.from, group.to);
 }
 
 void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored)
@@ -178,8 +186,9 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
 bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat)
 {
     tg_peer_cache& page = tg_chat_cursor::page;
-    session.chats.hidden.change(
-        [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat.peer)) > 0; });
+    session.chats.hidden.change([peer = chat.peer](std::vector<tg_hidden_chat>& hidden) {
+        return std::erase(hidden, tg_hidden_chat(peer)) > 0;
+    });
     page.clear();
     tg_peer_cache_entry& entry = page.entry_list[page.count++];
     entry = chat;

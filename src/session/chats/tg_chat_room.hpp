@@ -21,6 +21,8 @@ void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
 
 // A supergroup takes the place of the group that it was, and that one goes to the list's end.
 void tg_place_moved_groups(tg_session& session);
+// What the user was writing in such a group goes with everybody, as soon as he has left it.
+void tg_move_drafts(tg_session& session);
 
 // One that Telegram found for the user, who wants to open it. It gets a place in any case, unless all are taken by
 // chats that he keeps, and isn't hidden any more. False when it isn't in the file then.

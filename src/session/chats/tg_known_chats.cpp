@@ -33,8 +33,10 @@ tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
 {
     if (chat.kind == tg_peer_kind::self)
         return {{tg_peer_kind::self}};
-    const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
-    return known != nullptr ? known->input_peer() : tg_input_peer();
+    if (const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat))
+        return known->input_peer();
+    // Another program may have taken the open chat off the list.
+    return session.is_open_chat(chat) ? session.open.chat : tg_input_peer();
 }
 
 tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat)

@@ -95,7 +95,7 @@ void read_messages(const tg_forum_topic_list& list, const tg_mtproto_rpc_result&
 void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
 {
     const std::span known = session.topics.list.topics();
-    const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : 0;
+    const std::uint32_t oldest = fresh.count > 0 ? fresh.topics().back().top_message : UINT32_MAX;
     for (std::size_t i = 0; i < known.size() && fresh.count < fresh.total && fresh.count < messages.size(); ++i) {
         const bool stays = known[i].id == session.open.topic || known[i].unread > 0 || known[i].top_message < oldest;
         if (!stays || std::ranges::find(fresh.topics(), known[i].id, &tg_forum_topic::id) != fresh.topics().end())

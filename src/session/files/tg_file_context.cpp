@@ -69,6 +69,12 @@ tg_mtproto_op_context tg_gui_session_file_ctx(tg_session& session, tg_file_direc
     return target;
 }
 
+void tg_leave_file_address(tg_session& session)
+{
+    tg_mtproto_close_auth_context(session.transfers.downloads.context);
+    session.transfers.address_pause.start(pause_after_failure);
+}
+
 bool tg_is_foreign(const tg_session& session, std::uint32_t dc)
 {
     const std::uint32_t home = session.target.dc();

@@ -35,15 +35,14 @@ std::string_view channel_at(std::uint32_t index)
 // Makes room where a channel is kept that announces nothing any more.
 bool keep_channel(tg_update_state& state, const tg_update_channel& channel)
 {
-    const std::span kept = std::span(state.channels).first(state.channel_count);
-    if (kept.size() == state.channels.size()) {
+    if (state.channels.size() == most_channels) {
         const auto old = std::ranges::find_if_not(
-            kept, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
-        if (old == kept.end())
+            state.channels, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
+        if (old == state.channels.end())
             return false;
-        tg_update_peer_drop(static_cast<std::uint32_t>(old - kept.begin()));
+        state.channels.erase(old);
     }
-    state.channels[state.channel_count++] = channel;
+    state.channels.push_back(channel);
     return true;
 }
 
@@ -77,7 +76,7 @@ channel_reached find_channel(tg_session& session, std::string_view name)
 // Looks for versions in the channel's last posts about the program.
 channel_reached ask_channel(tg_session& session, std::string_view name, std::optional<tg_update_version>& newest)
 {
-    constexpr std::uint32_t most_posts = 5;
+    constexpr std::uint32_t most_posts = 30;
     const tg_lent_messages posts;
     if (!posts)
         return channel_reached::no_answer;
@@ -245,14 +244,22 @@ tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& l
     tg_update_state& state = loaded_state();
     if (!session.is_open || !tg_gui_session_update_possible() || state.off)
         return tg_update_look::nothing;
-    if (is_due(session, state))
-        if (const tg_update_look look = look_at_next(session, state); look != tg_update_look::nothing)
-            return look;
+    const bool is_looking = is_due(session, state);
+    // Another window may have looked to the end.
+    if (!is_looking)
+        state.next_channel = 0;
+    else if (const tg_update_look look = look_at_next(session, state); look != tg_update_look::nothing)
+        return look;
     const tg_plain_text<32> newer = tg_gui_session_update_newer();
     if (newer.empty() || state.told == state.found)
         return tg_update_look::nothing;
-    state.told = state.found;
-    tg_gui_update_store();
+    // One that installs itself is noted when it's there. Until then, each day's look leads to another try.
+    if (!tg_gui_session_update_auto() || !tg_gui_session_update_can_install()) {
+        state.told = state.found;
+        tg_gui_update_store();
+    } else if (!is_looking) {
+        return tg_update_look::nothing;
+    }
     tg_format(line, tg_str(494, "%.16s %s is out: you have %s. See About"), program, newer, tg_version);
     return tg_update_look::news;
 }
@@ -281,8 +288,13 @@ tg_update_answer tg_gui_session_update_ask(tg_session& session)
 
 tg_update_result tg_gui_session_update_install(tg_session& session, std::string_view version, tg_update_reason& reason)
 {
-    return install(session, reason,
-                   [&](tg_update_source& source) { return tg_mtproto_update_install_on(source, version); });
+    const tg_update_result result = install(
+        session, reason, [&](tg_update_source& source) { return tg_mtproto_update_install_on(source, version); });
+    if (result == tg_update_result::done && tg_gui_session_update_auto()) {
+        tg_gui_update.told = tg_gui_update.found;
+        tg_gui_update_store();
+    }
+    return result;
 }
 
 tg_update_result tg_gui_session_language_fetch(tg_session& session, tg_catalog_name& language, tg_update_reason& reason)

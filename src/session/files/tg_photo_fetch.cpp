@@ -151,7 +151,25 @@ bool aim(tg_session& session, const tg_photo_fetch& fetch, tg_mtproto_request_ta
     return !tg_is_foreign(session, dc) || tg_gui_session_setup_foreign_channel(session.target, dc, where, log);
 }
 
-bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
+bool is_at_file_address(const tg_session& session, const tg_mtproto_request_target& asked)
+{
+    return asked.context == &session.transfers.downloads.context;
+}
+
+// Each part that didn't come is tried three times.
+bool try_again(tg_session& session, const tg_mtproto_request_target& asked)
+{
+    constexpr int most_failures = 3;
+    const int failures = ++session.photos.fetch->failures;
+    if (failures == most_failures)
+        return fail(session, "query timeout/transport");
+    // One that has just ended may only have to be opened anew.
+    if (failures > 1 && is_at_file_address(session, asked))
+        tg_leave_file_address(session);
+    return false;
+}
+
+bool heed_refusal(tg_session& session, const tg_mtproto_request_target& asked, const tg_mtproto_rpc_result& answer)
 {
     constexpr std::int32_t unauthorized = 401;
     tg_photo_fetch& fetch = *session.photos.fetch;
@@ -164,6 +182,8 @@ bool heed_refusal(tg_session& session, const tg_mtproto_rpc_result& answer)
             return false;
         }
     }
+    if (tg_transfer_is_own_trouble(error) && is_at_file_address(session, asked))
+        return try_again(session, asked);
     // Another data centre has forgotten the account, which logs in there once more with the next photo.
     if (error.code == unauthorized)
         tg_gui_session_close_foreign_channel();
@@ -181,13 +201,13 @@ bool take_part(tg_session& session, const tg_mtproto_rpc_result& answer)
     if (part.is_elsewhere)
         return fail(session, "cdn response");
     const std::uint32_t left = fetch.wanted.photo.display.bytes - fetch.done;
-    if (!is_read || part.bytes.empty() || part.bytes.size() > left)
+    if (!is_read || part.bytes.empty() || part.bytes.size() != std::min(left, part_size))
         return fail(session, "file response");
     if (std::fwrite(part.bytes.data(), 1, part.bytes.size(), fetch.file.stream()) != part.bytes.size())
         return fail(session, "cache write");
     fetch.done += static_cast<std::uint32_t>(part.bytes.size());
     log_progress("fetch step", fetch);
-    return (part.bytes.size() < part_size || part.bytes.size() == left) && finish(session);
+    return part.bytes.size() == left && finish(session);
 }
 
 }  // namespace
@@ -220,7 +240,6 @@ void tg_stop_photo_fetch(tg_session& session)
 bool tg_gui_session_photo_step(tg_session& session)
 {
     constexpr std::uint32_t patience = 3;
-    constexpr int most_failures = 3;
     if (!session.is_open || session.photos.is_paused || tg_gui_session_transfer_busy(session) ||
         (!session.photos.fetch && !begin_next(session)))
         return false;
@@ -241,8 +260,8 @@ bool tg_gui_session_photo_step(tg_session& session)
             fetch.failures = 0;
             return take_part(session, answer);
         case tg_outcome::refused:
-            return heed_refusal(session, answer);
+            return heed_refusal(session, where, answer);
         default:
-            return ++fetch.failures == most_failures && fail(session, "query timeout/transport");
+            return try_again(session, where);
     }
 }

@@ -52,8 +52,12 @@ void remember(tg_session& session, std::string_view path)
     if (saved.message_id == 0 || path.empty() || !fits)
         return;
     saved.path = path;
-    session.saved_files.change([&saved](std::vector<tg_saved_file>& files) {
+    session.saved_files.change([saved](std::vector<tg_saved_file>& files) {
         std::erase_if(files, is_about(saved));
+        // Whatever was there has been moved away.
+        std::erase_if(files, [&saved](const tg_saved_file& each) {
+            return tg_file_is_same(each.path.c_str(), saved.path.c_str());
+        });
         files.push_back(saved);
         if (files.size() > most_files)
             files.erase(files.begin(), files.end() - most_files);
@@ -139,6 +143,7 @@ tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
         if (end.upload != tg_upload_result::sent)
             end.text = tg_mtproto_upload_failure_text();
     } else if (end.way == tg_transfer_way::download) {
+        session.transfers.fetched.document_id = tg_mtproto_download_document_id(session.transfers.download);
         end.download = tg_mtproto_download_end(session.transfers.download, end.text);
         if (end.download == tg_download_result::complete)
             remember(session, end.text);
@@ -147,7 +152,8 @@ tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
     return end;
 }
 
-tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id)
+tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id,
+                                              std::uint64_t document_id)
 {
     const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
     if (!session.is_open || message_id == 0 || wanted.chat_id == 0)
@@ -155,11 +161,11 @@ tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t 
     auto& saved = session.saved_files;
     saved.load();
     const auto found = std::ranges::find_if(saved.entries(), is_about(wanted));
-    if (found == saved.entries().end())
+    if (found == saved.entries().end() || (found->document_id != 0 && found->document_id != document_id))
         return {};
     const tg_plain_text<160> path = found->path;
     if (tg_file_is_readable(path.c_str()))
         return path;
-    saved.change([&wanted](std::vector<tg_saved_file>& files) { return std::erase_if(files, is_about(wanted)) > 0; });
+    saved.change([wanted](std::vector<tg_saved_file>& files) { return std::erase_if(files, is_about(wanted)) > 0; });
     return {};
 }

@@ -53,5 +53,5 @@ struct tg_ended_transfer {
 // Also ends one that isn't finished, and then nothing stays of it.
 tg_ended_transfer tg_gui_session_transfer_end(tg_session& session);
 
-// Where the file of a message in the open chat was saved; empty when it isn't there any more.
-tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id);
+// Where the document of a message in the open chat was saved; empty when it isn't there any more.
+tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id, std::uint64_t document_id);

@@ -14,7 +14,7 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
     if (!session.is_open || message_id == 0 || !chat.is_group())
         return session.refuse({});
     const tg_hidden_message hidden{chat.id, message_id};
-    const bool is_saved = session.chats.hidden_messages.change([&hidden](std::vector<tg_hidden_message>& all) {
+    const bool is_saved = session.chats.hidden_messages.change([hidden](std::vector<tg_hidden_message>& all) {
         if (std::ranges::find(all, hidden) != all.end())
             return false;
         if (all.size() >= most)
@@ -37,10 +37,9 @@ std::size_t tg_gui_session_hidden_count(tg_session& session, const tg_peer& chat
 
 std::size_t tg_gui_session_show_hidden(tg_session& session, const tg_peer& chat)
 {
-    std::size_t count = 0;
-    session.chats.hidden_messages.change([&](std::vector<tg_hidden_message>& all) {
-        count = std::erase_if(all, [&chat](const tg_hidden_message& each) { return each.chat_id == chat.id; });
-        return count > 0;
+    const std::size_t count = tg_gui_session_hidden_count(session, chat);
+    session.chats.hidden_messages.change([chat](std::vector<tg_hidden_message>& all) {
+        return std::erase_if(all, [&chat](const tg_hidden_message& each) { return each.chat_id == chat.id; }) > 0;
     });
     return count;
 }

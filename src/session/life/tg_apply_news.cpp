@@ -35,7 +35,7 @@ constexpr std::array steps{
     tg_reread_chats,
     tg_show_unread,
     tg_tell_new_messages,
-    tg_tell_service_notice,
+    tg_tell_service_notices,
     tg_gui_session_apply_new_chats,
     tg_refresh_header,
     tg_refresh_bot_start,

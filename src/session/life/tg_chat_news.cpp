@@ -157,9 +157,9 @@ void tg_reread_chats(tg_session& session)
         tg_gui_session_reload_chats(session);
 }
 
-void tg_tell_service_notice(tg_session& session)
+void tg_tell_service_notices(tg_session& session)
 {
-    if (const auto notice = std::exchange(session.news.service_notice, {}); !notice.empty())
+    for (const std::string& notice : std::exchange(session.news.service_notices, {}))
         session.front.on_service_notice(notice);
 }
 

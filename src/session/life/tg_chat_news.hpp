@@ -6,6 +6,6 @@
 // The top of the chat list, where something may have come that nobody told of.
 void tg_reread_chats(tg_session& session);
 void tg_tell_new_messages(tg_session& session);
-void tg_tell_service_notice(tg_session& session);
+void tg_tell_service_notices(tg_session& session);
 // Chats that wrote and weren't in the list join it, and are told of then.
 void tg_gui_session_apply_new_chats(tg_session& session);

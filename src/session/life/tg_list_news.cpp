@@ -12,6 +12,7 @@
 #include "tg_chat_pages.hpp"
 #include "tg_chat_pins.hpp"
 #include "tg_log.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_saving_drafts.hpp"
 #include "tg_session_dialog.hpp"
 #include "tg_session_drafts.hpp"
@@ -155,8 +156,9 @@ void tg_learn_own_id(tg_session& session)
     session.own_id = user.id;
     if (!is_another || !session.is_open)
         return;
-    // His lists were shown, as long as nobody knew better.
+    // His lists were shown, as long as nobody knew better. Nor is it for him what was typed there.
     session.forget<tg_place_memory>();
+    tg_gui_session_leave_place(session);
     session.own_name = tg_user_name(user);
     tg_gui_session_make_chat_list(session);
     mark_lists_as_stale(session);

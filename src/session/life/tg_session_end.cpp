@@ -101,7 +101,9 @@ bool tg_gui_session_closed_put_aside(const tg_session& session)
         return false;
     // No other program logs in meanwhile.
     const tg_file_replacement turn = tg_file_fopen_replace(session.files.auth, tg_file_access::owner);
-    if (turn && tg_mtproto_login_in_file() != tg_login_in_file::own)
+    const bool is_useless =
+        tg_gui_closed_reason != tg_mtproto_login_removed && tg_mtproto_login_in_file() == tg_login_in_file::own;
+    if (turn && !is_useless)
         return true;
     const tg_plain_text<160> aside = tg_closed_auth_file(session.files.auth);
     if (!turn || aside == path || !tg_file_move(session.files.auth, aside.c_str()))

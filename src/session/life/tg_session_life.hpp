@@ -23,8 +23,9 @@ void tg_gui_session_log_out_local(tg_session& session);
 
 // Why Telegram has ended this login, as it says it; empty while all is well. No request goes out any more then.
 std::string_view tg_gui_session_closed_reason();
-// Keeps the useless login under another name, so that the next start asks for a new one, unless another program has
-// saved one already. False when there is no useless one, or when it can't be moved.
+// Keeps a login that Telegram has ended under another name, so that the next start asks for a new one, unless another
+// program has saved one already. One that only its file had lost goes on. False when no login is over, or when it can't
+// be moved.
 bool tg_gui_session_closed_put_aside(const tg_session& session);
 
 // The window closes, and may open again: the user is no longer there. Files on their way go on.

@@ -160,7 +160,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
 {
     const patience& limits = how == tg_opening::at_start ? at_start : beside_user;
     // The window may have shown this person's chats for hours, without a connection.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_still_keeps_login())
         return give_up(session, tg_session_open_error("another Sorvane has logged out here, or in"));
     begin_anew(session);
     session.listen(tg_session_hear);

@@ -40,7 +40,9 @@ void read_newer(tg_session& session)
     std::uint32_t shown = 0;
     if (!session.open.is_chosen() || session.open.has_ended)
         return;
-    if (tg_gui_session_read_newer(session, shown) == tg_outcome::answered)
+    // What else is said of the place stays.
+    const bool may_have_failed = session.open.newest_id == 0;
+    if (tg_gui_session_read_newer(session, shown) == tg_outcome::answered && may_have_failed)
         tg_take_back_failure(session);
 }
 
@@ -116,7 +118,7 @@ void tg_gui_session_tick(tg_session& session)
         return;
     tg_gui_log("tick: begin");
     // What Telegram still tells belongs to nobody in this drawer any more.
-    if (!tg_mtproto_keeps_login())
+    if (!tg_mtproto_still_keeps_login())
         return;
     // Without a connection its first request is the last one, also of those that the news ask for.
     const tg_session_step step(session, patience_for_news);

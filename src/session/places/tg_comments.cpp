@@ -52,7 +52,7 @@ bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const 
     if (!tg_gui_search_cache_entry(session, *entry))
         return false;
     if (!is_listed)
-        session.chats.hidden.change([&group](std::vector<tg_hidden_chat>& hidden) {
+        session.chats.hidden.change([group](std::vector<tg_hidden_chat>& hidden) {
             hidden.emplace_back(group);
             return true;
         });

@@ -84,8 +84,9 @@ tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
     tg_gui_log("jump_to_message: done");
     if (outcome != tg_outcome::answered)
         return tg_jump::failed;
+    const tg_jump missing = page.is_whole() ? tg_jump::not_there : tg_jump::failed;
     if (page.messages().empty())
-        return tg_jump::not_there;
+        return missing;
 
     tg_gui_session_clear_rows(session);
     page.show(session, session.front);
@@ -95,7 +96,7 @@ tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
     messages.more_older = true;
     messages.selected = tg_gui_driver_index_of(session.window->state, id);
     messages.jump = messages.selected != tg_gui_none;
-    return messages.jump ? tg_jump::found : tg_jump::not_there;
+    return messages.jump ? tg_jump::found : missing;
 }
 
 tg_jump tg_gui_session_jump_to_date(tg_session& session, const tg_civil_date& date)

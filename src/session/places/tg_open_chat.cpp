@@ -4,6 +4,7 @@
 
 #include "tg_avatars.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -39,7 +40,8 @@ std::uint32_t topic_of(const tg_open_place& place, const tg_place_wish& wish, st
 tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     const tg_open_place before = session.is_open_chat(chat) ? session.open : tg_open_place();
-    tg_open_place place{.chat = tg_gui_session_peer(session, chat)};
+    tg_open_place place{
+        .chat = tg_gui_session_peer(session, chat), .label = before.label, .is_with_bot = before.is_with_bot};
     if (chat.kind == tg_peer_kind::self)
         place.label = tg_locale_utf8(tg_str(1786, "Saved Messages"));
     else if (const tg_peer_cache_entry* const known = session.known.find(chat)) {
@@ -226,8 +228,10 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     enter(session, place);
     begin_anew(session, is_other_place);
     // What is typed from now on is meant for the new place.
-    if (is_other_place)
+    if (is_other_place) {
         tg_gui_draft_enter(session);
+        tg_move_drafts(session);
+    }
     {
         const tg_session_step step(session, patience);
         load(session);
@@ -252,7 +256,7 @@ void tg_take_back_failure(tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     const tg_display_text<80> failure = std::exchange(session.open.failure, {});
-    if (state != nullptr && !failure.empty() && state->status == failure)
+    if (state != nullptr && !failure.empty() && state->status == failure.view())
         session.say_ready();
 }
 
@@ -274,6 +278,7 @@ void tg_gui_session_leave_place(tg_session& session)
     if (tg_gui_state* const state = session.state()) {
         state->header = {};
         state->open_chat = {};
+        state->chats.selected = tg_gui_none;
     }
     const tg_session_step step(session, patience);
     tg_gui_session_save_drafts(session);

@@ -19,7 +19,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 void tg_take_back_failure(tg_session& session);
 // Only goes there: a console shows what it likes of it.
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
-// To nowhere: the list has lost its last chat.
+// To nowhere.
 void tg_gui_session_leave_place(tg_session& session);
 // In the forum that is open. False in any other chat.
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic);

@@ -105,16 +105,17 @@ void save_those(tg_session& session, const filter& is_wanted)
     tg_keep_drafts(session);
 }
 
-bool was_left(const tg_session& session, const tg_draft& draft)
+// The user isn't writing it any more.
+bool is_done(const tg_session& session, const tg_draft& draft)
 {
-    return !draft.is_in_place_of(tg_gui_draft_here(session, {}));
+    return draft.text.empty() || !draft.is_in_place_of(tg_gui_draft_here(session, {}));
 }
 
 }  // namespace
 
 void tg_gui_session_save_drafts(tg_session& session)
 {
-    save_those(session, [&session](const tg_draft& draft) { return was_left(session, draft); });
+    save_those(session, [&session](const tg_draft& draft) { return is_done(session, draft); });
 }
 
 void tg_gui_session_save_all_drafts(tg_session& session)
@@ -132,7 +133,7 @@ void tg_gui_session_drafts_tick(tg_session& session)
         session.schedule.drafts_pause.start(rest);
     else
         save_those(session,
-                   [&session](const tg_draft& draft) { return was_left(session, draft) && !draft.next_try.runs(); });
+                   [&session](const tg_draft& draft) { return is_done(session, draft) && !draft.next_try.runs(); });
 }
 
 tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
@@ -159,6 +160,8 @@ tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
         tg_gui_draft_take(session, draft);
     }
     // The others were sent or deleted meanwhile.
+    if (!tg_is_whole(answer))
+        gone.clear();
     for (const tg_draft& each : gone)
         tg_gui_draft_take(session, {.chat = each.chat, .topic = each.topic, .is_comment = each.is_comment});
     session.drafts.read_on = session.context.session.session_id;

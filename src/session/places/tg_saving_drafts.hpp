@@ -6,7 +6,8 @@
 // Reads all drafts that Telegram has, and those that other programs keep in the drawer.
 [[nodiscard]] tg_outcome tg_gui_session_fetch_drafts(tg_session& session);
 
-// Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left.
+// Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left, or
+// emptied.
 void tg_gui_session_save_drafts(tg_session& session);
 // With the open place's, and without a rest after a refusal: the user goes.
 void tg_gui_session_save_all_drafts(tg_session& session);

@@ -21,8 +21,7 @@ typed_name name_from(const tg_session& session, std::string_view typed)
 
 bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
 {
-    return name.empty() || tg_mtproto_ascii_contains_ci(chat.title, name) ||
-           tg_mtproto_ascii_contains_ci(chat.username, name);
+    return name.empty() || tg_name_contains(chat.title, name) || tg_name_contains(chat.username, name);
 }
 
 // Telegram can't be asked for the user's chats by their name: all of them are read.

@@ -42,14 +42,13 @@ bool stands_here(const tg_open_place& open, const tg_message_record& message)
                            : true;
 }
 
-// A difference also tells of messages that were read with the place. On a new connection some are missing before this
-// one, until the place is read again.
+// On a new connection some are missing before this one, until the place is read again.
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat,
                          const tg_update_walk& among)
 {
     const tg_open_place& open = session.open;
     if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) ||
-        message.id <= open.newest_id || session.schedule.looked_on != session.context.session.session_id)
+        session.schedule.looked_on != session.context.session.session_id)
         return;
     tg_learn_people(session, message, among);
     session.news.pushed.push_back(message);

@@ -291,8 +291,9 @@ void take_service_notice(tg_session& session, tg_mtproto_tl_reader& in, const tg
 {
     std::uint32_t flags = 0;
     std::string_view text;
-    if (read(in, flags, tg_tl_if(flags, 1, tg_tl_skip<std::uint32_t>()), tg_tl_skip<std::string_view>(), text))
-        session.news.service_notice = text;
+    if (read(in, flags, tg_tl_if(flags, 1, tg_tl_skip<std::uint32_t>()), tg_tl_skip<std::string_view>(), text) &&
+        !text.empty())
+        session.news.service_notices.emplace_back(text);
 }
 
 // It may be all that the service tells of a channel.

@@ -80,7 +80,7 @@ TEST(dialog_list, has_the_rows_of_an_answer)
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_dialog_peer_list(test_answer("userEmpty()"), list));
 }
 
-TEST(dialog_list, goes_on_behind_what_is_new)
+TEST(dialog_list, ends_with_what_is_new)
 {
     // A sound that no layer has yet, in the second chat, and a message that looks like a chat.
     std::string bytes = tl::encode(
@@ -89,10 +89,9 @@ TEST(dialog_list, goes_on_behind_what_is_new)
                   person(3) + "], messages: [message(id: 5, peer_id: peerUser(user_id: 1), message: x\"" +
                   tl::to_hex(tl::encode(tl::parse(person(666)))) + "\")], state: updates.state())"));
     bytes.replace(bytes.find(tl::encode(tl::parse("notificationSoundNone()"))), 4, "new!");
-    bytes[8] = 9;  // chats that aren't there
     tg_dialog_list list;
     ASSERT_EQ(status::ok, tg_mtproto_parse_dialog_peer_list(test_answer::of_bytes(bytes), list));
-    EXPECT_EQ("1 2 3 ", ids_of(list));
+    EXPECT_EQ("1 2 ", ids_of(list));
     EXPECT_EQ(5U, list.rows()[1].unread);
     EXPECT_FALSE(list.rows()[1].notify);
 }

@@ -64,7 +64,7 @@ TEST(forum_topics, are_listed_with_their_counts)
     EXPECT_EQ(status::invalid_data, tg_mtproto_parse_forum_topics(test_answer("userEmpty()"), *list));
 }
 
-TEST(forum_topics, go_on_behind_what_is_new)
+TEST(forum_topics, end_with_what_is_new)
 {
     const auto list = std::make_unique<tg_forum_topic_list>();
     const std::string message = "message(id: 3, peer_id: peerChannel(channel_id: 9), message: ";
@@ -73,10 +73,13 @@ TEST(forum_topics, go_on_behind_what_is_new)
                              message + "x\"" + tl::to_hex(tl::encode(tl::parse(topic(666)))) + "\")])"));
     const std::string messages =
         tl::encode_int(tg_tl_vector) + tl::encode_int(1) + tl::encode(tl::parse(message + "\"\")")).substr(0, 4);
-    bytes.replace(bytes.find(tl::encode(tl::parse("notificationSoundNone()"))), 4, "new!");
     ASSERT_EQ(status::ok, tg_mtproto_parse_forum_topics(test_answer::of_bytes(bytes), *list));
     EXPECT_EQ("5 6 ", ids_of(*list));
     EXPECT_EQ(bytes.find(messages) - 4, list->messages_offset);
+    bytes.replace(bytes.find(tl::encode(tl::parse("notificationSoundNone()"))), 4, "new!");
+    ASSERT_EQ(status::ok, tg_mtproto_parse_forum_topics(test_answer::of_bytes(bytes), *list));
+    EXPECT_EQ("5 ", ids_of(*list));
+    EXPECT_EQ(0U, list->messages_offset);
 }
 
 TEST(forum_topic, is_unread_as_a_whole_when_it_is_new_to_the_user)

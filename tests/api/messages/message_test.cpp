@@ -89,8 +89,8 @@ TEST(message, carries_its_formatting_in_the_text)
                  std::to_string(i) + "\")" + (i < 11 ? ", " : "");
     }
     const std::string listed = shown(message(many + '"' + entities(links))->text);
-    EXPECT_TRUE(listed.find("{link}a{link}[12]\n{note}[1] https://b/0\n") != std::string::npos) << listed;
-    EXPECT_TRUE(listed.ends_with("\n[12] https://b/11")) << listed;
+    EXPECT_TRUE(listed.find("{link}a{link}[9]aaa\n{note}[1] https://b/0\n") != std::string::npos) << listed;
+    EXPECT_TRUE(listed.ends_with("\n[9] https://b/8")) << listed;
     // Without room for its target, no link is marked; the text stays.
     const std::string full(8100, 'a');
     EXPECT_EQ(
@@ -290,7 +290,7 @@ TEST(message, has_its_buttons_below_it)
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }
 
-TEST(message_list, survives_a_message_that_nobody_can_read)
+TEST(message_list, counts_those_that_nobody_can_read)
 {
     const auto text = [](int id) {
         return "message(id: " + std::to_string(id) + ", date: 1, peer_id: peerChannel(channel_id: 9), message: \"m\")";
@@ -305,9 +305,8 @@ TEST(message_list, survives_a_message_that_nobody_can_read)
     const std::string second = tl::encode(tl::parse(text(29)));
     bytes.replace(bytes.find(second), 4, "new!");
     ASSERT_EQ(status::ok, tg_mtproto_parse_message_text_list(test_answer::of_bytes(bytes), *list));
-    ASSERT_EQ(2U, list->count);
-    EXPECT_EQ(28U, list->records()[1].id);
-    EXPECT_EQ(1U, list->skipped);
+    EXPECT_EQ(1U, list->count);
+    EXPECT_EQ(2U, list->skipped);
 
     const test_answer answer("messages.messages(messages: [" + text(3) + "])");
     const tg_peer chat{tg_peer_kind::channel, 9};

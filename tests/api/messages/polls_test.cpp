@@ -64,11 +64,18 @@ TEST(poll, keeps_what_the_service_tells_only_once)
     const tg_poll_entry* entry = read(poll(1) + ", results: " + votes("voters: 5", "voters: 1", ", min: true"));
     EXPECT_TRUE(entry->answers()[0].chosen);
     EXPECT_EQ(5U, entry->answers()[0].voters);
-    entry = read(poll(1) + ", results: pollResults()");
+    entry = read(poll(1) + ", results: pollResults(min: true)");
     EXPECT_TRUE(entry->answers()[0].chosen);
     EXPECT_EQ(5U, entry->answers()[0].voters);
+    EXPECT_TRUE(entry->has_results);
     entry = read(poll(1) + ", results: " + votes("voters: 4", "voters: 1"));
     EXPECT_FALSE(entry->answers()[0].chosen);
+    // Told to the user himself: he has taken his vote back elsewhere.
+    read(poll(1) + ", results: " + votes("voters: 2, chosen: true", "voters: 1"));
+    entry = read(poll(1) + ", results: pollResults()");
+    EXPECT_FALSE(entry->answers()[0].chosen);
+    EXPECT_EQ(0U, entry->answers()[0].voters);
+    EXPECT_FALSE(entry->has_results);
 
     for (int id = 2; id <= 9; ++id)
         read(poll(id) + ", results: pollResults()");

@@ -71,13 +71,14 @@ TEST_F(window_actions, go_by_the_main_list_in_a_folder)
 TEST_F(window_actions, mute_here_for_as_long_as_they_say)
 {
     const std::string script = "tell script account.updateNotifySettings ";
-    const std::string lost = script + "foreign answer; close\n";
+    const std::string lost = script + "close\n";
     play(script + "error 420 FLOOD_WAIT_9\n" + pick("Grüße aus", "Mute...") +
          "answer For 1 hour\nwait 5\nsee Muted on this machine only\n" + right_click("Grüße aus") +
          "see Unmute\nkey escape\nwait 36000\n" + right_click("Grüße aus") + "see Mute...\nkey escape\n" +
-         // Telegram may have done it, and soon says so.
+         // Telegram may have done it. This time it hasn't.
          lost + lost + pick("Grüße aus", "Mute...") + "answer For 1 hour\nwait 5\nsee Not confirmed\nwait 200\n" +
-         right_click("Grüße aus") + "see Unmute\nclose\n");
+         right_click("Grüße aus") + "see Unmute\nkey escape\nwait 36000\n" + right_click("Grüße aus") +
+         "see Mute...\nclose\n");
 }
 
 TEST_F(window_actions, unpin_what_is_pinned_wherever_it_stands)

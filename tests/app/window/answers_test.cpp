@@ -85,15 +85,26 @@ TEST_F(answers, are_told_as_they_are)
 
 TEST_F(answers, have_telegrams_own_reason_behind_them)
 {
-    play(R"(
-        click You: Yes, in the box
-        wait 2
-        tell script messages.sendMessage error 406 PEER_UNKNOWN; updateShort(update: updateServiceNotification(popup: true, type: "X", message: "Join the group to write there.", media: messageMediaEmpty(), entities: []), date: 1)
+    const auto notice = [](const std::string& text) {
+        return "; updateShort(update: updateServiceNotification(popup: true, type: \"X\", message: \"" + text +
+               "\", media: messageMediaEmpty(), entities: []), date: 1)";
+    };
+    play("click You: Yes, in the box\nwait 2\ntell script messages.sendMessage error 406 PEER_UNKNOWN" +
+         notice("Join the group to write there.") + notice("Or write to its admins.") + R"(
         key return
         type Ahoy
         key return
         wait 40
+        see PEER_UNKNOWN
+        type , again
+        see Ahoy, again
+        key escape
+        wait 2
         see Join the group to write there.
+        key a
+        see Join the group to write there.
+        answer OK
+        see Or write to its admins.
         answer OK
         close
     )");

@@ -427,6 +427,29 @@ TEST_F(chat_list, makes_way_for_messages_that_were_found)
     )");
 }
 
+TEST_F(chat_list, leaves_him_where_he_reads_in_the_open_chat)
+{
+    std::string script;
+    for (int i = 1; i <= 40; ++i)
+        script += "tell say otto garden Bean " + std::to_string(i) + ".\n";
+    play(script + R"(
+        wait 40
+        key f1
+        wait 5
+        see Bean 40.
+        move 500 300
+        wheel up 20
+        see Bean 11.
+        key f1
+        wait 5
+        see Bean 11.
+        click 100 60
+        wait 5
+        see Bean 11.
+        close
+    )");
+}
+
 TEST_F(chat_list, opens_a_chat_with_enough_to_read)
 {
     for (int i = 1; i <= 70; ++i)

@@ -78,6 +78,24 @@ TEST_F(window_with_files, sends_what_was_chosen_or_dropped)
     )");
 }
 
+TEST_F(window_with_files, sends_nothing_that_was_dropped_on_somebody_else)
+{
+    write_file("map.txt", "here");
+    play(R"(
+        drop_at 60 200 map.txt
+        wait
+        see Open a chat first, then drop the file
+        key escape
+        wait
+        key amiga t
+        drop map.txt
+        wait
+        see Open a chat first, then drop the file
+        wait 5
+    )");
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
+
 TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
 {
     write_file("map.txt", "here");
@@ -243,8 +261,13 @@ TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
         wait 5
         see You can only read here
         key amiga f
-        wait
+        wait 100
         see Not sent: you cannot write in this chat
+        key f4
+        wait 5
+        see Live - F1-F10 chats
+        key f5
+        wait 5
         key return
         type Hello
         wait
@@ -490,7 +513,7 @@ TEST_F(window_with_files, fetches_opens_and_plays_them)
         right-click 1:00 640x480
         click Play
         wait 5
-        see Saved in downloads/holiday.jar
+        see Handed to the media player
         right-click [File: game (
         click Download
         wait 5
@@ -506,6 +529,24 @@ TEST_F(window_with_files, fetches_opens_and_plays_them)
     EXPECT_EQ(read_file("letter.txt"), read_file("downloads/letter.txt"));
     const std::string downloads = (fs::current_path() / "downloads").string();
     EXPECT_EQ("xdg-open " + downloads + "/letter.txt\nxdg-open " + downloads +
-                  "\ndbus-send --session\nplayer downloads/song.mp3\n",
+                  "\ndbus-send --session\nplayer downloads/song.mp3\nplayer downloads/holiday.jar\n",
               read_file("log"));
+    // Without a player the desktop chooses a program, by the name.
+    fs::remove("data/telegram-player.txt");
+    fs::remove("log");
+    play(R"(
+        tell as mira upload.saveFilePart(file_id: 9, file_part: 0, bytes: x"4d2e4b2e")
+        tell as mira messages.sendMedia(peer: @garden, media: inputMediaUploadedDocument(file: inputFile(id: 9, parts: 1, name: "mod.axelf", md5_checksum: ""), mime_type: "audio/mod", attributes: [documentAttributeAudio(duration: 5), documentAttributeFilename(file_name: "mod.axelf")]), message: "Listen to this", random_id: 11)
+        wait 30
+        move 1:00 640x480
+        right-click 1:00 640x480
+        click Play
+        wait 5
+        see Saved in downloads/holiday
+        right-click mod.axelf 0:05
+        click Play
+        wait 5
+        see Handed to the Workbench
+    )");
+    EXPECT_EQ("xdg-open " + downloads + "/mod.axelf\n", read_file("log"));
 }

@@ -94,6 +94,45 @@ TEST_F(live_window, writes_answers_edits_and_deletes)
     )");
 }
 
+TEST_F(live_window, keeps_what_escape_empties)
+{
+    play(R"(
+        tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @mira, folder_id: 1)])
+        wait 40
+        key f2
+        wait 2
+        key return
+        type Half a word
+        key amiga a
+        see ESC goes back
+        key escape
+        wait
+        see Live - F1-F10 chats, Ctrl+Q quits
+        see Half a word
+        key return
+        key escape
+        key return
+        key up
+        see Half a word
+        key escape
+        key escape
+
+        move Yes, in the box with the joysticks.
+        right-click Yes, in the box with the joysticks.
+        click Edit
+        see Editing - ENTER saves, ESC cancels
+        key amiga t
+        key escape
+        key return
+        see Editing - ENTER saves, ESC cancels
+        key escape
+        key return
+        key up
+        see Half a word
+        close
+    )");
+}
+
 TEST_F(live_window, mentions_nobody_whose_name_was_only_picked_for_a_text_that_is_gone)
 {
     play(R"(
@@ -212,6 +251,19 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         wait 1
         key return
         see Scheduled for
+
+        type And the day after
+        tell script messages.sendMessage close
+        tell script messages.sendMessage close
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        wait
+        see Not confirmed: see "Scheduled..." before resending
+        see And the day after
+        key escape
+
         tell script messages.sendScheduledMessages error 400 MESSAGE_ID_INVALID
         click 315 518
         click Scheduled
@@ -230,6 +282,14 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         click Location...
         wait 1
         type 45.46, 9.19
+        key escape
+        key return
+        see Type - ENTER sends
+        click 315 518
+        click GIF...
+        wait
+        see From a file...
+        see Type - ENTER sends
         key escape
         click 315 518
         click Sticker...

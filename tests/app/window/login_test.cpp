@@ -127,6 +127,16 @@ TEST_F(login_pages, take_any_letter_of_a_password)
     )");
 }
 
+TEST_F(login_pages, know_their_keys_on_other_keyboards)
+{
+    // The second one has several letters in Latin-1.
+    for (const auto& [phone, sms] : {std::pair{"з", "ы"}, {"Щ", "І"}, {"π", "Σ"}})
+        play(std::string("wait\n type ") + phone +
+             "\n see Enter your phone number (+...)\n type 9996620001\n see 9996620001\n key return\n"
+             "see (5 digits)\n type " +
+             sms + "\n see s, then press S again\n close");
+}
+
 TEST_F(login_pages, lead_back_to_the_number)
 {
     play(R"(

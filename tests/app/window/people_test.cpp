@@ -124,7 +124,8 @@ TEST_F(people, see_hidden_messages_again)
 
 TEST_F(people, tell_of_themselves_what_they_changed)
 {
-    datacentre.authorize(2, "nora");
+    for (int others = 0; others < 15; ++others)
+        datacentre.authorize(2, "nora");
     play(R"(
         menu Sorvane "My profile..."
         answer Name...
@@ -149,11 +150,20 @@ TEST_F(people, tell_of_themselves_what_they_changed)
         wait
         see The bio is too long: 70 letters at most
 
+        key return
+        type Dear all
+        menu Sorvane "My profile..."
+        answer Close
+        see Type - ENTER sends, ESC cancels
+        key escape
+
         menu Sorvane Devices...
+        see This account is open on 16 devices:
         answer End the others
         answer End them
         see The other sessions are ended
         menu Sorvane Devices...
+        see This account is open here:
         answer OK
         close
     )");

@@ -60,11 +60,14 @@ TEST_F(photos, have_patterns_where_colours_are_few)
 
 TEST_F(photos, come_smaller_when_they_cannot_be_decoded)
 {
+    // As it is announced: with fewer bytes it would be asked for once more.
+    constexpr std::size_t length = 14067;
     look(R"(
         tell picture mira nora 4 1200 800
         wait 20
         click [Photo]
-        tell script upload.getFile answer upload.file(type: storage.fileJpeg(), mtime: 1, bytes: x"ffd8ff")
+        tell script upload.getFile answer upload.file(type: storage.fileJpeg(), mtime: 1, bytes: x"ffd8)" +
+         std::string(2 * length - 4, '0') + R"(")
         wait 60
         colour 410 370 FFD85A
     )");

@@ -118,3 +118,17 @@ TEST_F(settings, stay_as_they_were_when_the_disk_is_full)
     )");
     EXPECT_EQ("on\n", read_file("data/telegram-markdown.txt"));
 }
+
+TEST_F(settings, of_another_window_stay_when_this_one_closes)
+{
+    static constexpr const char* geometry = "data/telegram-gui-win.txt";
+    play_live([](std::ostream& line) {
+        line << "resize 700 500\nwait 5\npicture opened.png" << std::endl;
+        while (!std::filesystem::exists("opened.png"))
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        write_file(geometry, "820 560 10 20 own\n");
+        line << "close" << std::endl;
+    });
+    const std::string kept = read_file(geometry);
+    EXPECT_TRUE(kept.starts_with("700 500 ") && kept.ends_with(" own\n")) << kept;
+}

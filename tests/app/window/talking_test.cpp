@@ -57,6 +57,17 @@ TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
         tell as mira channels.editForumTopic(channel: @workshop, closed: false, topic_id: 3)
         wait 700
         see Write a message
+        # What he is writing stays in sight.
+        key return
+        type Half a word
+        tell as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: 3)
+        wait 700
+        see Half a word
+        key return
+        see You can only read here
+        see Half a word
+        key escape
+        see You can only read here
         close
     )");
 }
@@ -74,6 +85,8 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
         tell say mira nora Have you seen what they say there? https://президент.рф/köln
         wait 40
         click prezident
+        see This address reads like another one
+        answer Open
         see Opening URL in the browser...
         tell as mira messages.sendMessage(peer: @nora, random_id: 5, message: "Have you seen what they say on this page?", entities: [messageEntityTextUrl(offset: 31, length: 9, url: ")" +
          long_address + R"(")])
@@ -83,8 +96,25 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
         tell as mira messages.sendMessage(peer: @nora, random_id: 6, message: "Have you seen what they say at my.bank.org?", entities: [messageEntityTextUrl(offset: 31, length: 11, url: "https://thief.org/")])
         wait 40
         click my.bank.org
-        see That leads elsewhere than it says
-        click [1] https://thief
+        see These words open:
+        answer Cancel
+        click my.bank.org
+        answer Open
+        see Opening URL in the browser...
+        tell as mira messages.sendMessage(peer: @nora, random_id: 7, message: "Have you seen what they say at https://www.bank.org", entities: [messageEntityTextUrl(offset: 31, length: 20, url: "https://www.bank.org)" +
+         std::string(300, 'x') + R"(@evil.example/")])
+        wait 40
+        click www.bank
+        see These words open:
+        see evil.example
+        answer Cancel
+        tell as mira messages.sendMessage(peer: @nora, random_id: 8, message: "Have you seen what they say at t.me/bank_desk", entities: [messageEntityTextUrl(offset: 31, length: 14, url: "https://t.me/ottobrandt")])
+        wait 40
+        click t.me/bank
+        see t.me/ottobrandt
+        answer Open
+        wait 10
+        see Yes, in the box with the joysticks.
         close
     )");
     EXPECT_EQ("https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84/k%C3%B6ln\n" + long_address +

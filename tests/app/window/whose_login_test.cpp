@@ -161,9 +161,7 @@ TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
     const std::string login = datacentre.authorize(2, "nora").file_text;
     const std::string login_lines = "\n+9996620001\n22222\n\n/quit\n";
     // Whatever has become of its file.
-    std::string elsewhere = login;
-    elsewhere.replace(elsewhere.find("dc_id=2"), 7, "dc_id=10002");
-    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login, elsewhere}) {
+    for (const std::string& damaged : {std::string(), login.substr(0, 100), "next-version\n" + login}) {
         SCOPED_TRACE(damaged);
         write_file("telegram-auth.bin", damaged);
         play("see Getting a code from Telegram...\n close");
@@ -172,6 +170,13 @@ TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
         EXPECT_NE(said.npos, said.find("Saved login is not usable.")) << said;
         EXPECT_NE(said.npos, said.find("Choose a chat:")) << said;
     }
+    // One of a test data centre is whole, and only of no use here.
+    std::string elsewhere = login;
+    elsewhere.replace(elsewhere.find("dc_id=2"), 7, "dc_id=10002");
+    write_file("telegram-auth.bin", elsewhere);
+    play("see Offline: cannot read telegram-auth.bin\n close");
+    EXPECT_EQ("mtproto start: unsupported-dc 10002\n", talk(login_lines.substr(1)));
+    EXPECT_EQ(elsewhere, read_file("telegram-auth.bin"));
     for (const std::string reason : {"SESSION_REVOKED", "USER_MIGRATE_4", "USER_DEACTIVATED"}) {
         SCOPED_TRACE(reason);
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
@@ -254,13 +259,11 @@ TEST_F(whose_login, stays_when_the_one_before_logs_out)
 TEST_F(whose_login, is_nothing_to_a_window_that_only_shows_chats)
 {
     for (const char* const option : {"--gui-chats", "--gui-chats-live"}) {
-        write_file("script", "see Garden club\n menu Sorvane Devices...\n close");
+        write_file("script",
+                   "see Garden club\n menu Sorvane Devices...\n menu Sorvane \"Log out...\"\n see Not logged in yet\n"
+                   "close");
         setenv("SORVANE_SCRIPT", "script", 1);
         EXPECT_EQ(0, run({option}).status) << option;
-        write_file("script", "menu Sorvane \"Log out...\"");
-        const program_result result = run({option});
-        EXPECT_EQ(70, result.status) << option;
-        EXPECT_NE(result.errors.npos, result.errors.find("Log out...")) << result.errors;
         EXPECT_TRUE(fs::exists("telegram-auth.bin"));
     }
 }

@@ -53,7 +53,8 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     )");
     EXPECT_EQ((std::vector<std::string>{"Nora: Fourth", "Nora: Second", "Nora: First"}), sent(3));
     const std::vector<std::string> chats = datacentre.command("chats nora");
-    EXPECT_EQ(1, std::ranges::count_if(chats, [](const std::string& chat) { return chat.ends_with("draft: Half a"); }));
+    const auto has_both = [](const std::string& chat) { return chat.ends_with("draft: Third\\nHalf a"); };
+    EXPECT_EQ(1, std::ranges::count_if(chats, has_both));
 }
 
 TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_killed)
@@ -63,6 +64,24 @@ TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_k
         words += "type w" + std::to_string(i) + ".\nwait 4\n";
     play("key f2\nwait 5\nkey return\n" + words + "crash\n");
     play("key f2\nwait 5\nsee w1.w2.w3.\nclose\n");
+}
+
+// What the window can't show stays between two changes, too, and before an emoticon that becomes an emoji.
+TEST_F(writing_window, mends_two_words_of_a_message_and_leaves_the_others_as_they_were)
+{
+    const auto left = [](int times) {
+        std::string keys;
+        for (int i = 0; i < times; ++i)
+            keys += "key left\n";
+        return keys;
+    };
+    play(
+        "tell say nora mira helo from Łódź, 10 € – wrld :)\nkey f2\nwait 40\nmove - wrld\nright-click - wrld\nclick "
+        "Edit\nwait\n" +
+        left(6) + "type o\n" + left(24) + "type l\nkey return\nwait 5\nclose\n");
+    const std::string edited = sent(1).front();
+    EXPECT_TRUE(edited.starts_with("Nora: hello from Łódź, 10 € – world ")) << edited;
+    EXPECT_FALSE(edited.ends_with(":)"));
 }
 
 TEST_F(writing_window, moves_up_in_a_text_before_it_recalls_another_one)

@@ -100,12 +100,12 @@ TEST_F(bot_updates, may_be_long)
     EXPECT_EQ(
         2 + 5 * (std::string("ana: \n").size() + 3 * 4096) + std::string("chat: update limit reached: 5\n").size(),
         shown.size());
-    EXPECT_TRUE(read_file("log").ends_with(" | text | " + [] {
-        std::string fits;
-        for (int i = 0; i < 511 / 3; ++i)
-            fits += "€";
-        return fits;
-    }() + "\n"));
+    // The log has each message whole, and the list of chats its beginning.
+    std::string whole;
+    for (int i = 0; i < 4096; ++i)
+        whole += "€";
+    EXPECT_TRUE(read_file("log").ends_with(" | text | " + whole + "\n"));
+    EXPECT_TRUE(read_file("chats").ends_with("UTC|" + whole.substr(0, 510) + "\n"));
 }
 
 TEST_F(bot_updates, stay_when_they_cannot_be_kept)
@@ -185,9 +185,13 @@ TEST_F(bot_updates, that_nobody_can_answer_stop_no_others)
     const std::string said = echo({updates(too_long + "," + hello + "," + hello), blocked, accepted});
     EXPECT_NE(std::string::npos, said.find("telegram echo once state: echo text too long\ntelegram offset saved: 9\n"))
         << said;
+    EXPECT_TRUE(said.starts_with("2|")) << said;
     EXPECT_TRUE(said.ends_with("telegram echo once state: processed 3 update(s), sent 1 message(s)\n")) << said;
-    bot_server server({updates(too_long)});
+    bot_server server({updates(too_long), updates(too_long), updates(hello), accepted});
     EXPECT_TRUE(printed([] { return tg_run_telegram_echo_once_paths("token", nullptr); }).starts_with("2|"));
+    const std::string looped = printed([] { return tg_run_telegram_echo_loop_paths(files, "0", "2"); });
+    EXPECT_TRUE(looped.starts_with("2|")) << looped;
+    EXPECT_TRUE(looped.ends_with("processed 1 update(s), sent 1 message(s)\n")) << looped;
 }
 
 TEST_F(bot_updates, are_read_again_and_again)

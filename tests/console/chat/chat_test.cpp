@@ -249,6 +249,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
 
 TEST_F(console_chat, tells_commands_from_messages)
 {
+    world.script("contacts.search", "answer boolTrue()");
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"", "/quit: exit."},
@@ -267,6 +268,7 @@ TEST_F(console_chat, tells_commands_from_messages)
                    {"/later 23:59", "Use /later 21:30 text"},
                    {"/contacts of mine", "[ok]"},
                    {"/find aus", "Grüße aus Izmir"},
+                   {"/add Mira Ünsal", "Could not read Telegram search results."},
                    {"/logout", "/logout yes logs out"},
                    {"/logout yes", "Logged out."}});
     EXPECT_EQ(0, program.wait());
@@ -308,6 +310,26 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, knows_what_may_be_done_without_an_answer)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (const auto& [command, method] : {std::pair{"/mute", "account.updateNotifySettings"},
+                                          {"/markunread", "messages.markDialogUnread"},
+                                          {"/block", "contacts.block"},
+                                          {"/react heart", "messages.sendReaction"},
+                                          {"/profile bio At sea", "account.updateProfile"}}) {
+        for (int tries = 0; tries < 2; ++tries)
+            world.script(method, "foreign answer; close");
+        play(program, {{command, "Not confirmed - it will show in a moment"}});
+        world.command("script");
+    }
+    world.script("account.updateNotifySettings", "error 400 PEER_ID_INVALID");
+    play(program, {{"/mute", "Telegram did not take it. Try again."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 

@@ -132,9 +132,17 @@ TEST_F(wizard, asks_again_for_what_could_not_be_checked)
                                 {"Telegram asks to wait 3 seconds", ""},
                                 {code, "22222\n", "script auth.signIn close"},
                                 {"Could not reach Telegram", ""},
+                                {code, "22222\n", "script auth.signIn error 500 INTERNAL"},
+                                {"Telegram refused the login", ""},
+                                {code, "22222\n", "script auth.signIn transport -404; close"},
                                 right_code,
                                 {password, "open sesame\n", "script auth.checkPassword error 420 FLOOD_WAIT_3"},
                                 {"Telegram asks to wait 3 seconds", ""},
+                                {password, "open sesame\n", "script account.getPassword error 500 INTERNAL"},
+                                {"Telegram refused the login", ""},
+                                {password, "/recover\n"},
+                                {recovery, "123456\n", "script auth.recoverPassword transport -404; close"},
+                                {recovery, "\n"},
                                 {password, "open sesame\n"}}));
     EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
 }
@@ -175,6 +183,26 @@ TEST_F(wizard, begins_anew_when_telegram_takes_the_login_back)
     for (int i = 0; i < 2; ++i)
         datacentre.script("users.getUsers", "error 500 INTERNAL");
     EXPECT_EQ(0, log_in(false, {{number, "9996640004\n"}})) << said;
+}
+
+TEST_F(wizard, ends_where_telegram_still_wants_a_password_at_the_last_look)
+{
+    for (int i = 0; i < 2; ++i)
+        datacentre.script("users.getUsers", "error 401 SESSION_PASSWORD_NEEDED");
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"}, {code, "44444\n"}}));
+    EXPECT_TRUE(said.ends_with("Telegram refused the login. Try again later (SESSION_PASSWORD_NEEDED).\r\n")) << said;
+}
+
+TEST_F(wizard, says_what_to_do_where_telegram_wants_an_email_first)
+{
+    const char* const needs_email =
+        "script auth.sendCode answer auth.sentCode(type: auth.sentCodeTypeSetUpEmailRequired(), phone_code_hash: "
+        "\"x\")";
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n", needs_email}, {number, "\n"}}));
+    EXPECT_NE(said.npos, said.find("\nNo code is coming: Telegram wants this account to add and verify a login email. "
+                                   "Do that once in an official Telegram app, then sign in here again.\r\n"
+                                   "Type the number again"))
+        << said;
 }
 
 TEST_F(wizard, can_be_left_everywhere)

@@ -213,6 +213,28 @@ TEST_F(update_install, puts_a_newer_version_in_the_program_s_place)
     EXPECT_EQ(old_version, read_file("Sorvane.old"));
 }
 
+TEST_F(update_install, keeps_the_version_that_is_known_to_start)
+{
+    const auto program_of = [](const std::string& version) {
+        const std::string words = "$VER: Sorvane "s;
+        // The first words have no number, and the line goes on in another block of the file.
+        return old_version + words + '\0' + std::string(4096 - old_version.size() - 2 * words.size() - 3, 'x') + words +
+               version + " (24.12.2026)";
+    };
+    const std::string running = program_of(tg_version);
+    put("Sorvane", running);
+    for (const char* const version : {newer, newest}) {
+        release(version, program_of(version));
+        EXPECT_EQ(result::done, install(version));
+        EXPECT_EQ(program_of(version), read_file("Sorvane"));
+        EXPECT_EQ(running, read_file("Sorvane.old"));
+    }
+    fs::remove("Sorvane.old");
+    release("9002.0", program_of("9002.0"));
+    EXPECT_EQ(result::done, install("9002.0"));
+    EXPECT_EQ(program_of(newest), read_file("Sorvane.old"));
+}
+
 TEST_F(update_install, says_why_there_is_none_and_leaves_the_program_alone)
 {
     const auto with_signed = [this](const char* from, const char* to) {

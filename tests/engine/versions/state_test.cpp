@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "newlib.hpp"
 #include "test_drawer.hpp"
 
 namespace {
@@ -14,7 +15,6 @@ protected:
     {
         std::filesystem::create_directory("data");
         write_file(state_file, text);
-        tg_gui_update.loaded = false;
         tg_gui_update_load();
     }
 
@@ -100,10 +100,31 @@ TEST_F(update_state, comes_back_as_it_was_stored)
     tg_gui_update_store();
     EXPECT_EQ("check 0\nauto 1\npeer HarbourNews 1 bba 80000000 ffffffff\nchecked 1766500000\nfound 0.10.2\ntold 0.9\n",
               read_file(state_file));
-    // The file is read once.
-    write_file(state_file, "check 1\n");
-    tg_gui_update_load();
+}
+
+TEST_F(update_state, changes_only_what_was_changed_here)
+{
+    load("check 1\nauto 1\nchecked 1766500000\n");
+    // Another window's user wants none, and this one has found something.
+    write_file(state_file, "check 0\nchecked 1766500000\n");
+    tg_gui_update.found = {0, 9, 0};
+    EXPECT_TRUE(tg_gui_update_store());
+    EXPECT_EQ("check 0\nchecked 1766500000\nfound 0.9\n", read_file(state_file));
     EXPECT_TRUE(tg_gui_update.off);
+
+    // What can't be saved holds here.
+    const amiga_files files;
+    std::FILE* const others = newlib::fopen(state_file, "ab");
+    tg_gui_update.off = false;
+    EXPECT_FALSE(tg_gui_update_store());
+    std::fputs("auto 1\n", others);
+    std::fclose(others);
+    tg_gui_update_load();
+    EXPECT_FALSE(tg_gui_update.off);
+    EXPECT_TRUE(tg_gui_update.automatic);
+    EXPECT_EQ((tg_update_version{0, 9, 0}), tg_gui_update.found);
+    EXPECT_TRUE(tg_gui_update_store());
+    EXPECT_EQ("check 1\nauto 1\nchecked 1766500000\nfound 0.9\n", read_file(state_file));
 }
 
 TEST_F(update_state, has_room_for_eight_channels)
@@ -113,13 +134,13 @@ TEST_F(update_state, has_room_for_eight_channels)
         text += "peer channel" + std::to_string(i) + " 0 " + std::to_string(i) + " 0 0\npeer CHANNEL" +
                 std::to_string(i) + " 9 9 9 9\n";
     load(text);
-    ASSERT_EQ(8U, tg_gui_update.channel_count);
+    ASSERT_EQ(8U, tg_gui_update.channels.size());
     EXPECT_EQ(7U, tg_gui_update.channels[7].channel.id);
     EXPECT_EQ(-1, tg_update_peer_find("channel8"));
 
     tg_update_peer_drop(8);
     tg_update_peer_drop(0);
-    EXPECT_EQ(7U, tg_gui_update.channel_count);
+    EXPECT_EQ(7U, tg_gui_update.channels.size());
     EXPECT_EQ(-1, tg_update_peer_find("channel0"));
     EXPECT_EQ(6, tg_update_peer_find("channel7"));
 }

@@ -33,7 +33,7 @@ TEST_F(gui_driver, lists_chats)
 {
     struct source final : tg_gui_chat_source {
         std::string_view draft(const tg_peer& chat) override { return chat.id == 3 ? "half\ta word" : ""; }
-        bool last_message(const tg_peer& chat, tg_chat_message_view& last) override
+        bool last_message(const tg_peer& chat, const tg_local_clock&, tg_chat_message_view& last) override
         {
             last = message(1, "hi");
             last.own = chat.id == 1;

@@ -69,4 +69,11 @@ TEST(editing, recalls_what_was_sent_and_gives_the_draft_back)
     for (int i = 0; i < 20; ++i)
         tg_gui_history_recall(*state, before);
     EXPECT_EQ("6", state->composer.text);
+
+    // As much as the composer holds.
+    const std::string longest(16383, 'x');
+    tg_gui_history_add(state->history, longest);
+    tg_gui_composer_set(*state, {});
+    tg_gui_history_recall(*state, before);
+    EXPECT_EQ(longest, state->composer.text.view());
 }

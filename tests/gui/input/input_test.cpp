@@ -154,6 +154,14 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     state->selection.anchor = 6;
     EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
     EXPECT_EQ("b☺ć", tg_gui_reply_quote_for_send(*state));
+    std::string letters;
+    for (int i = 0; i < 600; ++i)
+        letters += "ć";
+    message.sent = "b" + letters;
+    message.text = std::string(601, 'c');
+    state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 1, .end = 600};
+    EXPECT_TRUE(tg_gui_reply_quote_take(*state, last));
+    EXPECT_EQ(letters.substr(0, 510), tg_gui_reply_quote_for_send(*state));
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, 0));
     message.text = "Others";
     EXPECT_FALSE(tg_gui_reply_quote_take(*state, last));

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -176,12 +178,13 @@ TEST(settings, move_over_headings_and_show_their_values)
     EXPECT_TRUE(tg_gui_settings_page(*state, 1));
     EXPECT_EQ(page.visible, page.top);
 
-    // A long value leaves room for what it is about.
+    // A long value is cut, and begins where its name still has some room.
     state->notifications.mode = tg_notify_mode::popup_with_text;
     tg_gui_settings_show(*state, true);
     recorder narrow(420, 300);
     tg_gui_paint_settings(*state, narrow, 180, 276);
-    EXPECT_NE(std::string::npos, narrow.take_texts().find("Notifi"));
+    const std::vector<std::string> calls = narrow.take();
+    EXPECT_TRUE(std::ranges::any_of(calls, [](const std::string& call) { return call.starts_with("text 5 242,"); }));
 }
 
 TEST(composer, shows_the_last_lines)
@@ -202,22 +205,40 @@ TEST(composer, shows_the_last_lines)
     state->composer.caret = 5;
     tg_gui_paint_input_row(*state, window);
     EXPECT_EQ("two three four five Send ", window.take_texts());
-    state->composer.text = std::string(2000, 'a');
-    state->composer.caret = 2000;
-    tg_gui_lines lines;
-    tg_gui_input_wrap(*state, window, lines);
-    EXPECT_EQ(976U, lines.list[0].start);
-    for (const char end : {' ', '\n'}) {
-        state->composer.text = std::string(1999, 'a') + end;
-        tg_gui_input_wrap(*state, window, lines);
-        EXPECT_EQ(976U, lines.list[0].start);
-    }
-    for (std::int32_t caret = 0; caret < 2000; caret += 17) {
-        state->composer.caret = caret;
-        tg_gui_input_wrap(*state, window, lines);
-        const tg_gui_line& line = lines.list[tg_gui_input_caret_line(*state, lines)];
-        EXPECT_LE(line.start, static_cast<std::uint32_t>(caret));
-        EXPECT_GE(line.start + line.length, static_cast<std::uint32_t>(caret));
-        EXPECT_TRUE(lines.list[0].start == 0 || &line != lines.list.data()) << "nothing above " << caret;
+}
+
+// A press would select what moves under the pointer otherwise.
+TEST(composer, breaks_a_long_text_alike_wherever_the_caret_is)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    recorder window(500, 300);
+    std::string words;
+    while (words.size() < 4000)
+        words += std::string(words.size() % 11 + 1, 'a') + (words.size() % 97 == 0 ? '\n' : ' ');
+    for (const std::string& text : {words, std::string(3000, 'a'), std::string(1999, 'a') + '\n', words + "\n\n"}) {
+        state->composer.text = text;
+        std::map<std::uint32_t, std::uint32_t> all;
+        for (std::size_t caret = 0; caret <= text.size(); caret += 17) {
+            state->composer.caret = static_cast<std::int32_t>(caret);
+            tg_gui_lines lines;
+            tg_gui_input_wrap(*state, window, lines);
+            const std::size_t place = tg_gui_input_caret_line(*state, lines);
+            const tg_gui_line& line = lines.list[place];
+            EXPECT_LE(line.start, caret);
+            EXPECT_GE(line.start + line.length, caret);
+            EXPECT_TRUE(lines.list[0].start == 0 || place > 2) << "nothing above " << caret;
+            const tg_gui_line& last = lines.lines().back();
+            EXPECT_TRUE(last.start + last.length + 1 >= text.size() || place + 3 < lines.count) << caret;
+            EXPECT_GE(2100U, last.start + last.length - lines.list[0].start);
+            for (const tg_gui_line& each : lines.lines())
+                EXPECT_EQ(each.length, all.try_emplace(each.start, each.length).first->second) << each.start;
+        }
+        // Each letter is in one line.
+        std::uint32_t end = 0;
+        for (const auto& [start, length] : all) {
+            EXPECT_LE(end, start);
+            EXPECT_GE(end + 1, start);
+            end = start + length;
+        }
     }
 }

@@ -150,17 +150,17 @@ TEST(paint, shows_lines_that_the_edge_cuts_below_the_header)
     }
 }
 
-TEST(paint, names_the_chats_in_narrow_windows)
+TEST(paint, shows_when_somebody_wrote_in_narrow_windows_too)
 {
     const auto state = std::make_unique<tg_gui_state>();
     state->chats.count = 1;
+    state->chats.row_list[0].title = "Garden";
     state->chats.row_list[0].preview = "Yes";
     state->chats.row_list[0].time = "12:30";
-    for (const auto& [width, name] : {std::pair{320, "Ada"}, {480, "Garden club"}}) {
-        state->chats.row_list[0].title = name;
+    for (const auto& [width, shown] : {std::pair{320, " 12:30 "}, {480, "Garden 12:30 "}}) {
         recorder window(width, 200);
         tg_gui_paint(*state, window);
-        EXPECT_NE(std::string::npos, window.take_texts().find(name)) << width;
+        EXPECT_NE(std::string::npos, window.take_texts().find(shown)) << width;
     }
 }
 

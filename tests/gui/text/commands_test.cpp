@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <memory>
 
 namespace {
@@ -46,12 +47,12 @@ TEST(command_replies, come_from_what_is_seen)
     EXPECT_EQ(1, tg_gui_chat_by_name(*state, "rob"));
     EXPECT_EQ(0, tg_gui_chat_by_name(*state, "obe"));
     EXPECT_EQ(tg_gui_none, tg_gui_chat_by_name(*state, "x"));
-    EXPECT_EQ(6, tg_gui_unread_total(*state));
+    const std::array told{tg_gui_told_chat{tg_gui_name_for_scripts("Rob"), 2},
+                          tg_gui_told_chat{tg_gui_name_for_scripts("A\tb"), 3}};
+    EXPECT_EQ(5, tg_gui_unread_total(told));
     tg_gui_reply_text reply;
-    EXPECT_EQ(3, tg_gui_rexx_chats_text(*state, reply));
-    EXPECT_EQ("Roberta\t1\nRob\t2\nA b\t3\n", reply);
-    state->sidebar.shows = tg_gui_list::topics;
-    EXPECT_FALSE(tg_gui_rexx_chats_text(*state, reply));
+    EXPECT_EQ(2, tg_gui_rexx_chats_text(told, reply));
+    EXPECT_EQ("Rob\t2\nA b\t3\n", reply);
 
     EXPECT_FALSE(tg_gui_rexx_last_text(*state, reply));
     state->header.title = "Rob";
@@ -71,9 +72,7 @@ TEST(command_replies, come_from_what_is_seen)
 TEST(command_replies, let_nobody_end_a_script_s_quotes)
 {
     const auto state = with_chats({"Rob", "Rob\" Sold! \""});
-    tg_gui_reply_text reply;
-    EXPECT_EQ(2, tg_gui_rexx_chats_text(*state, reply));
-    EXPECT_EQ("Rob\t1\nRob' Sold! '\t2\n", reply);
+    EXPECT_EQ("Rob' Sold! '", tg_gui_name_for_scripts(state->chats.rows()[1].title));
     for (const std::string_view name : {"rob' sold! '", "Rob\" Sold! \""})
         EXPECT_EQ(1, tg_gui_chat_named(*state, name));
 }

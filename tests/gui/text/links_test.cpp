@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tg_charset.hpp"
 #include "tg_gui_text.hpp"
 
 TEST(link, is_found_under_a_letter)
@@ -21,26 +22,7 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
              place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
-             place{"\x18word\x18[12]\n\x19[1] https://one\n[12] https://twelve", 8, "https://twelve"},
-             // Somebody hides another address behind the one that is read.
-             place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 8, "https://bank.org"},
-             place{"see \x18https://bank.org\x18[1] now\n\x19[1] https://thief.org", 23, "https://thief.org"},
-             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 9, "http://Www.bank.org"},
-             place{"\x18go to Www.bank.org, please\x18[1]\n\x19[1] https://thief.org", 2, ""},
-             place{"Login:\x18https://bank.org\x18[1]\n\x19[1] https://thief.org", 9, "https://bank.org"},
-             place{"\x18Login:https://bank.org\x18[1]\n\x19[1] https://thief.org", 9, ""},
-             place{"\x18ht\x1Ct\x1Cps://bank.org\x18[1]\n\x19[1] https://thief.org", 9, "https://bank.org"},
-             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 2, ""},
-             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org", 14, "https://thief.org"},
-             place{"\x18my bank.org\x18[1]\n\x19[1] https://www.Bank.org/my", 2, "https://www.Bank.org/my"},
-             place{"\x18Login:bank.org|\x18[1]\n\x19[1] https://thief.org", 2, ""},
-             place{"\x18my bank.org\x18[1]\n\x19[1] https://thief.org\\@bank.org", 2, ""},
-             place{"see bank.\x18org\x18[1]\n\x19[1] https://thief.org", 11, ""},
-             place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/bank_desc", 2, ""},
-             place{"\x18t.me/bank_desk\x18[1]\n\x19[1] https://t.me/Bank_Desk/7", 2, "https://t.me/Bank_Desk/7"},
-             place{"\x18...more: a.b@bank.org/a.html\x18[1]\n\x19[1] http://bank.org", 2, "http://bank.org"},
-             place{"\x18get Game.lha\x18[1]\n\x19[1] https://a.org/Game.lha", 2, "https://a.org/Game.lha"},
-             place{"\x18version 2.10\x18[1]\n\x19[1] https://a.org", 2, "https://a.org"},
+             place{"\x18word\x18[9]\n\x19[1] https://one\n[9] https://nine", 8, "https://nine"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;
@@ -51,6 +33,48 @@ TEST(link, is_found_under_a_letter)
     EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
     tg_gui_link found;
     EXPECT_EQ(tg_gui_link_end::found, tg_gui_url_at("https://" + std::string(3000, 'a'), 0, found));
+}
+
+TEST(link, is_doubtful_where_its_words_read_like_another_address)
+{
+    struct linked {
+        std::string before;
+        std::string words;
+        std::string target;
+    };
+    const auto end_of = [](const linked& c) {
+        tg_gui_link link;
+        const std::string text = c.before + "\x18" + c.words + "\x18[1] now\n\x19[1] " + c.target;
+        const tg_gui_link_end end = tg_gui_url_at(text, c.before.size() + 2, link);
+        EXPECT_EQ(c.target, link) << text;
+        return end;
+    };
+    for (const linked& trick : {
+             linked{"see ", "https://bank.org", "https://thief.org"},
+             linked{"", "https://www.mybank\xCC\xA3.com", "https://thief.org"},
+             linked{"", "bank↗.example", "https://thief.org"},
+             linked{"bank.", " ↗example", "https://thief.org"},
+             linked{"", "ht\x1Ct\x1Cps://bank.org", "https://thief.org"},
+             linked{"", "Hi. bank.example", "https://thief.org"},
+             linked{"see bank.", "org", "https://thief.org"},
+             linked{"Login:", "bank.org", "https://thief.org"},
+             linked{"", "bank.example", "https://bank.example.evil.net"},
+             linked{"", "bank.org", "https://bank.org@thief.org"},
+             linked{"", "bank.org", "https://bank.org:443@thief.org"},
+             linked{"", "bank.org", "https://bank.org\\@thief.org"},
+             linked{"", "t.me/bank_desk", "https://t.me/bank_desk2"},
+             linked{"", "README.md", "https://thief.org"},
+         })
+        EXPECT_EQ(tg_gui_link_end::doubtful, end_of(trick)) << trick.words << trick.target;
+    for (const linked& honest : {
+             linked{"at ", "bank.org", "https://www.Bank.org/my"},
+             linked{"(", "https://bank.org/", "http://bank.org/my"},
+             linked{"", "t.me/bank_desk", "https://t.me/Bank_Desk/7"},
+             linked{"", "köln.de", "https://köln.de?a"},
+             linked{"Yes. ", "Here... and now.", "https://a.org"},
+             linked{"", "our page", "tg://resolve?domain=news1"},
+         })
+        EXPECT_EQ(tg_gui_link_end::found, end_of(honest)) << honest.words << honest.target;
 }
 
 TEST(link, opens_what_was_sent)
@@ -84,11 +108,17 @@ TEST(link, opens_what_was_sent)
 
 TEST(link, may_read_like_another_one)
 {
-    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com"})
+    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com",
+                                         "https://www.mybank\xCC\xA3.com", "https://bank↗.example/",
+                                         "https://my\xC2\xAD"
+                                         "bank.org",
+                                         "https://a.org\\@президент.рф"})
         EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
-    for (const std::string_view honest : {"https://президент.рф/bа", "https://www.президент.com", "https://köln.de",
-                                          "https://日本go.jp", "mailto:a@b.org"})
+    for (const std::string_view honest : {"https://bank.org/bа", "https://www.köln.de", "mailto:a@b.org"})
         EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;
+    tg_charset_select(tg_charset::iso_8859_5);
+    EXPECT_FALSE(tg_gui_looks_like_another("https://www.президент.com"));
+    EXPECT_TRUE(tg_gui_looks_like_another("https://bаnk.org"));
 }
 
 TEST(link, to_a_chat_opens_here)

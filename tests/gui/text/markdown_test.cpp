@@ -91,9 +91,9 @@ TEST(markdown, says_what_came_from_telegram)
         tg_message_entities entities;
         std::ranges::copy(each.entities, entities.list.begin());
         entities.count = each.entities.size();
-        const tg_gui_typed_form form = tg_gui_typed_form_of(each.words, entities, true);
+        const tg_gui_typed_form form = tg_gui_edit_text(each.words, entities, true);
         EXPECT_EQ(each.typed, form.text);
         EXPECT_EQ(each.keeps_formatting, form.keeps_formatting) << each.words;
-        EXPECT_EQ(each.words, tg_gui_typed_form_of(each.words, entities, false).text);
+        EXPECT_EQ(each.words, tg_gui_edit_text(each.words, entities, false).text);
     }
 }

@@ -31,5 +31,19 @@ TEST(original_text, keeps_what_nobody_changed)
         EXPECT_EQ(each.original, text.utf8_of(text.shown()));
         EXPECT_EQ(each.result, text.utf8_of(each.typed)) << each.original << " " << text.shown();
         EXPECT_EQ(each.shown, text.shown());
+        tg_original_text changed = text;
+        changed.change(each.typed);
+        EXPECT_EQ(each.typed, changed.shown());
+        EXPECT_EQ(each.result, changed.utf8());
     }
+}
+
+TEST(original_text, keeps_what_stands_between_two_changes)
+{
+    tg_original_text text("Ten € – Łuck :)");
+    for (const char* const typed :
+         {"en EUR - Luck :)", "Men EUR - Luck :)", "Men EUR - Luck \x80!", "Men EUR - Luck \x80!\xAD",
+          "Men EUR - Luck \x80!\xAD?", "Men EUR - Luck \x80!\xAD??"})
+        text.change(typed);
+    EXPECT_EQ("Men € – Łuck " + tg_mtproto_latin1_to_utf8("\x80!\xAD??"), text.utf8());
 }

@@ -21,6 +21,7 @@
 #include "test_session.hpp"
 #include "test_states.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_notify.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
@@ -109,7 +110,8 @@ TEST_F(rexx, answers_what_scripts_ask_for)
         {"version", "0 Sorvane " TG_VERSION},
         {"UNREAD", "0 9"},
         {"CHAT", "0 Harbour walks"},
-        {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"},
+        {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"
+                  "Saved Messages\t0\n"},
         {"NEWS", "0 "},
         {"nonsense", "10"},
         {"VERSION 2", "10"},
@@ -170,19 +172,30 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
     });
 }
 
-TEST_F(rexx, takes_no_topic_for_a_chat)
+// A folder, a search or a forum's topics: it's the user's business.
+TEST_F(rexx, knows_all_chats_whatever_the_user_looks_at)
 {
+    test_datacentre datacentre;
     write_file("data/telegram-arexx.txt", "port=on\nsend=on\n");
     save_chats(*state, "peers.txt");
     session->files.peer_cache = "peers.txt";
+    aim_at(datacentre, *session);
+    datacentre.script("messages.sendMessage", "answer updatesTooLong()");
     session->open.chat = {state->chats.rows()[0].peer};
     session->open.is_forum = session->chats.shows_topics = true;
     state->sidebar.shows = tg_gui_list::topics;
-    // For the second one the chats come back.
-    expect_answers({{"SEND Ada Ahoy", "5"}, {"OPEN Ada", "0"}, {"CHAT", "0 Ada"}, {"QUIT", "0"}});
+    state->chats.count = 1;
+    state->messages.newer_cut = true;
+    // For "OPEN" the chats come back.
+    expect_answers({{"UNREAD", "0 9"},
+                    {"SEND Ada Ahoy", "0"},
+                    {"LAST", "5"},
+                    {"OPEN Ada", "0"},
+                    {"CHAT", "0 Ada"},
+                    {"QUIT", "0"}});
 }
 
-TEST_F(rexx, starts_three_scripts_for_news_at_once)
+TEST_F(rexx, starts_a_script_for_each_chat_with_news)
 {
     // The scripts are programs of their own, which know nothing of a test's clock.
     host::clock real_time;
@@ -191,22 +204,53 @@ TEST_F(rexx, starts_three_scripts_for_news_at_once)
     fs::create_symlink(SORVANE_REXX, "rexx");
     write_file("news.rexx", R"(
         parse arg name
+        'NEWS'
+        call lineout name, result
         'CHATS'
-        if name = 'Zoë' then exit rc
+        exit rc
     )");
     state->options.news_script = "news.rexx";
-    state->notifications.last_title = "Zo\xEB";
+    const auto write = [this](std::uint64_t id, const char* name, const char* text) {
+        tg_chat_notify_slot news;
+        news.peer = {tg_peer_kind::user, id};
+        news.text = text;
+        tg_gui_driver_notify_tell(*state, news, name, false);
+    };
+    write(1, "Ada", "Ahoy");
+    write(2, "Rob", "Hello");
+    write(3, "Kim", "Are you there?");
+    write(4, "Max", "Wait");
+    write(4, "Max", "Come");
     tg_gui_rexx_open();
     ASSERT_TRUE(tg_gui_rexx_is_open());
+    // Those that have their news, and go on.
+    std::vector<tg_gui_rexx_line> running;
+    const auto serve_until = [&](std::size_t scripts) {
+        while (running.size() < scripts) {
+            tg_gui_rexx_tell_news(*state);
+            Wait(tg_gui_rexx_signal());
+            while (const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get())
+                if (line->command == tg_gui_command::chats)
+                    running.push_back(*line);
+                else
+                    tg_gui_rexx_common(*state, *session, *line);
+        }
+    };
+    serve_until(3);
+    tg_gui_rexx_tell_news(*state);
+    EXPECT_EQ(1U, state->notifications.for_script.size());
+    tg_gui_rexx_answer(running.front(), tg_gui_rexx_code::done);
+    serve_until(4);
+    EXPECT_EQ("Ada\tAhoy\n", read_file("Ada"));
+    EXPECT_EQ("Rob\tHello\n", read_file("Rob"));
+    EXPECT_EQ("Kim\tAre you there?\n", read_file("Kim"));
+    EXPECT_EQ("Max\tCome\n", read_file("Max"));
     tg_gui_log_enable();
-    for (int times = 0; times < 4; ++times)
-        tg_gui_rexx_tell_news(*state);
-    // Scripts that still talk are told that it is over.
+    for (std::size_t i = 1; i < running.size(); ++i)
+        tg_gui_rexx_answer(running[i], tg_gui_rexx_code::failed);
     tg_gui_rexx_close();
     EXPECT_FALSE(tg_gui_rexx_is_open());
     const std::string log = read_file("tg-gui-debug.log");
-    EXPECT_EQ(3, count(log, "arexx: news script started"));
-    EXPECT_EQ(1, count(log, "arexx: news scripts still running, none started"));
     EXPECT_EQ(3, count(log, "arexx: news script ended with 20 (error 0)")) << log;
 }
 

@@ -17,6 +17,7 @@ inline void save_chats(const tg_gui_state& state, const char* path)
         if (tg_peer_cache_entry* const chat = tg_peer_cache_add(*known, row.peer)) {
             chat->title = row.title.view();
             chat->access_hash = 1;
+            chat->unread = static_cast<std::uint32_t>(row.unread);
         }
     EXPECT_TRUE(tg_mtproto_save_peer_cache_file(path, *known, stdout, "test"));
 }

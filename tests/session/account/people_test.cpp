@@ -89,14 +89,14 @@ TEST_F(account, changes_what_it_tells_of_the_user_and_ends_its_other_logins)
     open();
     world.authorize(2, "nora");
     tg_user_profile profile;
-    EXPECT_EQ(tg_profile_changed::done,
+    EXPECT_EQ(tg_outcome::answered,
               tg_gui_session_set_profile(*session, {.first_name = "Nöra", .last_name = "", .about = "On the sea"}));
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_profile(*session, profile));
     EXPECT_EQ("Nöra", profile.user.first_name.view());
     EXPECT_EQ("", profile.user.last_name.view());
     EXPECT_EQ("On the sea", profile.about.view());
     world.script("account.updateProfile", "error 400 ABOUT_TOO_LONG");
-    EXPECT_EQ(tg_profile_changed::about_too_long, tg_gui_session_set_profile(*session, {.about = "..."}));
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_set_profile(*session, {.about = "..."}));
     world.script("users.getFullUser", "error 500 NO_LUCK");
     EXPECT_NE(tg_outcome::answered, tg_gui_session_profile(*session, profile));
     EXPECT_EQ("On the sea", profile.about.view());

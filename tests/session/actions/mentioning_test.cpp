@@ -33,7 +33,7 @@ TEST_F(mentioning, offers_the_people_of_a_group)
     open();
     go_to(evening);
     EXPECT_EQ("Jonas|", offered("jo"));
-    EXPECT_EQ("Mira \xDCnsal @miraunsal|", offered("\xDCn"));
+    EXPECT_EQ("Mira \xDCnsal @miraunsal|", offered("\xFCN"));
     EXPECT_EQ("Mira \xDCnsal @miraunsal|", offered("MIRAU"));
     EXPECT_EQ("", offered("ira"));
     EXPECT_EQ("", offered("xyz"));

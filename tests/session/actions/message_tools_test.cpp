@@ -5,6 +5,7 @@
 #include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_sticker_list.hpp"
+#include "tg_time.hpp"
 #include "tg_translation.hpp"
 
 namespace {
@@ -35,6 +36,10 @@ TEST_F(message_tools, send_a_message_later)
     EXPECT_EQ(tg_later_check::out_of_range, tg_gui_session_later_when(*session, "1/1/2020 10:00", moment));
     EXPECT_EQ(tg_later_check::ok, tg_gui_session_later_when(*session, tg_gui_session_later_suggest(*session), moment));
     EXPECT_NEAR(static_cast<double>(session->server_time() + 3600), moment.date, 301);
+    // A time that has passed is another year's, and says so.
+    const int next_year = tg_later_civil(session->server_time() / 86400).year + 1;
+    EXPECT_EQ(tg_later_check::ok, tg_gui_session_later_when(*session, "1/1 0:00", moment));
+    EXPECT_EQ("01/01/" + std::to_string(next_year) + " 00:00", moment.shown);
 
     const std::string rows = messages();
     tg_sent sent;

@@ -55,6 +55,11 @@ TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
     EXPECT_EQ("izmir", state->messages.rows().back().reply_quote.view());
     EXPECT_NE("", calls_of("messages.sendMessage(silent: true"));
 
+    // A script's message, too.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "**Backup** done"));
+    EXPECT_TRUE(newest("mira nora").ends_with(": Backup done")) << newest("mira nora");
+    EXPECT_TRUE(has(messages(), "Backup")) << messages();
+    EXPECT_EQ("half", state->composer.text.view());
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, otto, "**plain**"));
     EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
 }
@@ -91,7 +96,8 @@ TEST_F(sending, tells_the_truth_about_a_send)
         {"foreign answer; announce 900000; close", tg_outcome::no_answer, true},
         {"close", tg_outcome::no_answer, false},
         {"error 400 PEER_FLOOD", tg_outcome::refused, false},
-        {"error 500 INTERNAL", tg_outcome::refused, false},
+        {"error 500 INTERNAL", tg_outcome::no_answer, false},
+        {"foreign answer; error -503 Timeout", tg_outcome::no_answer, true},
         // Its reader finds no message in it, and it's there all the same.
         {"foreign answer; answer updates(updates: [], users: [], chats: [], date: 5, seq: 0)", tg_outcome::answered,
          true},
@@ -256,6 +262,7 @@ TEST_F(sending, answers_in_the_place_that_is_open)
     session->open.topic = 0;
     EXPECT_EQ(tg_outcome::refused, send("Anywhere"));
     EXPECT_EQ("TOPIC_NOT_CHOSEN", session->refusal());
+    EXPECT_EQ(tg_outcome::refused, tg_gui_session_send_to(*session, workshop, "Anywhere"));
     session->open.is_thread = true;
     EXPECT_EQ(tg_outcome::failed, tg_gui_session_resend(*session, sent.message_id));
 }

@@ -7,6 +7,8 @@
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
 #include "tg_found_chat.hpp"
+#include "tg_peer_cache_file.hpp"
+#include "tg_send.hpp"
 
 namespace {
 
@@ -94,6 +96,41 @@ TEST_F(gone_chats, leave_the_list_of_somebody_who_has_archived_many)
     EXPECT_NE(nullptr, row_of(mira)) << chats();
     EXPECT_EQ(nullptr, row_of(workshop)) << chats();
     EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(workshop));
+}
+
+// It was removed there, or had to make room in the file.
+TEST_F(gone_chats, stay_open_when_another_program_takes_them_off_the_list)
+{
+    const auto take_off = [this](const tg_peer& chat) {
+        tg_peer_cache_change change(session->files.peer_cache, {nullptr, ""});
+        tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
+        change.cache.recount();
+        ASSERT_TRUE(change.save());
+    };
+    open();
+    for (const tg_peer& chat : {mira, evening}) {
+        go_to(chat);
+        const std::string title(state->header.title.view());
+        state->composer.text = "half a";
+        take_off(chat);
+        tg_gui_session_reload_chats(*session);
+        EXPECT_EQ(nullptr, row_of(chat));
+        state->composer.text = "half a word";
+        tick(2);
+        tg_gui_session_open_chat(*session, chat);
+        EXPECT_EQ("half a word", state->composer.text.view());
+        EXPECT_EQ(title, state->header.title.view());
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "half a word", {.is_typed = true}, sent));
+        EXPECT_TRUE(messages().ends_with("|half a word|")) << messages();
+    }
+    // What he leaves there comes back with the chat.
+    state->composer.text = "the other half";
+    go_to(otto);
+    EXPECT_EQ("", state->composer.text.view());
+    tg_gui_session_reload_chat_list(*session);
+    tg_gui_session_visit(*session, evening);
+    EXPECT_EQ("the other half", state->composer.text.view());
 }
 
 TEST_F(gone_chats, say_so_when_they_are_open)

@@ -62,6 +62,31 @@ TEST_F(new_versions, are_told_once_each)
     EXPECT_EQ("", answer.silent_channel);
 }
 
+TEST_F(new_versions, that_install_themselves_are_tried_once_a_day)
+{
+    setenv("SORVANE_RELEASE_LANE", "os4", 1);
+    open();
+    tg_gui_session_update_set_auto(true);
+    world.command("say jonas sorvanereleases Sorvane 99.0 is out");
+    // Later posts about the program name no version.
+    for (int i = 0; i < 9; ++i)
+        world.command("say jonas sorvanereleases More about Sorvane");
+    const std::string news = "Sorvane 99.0 is out: you have " TG_VERSION ". See About";
+    EXPECT_EQ(news, look());
+    EXPECT_EQ("", look());
+    tg_update_reason reason;
+    EXPECT_EQ(tg_update_result::not_there, tg_gui_session_update_install(*session, "99.0", reason));
+    pass_a_day();
+    EXPECT_EQ(news, look());
+
+    write_file("program", "a program");
+    write_file("Sorvane", "another one");
+    world.command("release 2 99.0 os4=" + std::filesystem::absolute("program").string());
+    EXPECT_EQ(tg_update_result::done, tg_gui_session_update_install(*session, "99.0", reason)) << reason.view();
+    pass_a_day();
+    EXPECT_EQ("", look());
+}
+
 TEST_F(new_versions, come_with_all_files_of_a_channel_or_none)
 {
     write_file("one", "first");

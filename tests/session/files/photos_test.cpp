@@ -82,7 +82,8 @@ TEST_F(photos, arrive_from_wherever_they_lie)
 
 TEST_F(photos, arrive_without_an_address_of_their_own)
 {
-    for (const std::string refusal : {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone"}) {
+    for (const std::string refusal : {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone", "close",
+                                      "error 500 NO_LUCK"}) {
         world.command("media " + refusal);
         start();
         state->options.inline_photos.value = 1;
@@ -201,6 +202,7 @@ TEST_F(photos, leave_nothing_behind_when_they_fail)
                  {"error 400 LOCATION_INVALID", 1},
                  {"error 303 FILE_MIGRATE_9", 1},
                  {"answer upload.file(type: storage.fileUnknown())", 1},
+                 {"answer upload.file(type: storage.fileJpeg(), bytes: \"half\")", 1},
                  {"answer upload.fileCdnRedirect()", 1}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.steps);

@@ -21,7 +21,18 @@ protected:
     {
         return static_cast<std::uint32_t>(std::stoul(newest("nora " + where)));
     }
-    std::string saved(std::uint32_t id) { return std::string(tg_gui_session_saved_path(*session, id)); }
+    std::string saved(std::uint32_t id)
+    {
+        const std::span rows = state->messages.rows();
+        const auto row = std::ranges::find(rows, id, &tg_gui_message_row::id);
+        const std::uint64_t document = row != rows.end() ? row->extras.document_id : 0;
+        return std::string(tg_gui_session_saved_path(*session, id, document));
+    }
+    std::string download(std::uint32_t id)
+    {
+        EXPECT_EQ(tg_download_begun::started, tg_gui_session_transfer_start_download(*session, id));
+        return std::string(run_to_end().text);
+    }
 };
 
 }  // namespace
@@ -48,6 +59,7 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
     // One that lies here, and one that lies elsewhere.
     for (const std::string dc : {"2", "4"}) {
         world.command("send mira nora " + dc + " " + fs::absolute("letter.txt").string());
+        tick();
         const std::uint32_t id = newest_id("mira");
         EXPECT_EQ("", saved(id));
         ASSERT_EQ(tg_download_begun::started, tg_gui_session_transfer_start_download(*session, id));
@@ -66,6 +78,44 @@ TEST_F(transfers, send_a_file_and_find_again_where_one_was_saved)
         fs::remove(end.text.c_str());
         EXPECT_EQ("", saved(id));
         EXPECT_FALSE(fs::exists("data/telegram-saved.txt"));
+    }
+}
+
+// Each name is free again when its file has been moved away.
+TEST_F(transfers, find_nobody_elses_file_under_an_old_name)
+{
+    write_file("letter.txt", "Dear Nora");
+    open();
+    go_to(mira);
+    world.command("send mira nora 2 " + fs::absolute("letter.txt").string());
+    world.command("send mira nora 2 " + fs::absolute("letter.txt").string());
+    tick();
+    const std::uint32_t second = newest_id("mira");
+    const std::string path = download(second - 1);
+    fs::rename(path, "kept.txt");
+    EXPECT_EQ(path, download(second));
+    EXPECT_EQ("", saved(second - 1));
+    EXPECT_EQ(path, saved(second));
+    // The sender has put another document there.
+    EXPECT_EQ("", tg_gui_session_saved_path(*session, second, 7).view());
+}
+
+TEST_F(transfers, find_the_newest_file_of_a_topic)
+{
+    open();
+    go_to(workshop);
+    constexpr std::uint32_t topics[] = {tg_general_topic, 3, 4};
+    for (const std::uint32_t topic : topics) {
+        const std::string name = std::to_string(topic) + ".txt";
+        write_file(name, name);
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, topic));
+        ASSERT_EQ(tg_upload_begun::started, tg_gui_session_transfer_start_upload(*session, name.c_str(), ""));
+        ASSERT_EQ(tg_upload_result::sent, run_to_end().upload);
+    }
+    for (const std::uint32_t topic : topics) {
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, topic));
+        ASSERT_EQ(tg_download_begun::started, tg_gui_session_transfer_start_newest(*session));
+        EXPECT_EQ("downloads/" + std::to_string(topic) + ".txt", run_to_end().text.view());
     }
 }
 

@@ -127,7 +127,13 @@ TEST_F(life, shows_nobody_the_chats_of_another_person)
         if (!is_told_at_once)
             world.script("users.getUsers", "close");
         open();
+        if (!is_told_at_once) {
+            go_to(garden);
+            state->composer.text = "for the garden club";
+        }
         tick();
+        EXPECT_EQ("", state->composer.text.view());
+        EXPECT_EQ("", messages());
         EXPECT_EQ(nullptr, row_of(garden)) << chats();
         EXPECT_NE(nullptr, row_of(harbour)) << chats();
         EXPECT_EQ(jonas.id, session->own_id);
@@ -162,6 +168,34 @@ TEST_F(life, goes_on_as_nobody_else)
         tg_gui_session_close(*session);
         EXPECT_EQ(other, read_file("telegram-auth.bin"));
     }
+}
+
+// A backup may have its file, or another program may be about to replace it.
+TEST_F(life, goes_on_when_its_login_was_gone_for_a_moment)
+{
+    const std::string login = read_file("telegram-auth.bin");
+    open();
+    go_to(mira);
+    world.command("say mira nora Ahoy");
+    fs::remove("telegram-auth.bin");
+    tg_gui_session_reload_chats(*session);
+    world.calls();
+    tick();
+    EXPECT_EQ(tg_outcome::failed, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+    EXPECT_EQ("", calls_of(""));
+    EXPECT_EQ("", tg_gui_session_closed_reason());
+    write_file("telegram-auth.bin", login);
+    EXPECT_EQ(tg_outcome::answered, session->tell("users.getSelf", tg_mtproto_build_users_get_self));
+    tick();
+    EXPECT_TRUE(messages().ends_with("Ahoy|")) << messages();
+
+    fs::remove("telegram-auth.bin");
+    tick(2);
+    EXPECT_EQ(tg_mtproto_login_removed, tg_gui_session_closed_reason());
+    // Telegram knows it as before.
+    write_file("telegram-auth.bin", login);
+    EXPECT_TRUE(tg_gui_session_closed_put_aside(*session));
+    EXPECT_EQ(login, read_file("telegram-auth.bin"));
 }
 
 // Somebody else logs in while this one still hears of chats.

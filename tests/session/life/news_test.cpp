@@ -130,8 +130,9 @@ TEST_F(news, stand_in_the_open_place_while_the_user_types)
             world.command("as otto messages.addChatUser(chat_id: 2001, user_id: @jonas, fwd_limit: 0)");
         else if (chat == workshop)
             tg_gui_session_topic_open(*session, topic);
-        else if (chat == harbour_talk && !world.command("as nora channels.joinChannel(channel: @talk)").empty())
+        else if (chat == harbour_talk && !world.command("as nora channels.joinChannel(channel: @talk)").empty()) {
             ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
+        }
         const std::int32_t before = state->messages.count;
         world.command(line);
         EXPECT_TRUE(comes([&] { return state->messages.count > before && last().sender == sender; }))

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "session_fixture.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -10,6 +11,7 @@
 #include "tg_saving_drafts.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -179,7 +181,7 @@ TEST_F(drafts, make_room_for_an_edited_message_and_take_in_what_is_left_of_it)
     const auto edit = [this](std::string_view text) {
         tg_gui_draft_leave(*session);
         state->composer.edited_id = state->messages.rows().back().id;
-        session->edited = {state->composer.edited_id, tg_original_text("Yes"), true};
+        session->edited = {state->composer.edited_id, "Yes", tg_original_text("Yes"), true};
         type(text);
     };
     edit("Yes, changed");
@@ -233,7 +235,7 @@ TEST_F(drafts, keep_the_letters_that_cant_be_shown)
     type("");
     tg_gui_draft_leave(*session);
     state->composer.edited_id = state->messages.rows().back().id;
-    session->edited = {state->composer.edited_id, tg_original_text("你好 Yes"), true};
+    session->edited = {state->composer.edited_id, "? Yes", tg_original_text("你好 Yes"), true};
     type("? Yes!");
     go_to(mira);
     EXPECT_EQ("你好 Yes!", at_telegram("Otto"));
@@ -269,6 +271,105 @@ TEST_F(drafts, keep_a_caption_in_the_drawer_until_its_files_have_gone)
     open();
     go_to(mira);
     EXPECT_EQ("here", composer());
+}
+
+TEST_F(drafts, are_gone_at_telegram_as_soon_as_they_are_captions)
+{
+    open();
+    go_to(mira);
+    type("Look");
+    go_to(otto);
+    go_to(mira);
+    ASSERT_EQ("Look", at_telegram("Mira"));
+    session->drafts.set_caption(tg_gui_draft_here(*session, "Look"));
+    type("");
+    tick();
+    EXPECT_EQ("", at_telegram("Mira"));
+}
+
+TEST_F(drafts, take_in_what_was_refused_while_the_user_typed_on)
+{
+    open();
+    const auto refuse = [this](std::string_view text) {
+        tg_gui_draft_put_aside(*session, text);
+        type("here");
+        tick();
+    };
+    go_to(mira);
+    refuse("first");
+    refuse("second");
+    EXPECT_EQ("here", composer());
+    // The program is killed.
+    start();
+    open();
+    go_to(mira);
+    EXPECT_EQ("first\nsecond\nhere", composer());
+    go_to(otto);
+    refuse("first");
+    refuse("second");
+    refuse("third");
+    // One goes out from behind Up, and another one is changed.
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {}, sent));
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    ASSERT_EQ("second", composer());
+    state->composer.text = "a second one";
+    tick();
+    go_to(mira);
+    go_to(otto);
+    EXPECT_EQ("first\na second one", composer());
+}
+
+TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
+{
+    open();
+    go_to(evening);
+    type("half a");
+    state->keys = tg_gui_keys::composer;
+    world.command(
+        "as mira channels.editBanned(channel: @amigaevening, participant: @nora, banned_rights: "
+        "chatBannedRights(view_messages: true, until_date: 0))");
+    tick(2);
+    EXPECT_TRUE(state->composer.is_read_only());
+    EXPECT_FALSE(state->composer.is_closed());
+    EXPECT_EQ("half a", composer());
+    EXPECT_EQ(tg_gui_keys::composer, state->keys);
+    go_to(mira);
+    go_to(evening);
+    EXPECT_EQ("half a", composer());
+    type("");
+    tg_gui_session_show_rights(*session);
+    EXPECT_TRUE(state->composer.is_closed());
+    EXPECT_EQ(tg_gui_keys::nobody, state->keys);
+
+    // Where the user leaves himself.
+    go_to(harbour);
+    type("a thought");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_leave_chat(*session, harbour, false));
+    go_to(mira);
+    EXPECT_EQ("", composer());
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("a thought", composer());
+}
+
+TEST_F(drafts, of_a_group_go_with_it)
+{
+    constexpr tg_peer new_garden{tg_peer_kind::channel, 9001};
+    open();
+    go_to(garden);
+    type("Who has a rake?");
+    state->reply.id = 1;
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    tick();
+    clock.pass(std::chrono::seconds(9));
+    tick();
+    EXPECT_EQ("Who has a rake?", composer());
+    go_to(new_garden);
+    EXPECT_EQ("Who has a rake?", composer());
+    EXPECT_EQ(0U, state->reply.id);
+    go_to(garden);
+    EXPECT_EQ("", composer());
 }
 
 TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
@@ -384,6 +485,27 @@ TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
     EXPECT_EQ("on the phone", composer());
     go_to(otto);
     EXPECT_EQ("here", at_telegram("Mira"));
+}
+
+// Each key would cost a whole list otherwise.
+TEST_F(drafts, are_shown_in_the_list_when_the_user_has_left)
+{
+    open();
+    go_to(mira);
+    tick(2);
+    state->unpainted = {};
+    for (const char* const text : {"h", "ha", "half a word"}) {
+        type(text);
+        tick();
+        EXPECT_FALSE(state->unpainted.all) << text;
+        EXPECT_FALSE(row_of(mira)->draft_shown);
+    }
+    go_to(otto);
+    EXPECT_EQ("half a word", row_of(mira)->preview.view());
+    // On the phone he goes on with it.
+    world.command("as nora messages.saveDraft(peer: @mira, message: \"a whole word\")");
+    tick(2);
+    EXPECT_EQ("a whole word", row_of(mira)->preview.view());
 }
 
 TEST_F(drafts, are_not_seen_under_the_next_chats_name)

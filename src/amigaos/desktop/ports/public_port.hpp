@@ -17,6 +17,7 @@ struct port_answer {
 };
 
 inline constexpr std::int32_t no_such_port = 20;
+inline constexpr std::int32_t went_away = 15;  // behind a line, which may have been done
 
 // A file that is closed when it goes.
 class open_file {

@@ -226,6 +226,19 @@ std::optional<happening> sdl_display::find_icon()
     return found != nullptr ? std::optional(happening{found, iconified_frame{}}) : std::nullopt;
 }
 
+// Its events have no place, and nobody tells of the pointer while it drags something.
+dropped_files sdl_display::end_drop(std::uint32_t window)
+{
+    int x = 0;
+    int y = 0;
+    int left = 0;
+    int top = 0;
+    sdl_.GetGlobalMouseState(&x, &y);
+    if (SDL_Window* const under = sdl_.GetWindowFromID(window))
+        sdl_.GetWindowPosition(under, &left, &top);
+    return {std::exchange(dropped_, {}), x - left, y - top};
+}
+
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
     const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
@@ -272,7 +285,7 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
         case SDL_DROPCOMPLETE:
             if (dropped_.empty())
                 return {};
-            return in(event.drop.windowID, dropped_files{std::exchange(dropped_, {})});
+            return in(event.drop.windowID, end_drop(event.drop.windowID));
         default:
             return {};
     }

@@ -28,6 +28,7 @@ private:
     frame_wish fitting(frame_wish wish) const;
     std::optional<happening> meaning_of(const SDL_Event& event);
     std::optional<happening> find_icon();
+    dropped_files end_drop(std::uint32_t window);
 
     sdl_library sdl_;
     int connection_ = -1;

@@ -35,6 +35,7 @@ public:
     CALL_OF_SDL(GetWindowFlags);
     CALL_OF_SDL(GetWindowSize);
     CALL_OF_SDL(GetWindowPosition);
+    CALL_OF_SDL(GetGlobalMouseState);
     CALL_OF_SDL(GetWindowBordersSize);
     CALL_OF_SDL(SetWindowPosition);
     CALL_OF_SDL(SetWindowMinimumSize);

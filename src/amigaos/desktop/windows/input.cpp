@@ -200,7 +200,7 @@ public:
         if (window_.can_be_iconified)
             tell(window_, {IDCMP_CLOSEWINDOW, iconify});
     }
-    void operator()(const dropped_files& files) { drop_files(&window_, files.paths); }
+    void operator()(const dropped_files& files) { drop_files(&window_, files.paths, files.x, files.y); }
     // These are for all windows together.
     void operator()(const changed_focus&) {}
     void operator()(const workbench_notice&) {}

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <poll.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -137,6 +138,21 @@ TEST_F(rexx_script, talks_to_the_program_and_not_to_a_shell)
     EXPECT_EQ(7, ended.rm_Result1);
     EXPECT_EQ("<touch Zoë; rm * > shell>\n20\n", read_file("result"));
     EXPECT_FALSE(std::filesystem::exists("shell"));
+}
+
+TEST_F(rexx_script, is_told_of_no_failure_when_the_program_goes_away_behind_a_line)
+{
+    write_file("send.rexx", "trace off\n'SEND Mira Ahoy'\nexit rc");
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    constexpr unsigned patience = 60;
+    const host::open_file port = host::listen_as("OTHER");
+    auto code = std::async(std::launch::async, [] {
+        return host::run_program({SORVANE_REXX, "send.rexx", "OTHER", ""}, patience);
+    });
+    pollfd calls{port.descriptor(), POLLIN, 0};
+    EXPECT_EQ(1, poll(&calls, 1, patience * 1000));
+    EXPECT_TRUE(host::accept_caller(port));
+    EXPECT_EQ(15, code.get());
 }
 
 TEST_F(rexx_script, tells_how_it_failed)

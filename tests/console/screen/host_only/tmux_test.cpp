@@ -81,6 +81,26 @@ TEST(console_chat, goes_on_below_where_it_may_not_fill_the_screen)
     terminal.wait_for("\nChat number: 7\nIt was \"7\".\n[Harbour walks] >\n");
 }
 
+TEST(console_chat, stays_readable_where_there_is_no_room_for_its_layout)
+{
+    test_tmux terminal(60, 16);
+    terminal.type(SORVANE_CONSOLE_CHAT " utf8\r");
+    terminal.wait_for("[Anna] >");
+    terminal.type("half");
+    terminal.wait_for("[Anna] > half\n");
+    terminal.resize(60, 6);
+    terminal.wait_for("\n[Anna] > half\n");
+    terminal.type(" a line\r");
+    terminal.wait_for("[Anna] > half a line\n[12:00] You: half a line\n[Anna] >\n");
+    terminal.type("more");
+    terminal.resize(60, 7);
+    terminal.resize(60, 16);
+    terminal.wait_for(" Sorvane - Anna\n[F1 Anna ]|");
+    EXPECT_EQ("[Anna] > more\n", last_rows(terminal.wait_for("You: half a line\n"), 1));
+    terminal.type("!\r");
+    terminal.wait_for("You: more!\n");
+}
+
 TEST(console_chat, leaves_the_terminal_as_it_was)
 {
     test_tmux terminal(60, 16);

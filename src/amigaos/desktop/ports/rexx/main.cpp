@@ -41,10 +41,11 @@ void set_variable(std::string name, std::optional<std::string> value)
 host::port_answer ask(std::string_view name, std::string_view line)
 {
     const host::open_file port = host::call_port(name);
-    if (!port)
+    if (!port) {
         std::fprintf(stderr, "There is no port %s.\n", std::string(name).c_str());
-    const std::optional<host::port_answer> answer = port ? host::ask_port(port, line) : std::nullopt;
-    return answer.value_or(host::port_answer{host::no_such_port});
+        return {host::no_such_port};
+    }
+    return host::ask_port(port, line).value_or(host::port_answer{host::went_away});
 }
 
 LONG on_command(LONG /*kind*/, LONG /*part*/, PEXIT parameters)

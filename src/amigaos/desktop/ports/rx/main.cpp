@@ -22,7 +22,7 @@ int main(int argc, char** argv)
     const std::optional<host::port_answer> answer = host::ask_port(port, line);
     if (!answer) {
         std::fprintf(stderr, "%s went away.\n", argv[1]);
-        return host::no_such_port;
+        return host::went_away;
     }
     if (answer->result)
         std::printf("%s%s", answer->result->c_str(), answer->result->ends_with('\n') ? "" : "\n");

@@ -10,7 +10,9 @@
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_answers.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_session_dialog.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -50,7 +52,7 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     tg_gui_mark_set(session, chat, false);
     tg_gui_archived_set(session, chat, false);
     session.chats.pins.change(
-        [&chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
+        [chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
     std::erase(session.schedule.new_chats.asked, chat);
     tg_known_chats_change change(session);
     tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
@@ -152,7 +154,7 @@ bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)
     const tg_hidden_chat entry(chat);
     if (entry.id == 0)
         return false;
-    const bool is_noted = session.chats.hidden.change([&entry](std::vector<tg_hidden_chat>& hidden) {
+    const bool is_noted = session.chats.hidden.change([entry](std::vector<tg_hidden_chat>& hidden) {
         if (std::ranges::find(hidden, entry) != hidden.end())
             return false;
         hidden.push_back(entry);
@@ -165,7 +167,7 @@ bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)
 void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat)
 {
     session.chats.hidden.change(
-        [&chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
+        [chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
     session.chats.archived.load();
     tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(chat)));
 }
@@ -180,6 +182,9 @@ tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, b
     if (outcome != tg_outcome::answered)
         return outcome;
     forget_chat(session, chat);
+    tg_gui_draft_give_up(session, chat);
+    if (session.is_open_chat(chat))
+        tg_gui_session_leave_place(session);
     tg_gui_session_reload_chats(session);
     return outcome;
 }
