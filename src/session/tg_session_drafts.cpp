@@ -511,7 +511,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     if (known == nullptr || known->is_unsaved || known->time < draft.time)
         tg_gui_draft_take(session, draft);
     else if (!tells_the_same(session, draft, *known))
-        session.news.drafts_stale = true;
+        session.read_again(tg_reading::drafts);
 }
 
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)

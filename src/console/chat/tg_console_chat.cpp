@@ -285,6 +285,7 @@ bool tg_console_chat::may_read()
 void tg_console_chat::read_in_passing()
 {
     constexpr std::int64_t second = 1000;
+    constexpr std::int64_t longest_pause = 10;
     tg_gui_session_tick(session);
     if (!console.has_typed_ahead())
         print_messages();
@@ -292,7 +293,9 @@ void tg_console_chat::read_in_passing()
     print_news();
     if (tabs_are_old_)
         show_tabs();
-    pause_.start(tg_gui_session_tick_pause(session, read_every * second) / second);
+    const std::int64_t pause = tg_gui_session_tick_pause(session, read_every * second) / second;
+    // Whoever reads on a console has nothing else to see that there is a connection again.
+    pause_.start(std::min(pause, std::max<std::int64_t>(read_every, longest_pause)));
 }
 
 // Without a word it would look as if nobody wrote.
@@ -314,7 +317,7 @@ tg_outcome tg_console_chat::read()
 
 void tg_console_chat::read_now()
 {
-    const tg_session_step step(session, patience_for_reading);
+    const tg_session_step step(session, patience_for_reading, tg_asked_by::user);
     const tg_outcome outcome = read();
     print_messages();
     if (outcome == tg_outcome::no_answer)

@@ -300,5 +300,5 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
 void tg_gui_session_clear_rows(tg_session& session)
 {
     session.front.on_messages_leave();
-    session.schedule.reactions.stop();
+    session.readings[tg_reading::reactions] = {};
 }
