@@ -250,7 +250,7 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
          }},
         {"data/telegram-drafts.txt",
          [this] {
-             tg_gui_draft_write(*session, "half a");
+             tg_gui_draft_give_back(*session, tg_gui_draft_here(*session, "half a"));
              tg_keep_drafts(*session);
          }},
         {"data/telegram-last.txt", [this] { session->last_messages.save(); }},
