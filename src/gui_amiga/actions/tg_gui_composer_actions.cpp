@@ -7,6 +7,7 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
 
@@ -215,7 +216,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                        sent);
         if (outcome != tg_outcome::answered) {
             if (outcome == tg_outcome::no_answer && manner.schedule_date != 0)
-                window.say(2780, "Not confirmed: see \"Scheduled...\" before resending");
+                window.say(tg_later_not_confirmed);
             else
                 say_failure(window, outcome);
             if (is_typed && window.has_typing())
