@@ -32,7 +32,7 @@ void tg_session::count_in(const tg_chat_notify_slot& message)
     if (!is_open)
         return;
     if (chats.archived.contains(tg_archived_chat(message.peer)))
-        news.archive_counts_stale = true;
+        read_again(tg_reading::archive_numbers);
     tg_peer_cache_entry* const chat = known.find(message.peer);
     if (chat != nullptr && !chat->self && !message.is_counted && chat->unread < tg_most_unread)
         chats.unsaved_unread.note(chat->peer, ++chat->unread);

@@ -103,13 +103,8 @@ void tell_topic(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, con
     tg_gui_chat_row* const row = state.chats.find({tg_row_kind::topic, forum.peer, topic});
     if (row != nullptr && !(is_open && tg_gui_sees_newest(state)))
         count_in(state, *row, news);
-    if (is_open) {
-        if (state.notifications.away)
-            tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
-        return;
-    }
-    state.sidebar.topics_need_refresh = true;
-    tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
+    if (!is_open || state.notifications.away)
+        tg_gui_driver_notify_tell(state, news, forum.title, is_muted);
 }
 
 void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, bool is_muted)

@@ -269,13 +269,11 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
-    constexpr std::int64_t usual_pause = 30;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
     // Later the first page is enough: there is what has changed.
     const int pages = topics.list.count == 0 ? most_pages : 1;
-    topics.read.start(usual_pause);
     fresh.count = 0;
     for (int page = 0; page < pages; ++page) {
         const std::uint32_t before = fresh.count;

@@ -34,9 +34,9 @@ void count_again(tg_session& session, const tg_message_place& message)
         if (chat.unread == 0 || channel != message.channel_id)
             continue;
         if (session.chats.archived.contains(tg_archived_chat(chat.peer)))
-            session.schedule.archive.until.start(0);
+            session.read_again(tg_reading::archive);
         else
-            session.news.chats_stale = true;
+            session.read_again(tg_reading::chats);
     }
 }
 
@@ -77,16 +77,17 @@ bool tg_wants_older(const tg_session& session)
 void tg_apply_deletions(tg_session& session)
 {
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
-        session.news.chats_stale |= session.last_messages.drop(message);
+        if (session.last_messages.drop(message))
+            session.read_again(tg_reading::chats);
         count_again(session, message);
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
         // It may have been unread in another topic.
-        if (tg_gui_state* const state = session.state(); state != nullptr && session.open.is_forum)
-            state->sidebar.topics_need_refresh = true;
+        session.read_again(tg_reading::topics);
         session.pinned.drop(message.id);
-        session.news.place_stale |= tg_wants_older(session);
+        if (tg_wants_older(session))
+            session.read_again(tg_reading::shown);
     }
 }
 

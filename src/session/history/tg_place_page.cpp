@@ -289,7 +289,7 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     if (outcome != tg_outcome::answered)
         return outcome;
     if (session.window == nullptr)
-        tg_gui_draft_forget_seed(session);
+        tg_gui_draft_look_for(session, page.messages());
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);
@@ -300,5 +300,5 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
 void tg_gui_session_clear_rows(tg_session& session)
 {
     session.front.on_messages_leave();
-    session.schedule.reactions.stop();
+    session.readings[tg_reading::reactions] = {};
 }
