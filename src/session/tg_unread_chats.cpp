@@ -69,15 +69,9 @@ std::uint32_t tg_unread_chats::set(const tg_peer& chat, std::uint32_t newest, st
 
 void tg_unread_chats::read(const tg_peer& chat, std::uint32_t up_to)
 {
-    number& known = of(chat);
-    const std::uint32_t before = known.count();
-    std::erase_if(known.since, [up_to](std::uint32_t message) { return message <= up_to; });
-    if (up_to >= known.newest) {
-        known.newest = up_to;
-        known.told = 0;
-    }
-    if (known.count() != before)
-        note_change(known);
+    const number& known = of(chat);
+    const auto later = std::ranges::count_if(known.since, [up_to](std::uint32_t message) { return message > up_to; });
+    (void)set(chat, up_to, static_cast<std::uint32_t>(later) + (up_to >= known.newest ? 0 : known.told));
 }
 
 std::vector<tg_peer> tg_unread_chats::take_changes()

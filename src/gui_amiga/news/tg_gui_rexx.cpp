@@ -20,7 +20,7 @@ namespace {
 struct rexx_port {
     MsgPort* port = nullptr;
     std::optional<tg_gui_library> library;
-    std::array<RexxMsg*, 3> news{};    // scripts that run; null for a free place
+    std::array<RexxMsg*, 3> news{};   // scripts that run; null for a free place
     const RexxMsg* newest = nullptr;  // as long as it hasn't asked for its news
 
     bool has_news_out() const

@@ -90,15 +90,15 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     }
     take_moved_groups(session, page);
     take_previews(session, answer, page);
-    for (tg_peer_cache_entry& chat : page.entries())
-        if (chat.top_message != 0 && !chat.self) {
-            tg_take_unread(session, chat.peer, chat.top_message, chat.unread);
-            chat.unread = session.chats.unread.in(chat.peer);
-        }
     // Who is who stands at an answer's end. Without it, chats stay as they are known.
     const bool is_whole = tg_is_whole(answer);
     tg_leave_out(page, [is_whole](const tg_peer_cache_entry& each) {
         return (!each.listed && !each.self) || (!is_whole && each.title.empty());
     });
+    for (tg_peer_cache_entry& chat : page.entries())
+        if (chat.top_message != 0 && !chat.self) {
+            tg_take_unread(session, chat.peer, chat.top_message, chat.unread);
+            chat.unread = session.chats.unread.in(chat.peer);
+        }
     return true;
 }

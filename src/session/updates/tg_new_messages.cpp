@@ -44,8 +44,7 @@ bool stands_here(const tg_open_place& open, const tg_message_record& message)
                            : true;
 }
 
-// A difference also tells of messages that were read with the place. On a new connection some are missing before this
-// one, until the place is read again.
+// On a new connection some are missing before this one, until the place is read again.
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat,
                          const tg_update_walk& among)
 {
@@ -53,7 +52,7 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
     const bool has_gap =
         open.newest_id != 0 && !session.readings[tg_reading::shown].was_read_on(session.context.session.session_id);
     if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) ||
-        message.id <= open.newest_id || has_gap)
+        has_gap)
         return;
     tg_learn_people(session, message, among);
     session.news.pushed.push_back(message);

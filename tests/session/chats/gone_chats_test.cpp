@@ -129,9 +129,7 @@ TEST_F(gone_chats, stay_open_when_another_program_takes_them_off_the_list)
     state->composer.text = "the other half";
     go_to(otto);
     EXPECT_EQ("", state->composer.text.view());
-    session->read_again(tg_reading::chats);
-    clock.pass(std::chrono::seconds(8));
-    tick();
+    tg_gui_session_reload_chat_list(*session);
     tg_gui_session_visit(*session, evening);
     EXPECT_EQ("the other half", state->composer.text.view());
 }

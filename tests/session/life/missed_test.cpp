@@ -332,6 +332,23 @@ TEST_F(missed, what_came_into_the_open_channel_during_a_lost_link_is_told)
     }
 }
 
+TEST_F(missed, all_that_was_read_on_another_device_is_read_here)
+{
+    world.command("crowd nora 100");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    std::string updates;
+    int unread = 0;
+    for (const tg_gui_chat_row& row : state->chats.rows())
+        if (row.unread > 0 && row.peer.kind == tg_peer_kind::user && ++unread > 0)
+            updates += "updateReadHistoryInbox(peer: peerUser(user_id: " + std::to_string(row.peer.id) +
+                       "), max_id: 99999, pts: 1, pts_count: 1), ";
+    ASSERT_GT(unread, 19);
+    world.push("updates(updates: [" + updates.substr(0, updates.size() - 2) + "])");
+    tick();
+    for (const tg_gui_chat_row& row : state->chats.rows())
+        EXPECT_TRUE(row.unread == 0 || row.peer.kind != tg_peer_kind::user) << row.title.view();
+}
+
 TEST_F(missed, more_than_eight_messages_at_once_are_counted)
 {
     for (int number = 1; number <= 30; ++number)
