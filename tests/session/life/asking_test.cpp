@@ -179,7 +179,7 @@ TEST_F(asking, pauses_for_a_method_and_a_chat)
     EXPECT_EQ(1, asked()["messages.getHistory"]);
 }
 
-// One that Telegram doesn't let near without more than the user's program knows.
+// Nobody can be asked about without his access hash.
 TEST_F(asking, goes_on_where_the_open_chat_cannot_be_asked_for)
 {
     open();
