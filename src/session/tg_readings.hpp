@@ -48,8 +48,7 @@ enum class tg_reading_end {
 
 // What came in the place of a readable answer.
 enum class tg_reading_failure {
-    end_of_line,  // the connection ended meanwhile
-    silence,
+    nothing,
     refusal  // or an answer that can't be read
 };
 

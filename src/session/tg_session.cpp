@@ -77,6 +77,8 @@ tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto
     // One that can't be written says nothing of the connection.
     if (!request.empty())
         has_link_ = context.connected;
+    if (context.connected)
+        answered_on_ = context.session.session_id;
     return outcome;
 }
 
@@ -116,8 +118,10 @@ tg_reading_end tg_session::end_reading(tg_planned_reading& planned, tg_outcome o
         return planned.succeed(connection);
     if (has_link && !forced_wait)
         return planned.fail(failure::refusal, connection);
-    if (outcome == tg_outcome::no_answer)
-        return planned.fail(context.connection.silence == 0 ? failure::end_of_line : failure::silence, connection);
+    // One that ends before it brought any answer was none.
+    const bool was_link = answered_on_ == connection || context.connection.silence > 0;
+    if (outcome == tg_outcome::no_answer && was_link)
+        return planned.fail(failure::nothing, connection);
     // Telegram wants to be left alone, or the next connection is there for all.
     planned.plan();
     planned.wait(forced_wait.value_or(0));

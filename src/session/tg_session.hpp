@@ -364,6 +364,7 @@ private:
     bool is_for_user_ = false;
     // Whether the last request of a step left a connection; nothing before the first one.
     std::optional<bool> has_link_;
+    tg_mtproto_session_id answered_on_{};  // the last connection that brought an answer
 };
 
 // Who wants it. What Telegram doesn't want to hear for now, only the user may try.
