@@ -294,7 +294,7 @@ bool tg_console_chat::may_read()
 void tg_console_chat::read_in_passing()
 {
     constexpr std::int64_t second = 1000;
-    constexpr std::int64_t longest_pause = 10;
+    constexpr std::int64_t longest_pause = 10 * second;
     tg_gui_session_tick(session);
     if (!console.has_typed_ahead())
         print_messages();
@@ -302,9 +302,8 @@ void tg_console_chat::read_in_passing()
     print_news();
     if (tabs_are_old_)
         show_tabs();
-    const std::int64_t pause = tg_gui_session_tick_pause(session, read_every * second) / second;
-    // Whoever reads on a console has nothing else to see that there is a connection again.
-    pause_.start(std::min(pause, std::max<std::int64_t>(read_every, longest_pause)));
+    // Nothing else would tell him there that Telegram can be reached again.
+    pause_.start(tg_gui_session_tick_pause(session, read_every * second, longest_pause) / second);
 }
 
 // Without a word it would look as if nobody wrote.

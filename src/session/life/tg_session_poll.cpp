@@ -151,10 +151,9 @@ std::uint32_t tg_gui_session_link_failures(const tg_session& session)
     return session.link_failures;
 }
 
-std::int64_t tg_gui_session_tick_pause(const tg_session& session, std::int64_t usual)
+std::int64_t tg_gui_session_tick_pause(const tg_session& session, std::int64_t usual, std::int64_t longest)
 {
     constexpr std::int64_t shortest = 5'000;
-    constexpr std::int64_t longest = 60'000;
     constexpr std::uint32_t most_doublings = 4;
     const std::uint32_t failures = tg_gui_session_link_failures(session);
     if (failures < 2)

@@ -151,8 +151,9 @@ void tg_gui_session_read_step(tg_session& session)
         return;
     const tg_session_step step(session, patience);
     const auto tell = [newest](tg_session& here) { return tell_read(here, newest); };
-    if (session.read_now(open.telling_read, tell) != tg_reading_end::read) {
-        if (!session.refusal().empty() && !session.has_to_wait())
+    const tg_reading_end end = session.read_now(open.telling_read, tell);
+    if (end != tg_reading_end::read) {
+        if (end == tg_reading_end::given_up)
             open.unwanted_read = newest;
         tg_gui_log("read: could not tell Telegram");
         return;

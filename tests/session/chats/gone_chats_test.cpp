@@ -117,7 +117,6 @@ TEST_F(gone_chats, stay_open_when_another_program_takes_them_off_the_list)
         tg_gui_session_reload_chats(*session);
         EXPECT_EQ(nullptr, row_of(chat));
         state->composer.text = "half a word";
-        clock.pass(std::chrono::seconds(8));
         tick(2);
         tg_gui_session_open_chat(*session, chat);
         EXPECT_EQ("half a word", state->composer.text.view());
@@ -126,7 +125,7 @@ TEST_F(gone_chats, stay_open_when_another_program_takes_them_off_the_list)
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "half a word", {.is_typed = true}, sent));
         EXPECT_TRUE(messages().ends_with("|half a word|")) << messages();
     }
-    // What he leaves there comes back with the chat.
+    // What he leaves there comes back with the chat, which Telegram's list still has.
     state->composer.text = "the other half";
     go_to(otto);
     EXPECT_EQ("", state->composer.text.view());

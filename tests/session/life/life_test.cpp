@@ -324,6 +324,9 @@ TEST_F(life, asks_once_on_a_dead_line)
         EXPECT_EQ(1U, world.calls().size());
         EXPECT_EQ(failures, tg_gui_session_link_failures(*session));
     }
+    EXPECT_EQ(10'000, tg_gui_session_tick_pause(*session, 2'000));
+    EXPECT_EQ(8'000, tg_gui_session_tick_pause(*session, 2'000, 8'000));
+    EXPECT_EQ(20'000, tg_gui_session_tick_pause(*session, 20'000, 8'000));
     // Also one that nobody but the news uses.
     session->open = {};
     world.script("*", "close");
