@@ -51,8 +51,7 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
     const tg_open_place& open = session.open;
     const bool has_gap =
         open.newest_id != 0 && !session.readings[tg_reading::shown].was_read_on(session.context.session.session_id);
-    if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) ||
-        has_gap)
+    if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) || has_gap)
         return;
     tg_learn_people(session, message, among);
     session.news.pushed.push_back(message);

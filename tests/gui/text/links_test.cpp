@@ -109,12 +109,12 @@ TEST(link, opens_what_was_sent)
 
 TEST(link, may_read_like_another_one)
 {
-    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com",
-                                         "https://www.mybank\xCC\xA3.com", "https://bank↗.example/",
-                                         "https://my\xC2\xAD"
-                                         "bank.org",
-                                         "https://a.org\\@президент.рф",
-                                         "https://bank.org\xE2\x80\x83Questions:help@thief.org"})
+    for (const std::string_view trick :
+         {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com", "https://www.mybank\xCC\xA3.com",
+          "https://bank↗.example/",
+          "https://my\xC2\xAD"
+          "bank.org",
+          "https://a.org\\@президент.рф", "https://bank.org\xE2\x80\x83Questions:help@thief.org"})
         EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
     for (const std::string_view honest : {"https://bank.org/bа", "https://www.köln.de", "mailto:a@b.org"})
         EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;
