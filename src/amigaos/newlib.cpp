@@ -14,6 +14,7 @@
 
 #include "amiga_files.hpp"
 #include "names.hpp"
+#include "signals.hpp"
 #include "streams.hpp"
 
 namespace newlib {
@@ -126,6 +127,11 @@ std::FILE* fopen_new(const char* name, unsigned mode, function waits)
 }
 
 }  // namespace
+
+void ignore_break()
+{
+    host::watch_console_window();
+}
 
 std::FILE* fopen(const char* name, const char* mode)
 {

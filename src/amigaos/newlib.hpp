@@ -40,9 +40,9 @@ bool leads_to(const char* name, std::FILE* stream);
 std::string follow_links(const char* name);
 
 // signal(SIGINT, SIG_IGN) and signal(SIGINT, SIG_DFL): on AmigaOS the C library ends a program
-// after Ctrl-C unless it was told not to. Here a first Ctrl-C is only ever noted, so there is
-// nothing to switch.
-inline void ignore_break() {}
+// after Ctrl-C unless it was told not to. Here a first Ctrl-C is only ever noted. A terminal that
+// hangs up becomes one, too.
+void ignore_break();
 inline void heed_break() {}
 
 // The permission bits of a file, as `stat` gives them; 0 when there is no such file.

@@ -92,6 +92,9 @@ void watch_signals()
 
 void watch_console_window()
 {
+    struct sigaction action {};
+    if (sigaction(SIGHUP, nullptr, &action) == 0 && action.sa_handler == SIG_IGN)
+        return;
     handle(SIGHUP, [](int) { window_closed = 1; });
 }
 

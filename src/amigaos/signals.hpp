@@ -10,8 +10,9 @@ namespace host {
 // ended it anyway, but not before the terminal is put back.
 void watch_signals();
 
-// Lets the program end by itself when its console window is closed: that becomes a Ctrl-C which
-// nobody can clear, so that nothing is waited for or read any more.
+// Lets the program end by itself when its console window is closed or its terminal hangs up, unless
+// whoever started it wants that ignored: it becomes a Ctrl-C which nobody can clear, so that nothing
+// is waited for or read any more.
 void watch_console_window();
 
 bool break_pending();

@@ -52,7 +52,6 @@ struct tg_gui_sidebar {
     // Only `tg_gui_show_list` sets these.
     tg_gui_list shows = tg_gui_list::chats;
     tg_gui_list behind = tg_gui_list::chats;  // what topics and found rows give way to: `chats` or `archive`
-    bool topics_need_refresh = false;
 
     bool archive_available = false;
     std::uint32_t archive_unread = 0;

@@ -2,28 +2,31 @@
 
 #include <algorithm>
 
-#include "tg_ask.hpp"
 #include "tg_checksum.hpp"
+#include "tg_mtproto_notice.hpp"
 
-void tg_forced_waits::note(tg_bytes_in request, std::string_view refusal)
+namespace {
+
+std::uint32_t name_of(tg_bytes_in request, const tg_peer& chat)
 {
-    constexpr std::size_t most = 32;
-    const std::optional<std::uint32_t> seconds = tg_forced_wait(refusal);
-    if (!seconds)
-        return;
-    if (waits_.size() == most)
-        waits_.erase(waits_.begin());
-    wait& next = waits_.emplace_back();
-    next.request = tg_checksum_of(request);
-    next.reason = refusal;
-    next.rest.start(*seconds);
+    return chat ? tg_mtproto_constructor_of(request) : tg_checksum_of(request);
 }
 
-std::string_view tg_forced_waits::reason_against(tg_bytes_in request)
+}  // namespace
+
+void tg_forced_waits::note(tg_bytes_in request, const tg_peer& chat, std::uint32_t seconds)
+{
+    waits_.push_back({name_of(request, chat), chat, {}});
+    waits_.back().rest.start(seconds);
+}
+
+std::optional<std::int64_t> tg_forced_waits::rest_of(tg_bytes_in request, const tg_peer& chat)
 {
     std::erase_if(waits_, [](const wait& each) { return !each.rest.runs(); });
     if (waits_.empty())
-        return {};
-    const auto known = std::ranges::find(waits_, tg_checksum_of(request), &wait::request);
-    return known != waits_.end() ? known->reason.view() : std::string_view();
+        return std::nullopt;
+    const std::uint32_t name = name_of(request, chat);
+    const auto known =
+        std::ranges::find_if(waits_, [&](const wait& each) { return each.request == name && each.chat == chat; });
+    return known != waits_.end() ? std::optional(known->rest.left()) : std::nullopt;
 }

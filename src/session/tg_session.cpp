@@ -46,16 +46,18 @@ void tg_session::forget_account()
     tg_gui_session_close_foreign_channel();
 }
 
-tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
+tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                            std::string_view method)
 {
     refusal_.clear();
     answer = {};
     if (is_in_step_ && !has_link_.value_or(true))
         return tg_outcome::failed;
-    // The user may try all the same.
-    if (is_in_step_)
-        if (const std::string_view reason = waits_.reason_against(request); !reason.empty())
-            return refuse(reason);
+    if (is_in_step_ && !is_for_user_)
+        if (const std::optional<std::int64_t> seconds = waits_.rest_of(request, chat)) {
+            tg_format(refusal_, "FLOOD_WAIT_%ld", *seconds);
+            return tg_outcome::refused;
+        }
     tg_plain_text<96> label;
     tg_format(label, "mtproto %s", method);
     const tg_net_patience patience(patience_);
@@ -68,18 +70,22 @@ tg_outcome tg_session::send(tg_bytes_in request, tg_mtproto_rpc_result& answer, 
         outcome = tg_outcome::no_answer;
     if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
-        waits_.note(request, refusal());
+        if (const std::optional<std::uint32_t> seconds = tg_forced_wait(refusal()))
+            waits_.note(request, chat, *seconds);
     } else if (outcome == tg_outcome::answered)
         updates.join_answer(tg_mtproto_constructor_of(request), answer);
-    has_link_ = context.connected;
+    // One that can't be written says nothing of the connection.
+    if (!request.empty())
+        has_link_ = context.connected;
     return outcome;
 }
 
-tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method)
+tg_outcome tg_session::send_surely(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                                   std::string_view method)
 {
-    tg_outcome outcome = send(request, answer, method);
+    tg_outcome outcome = send(request, chat, answer, method);
     if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
-        outcome = send(request, answer, method);
+        outcome = send(request, chat, answer, method);
         // The first one may have arrived all the same.
         if (outcome == tg_outcome::failed || has_to_wait())
             outcome = tg_outcome::no_answer;
@@ -95,13 +101,27 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, tg_mtproto_rpc_result& a
 
 void tg_session::look_again()
 {
-    constexpr std::int64_t at_once = 0;
-    news.pins_stale = news.marks_stale = news.chats_stale = news.place_stale = news.is_behind = true;
-    schedule.archive.until.start(at_once);
-    schedule.reactions.stop();
-    topics.read.stop();
+    for (tg_planned_reading& each : readings.all())
+        each.plan();
     blocked.clear();
-    pinned.read_again();
+}
+
+tg_reading_end tg_session::end_reading(tg_planned_reading& planned, tg_outcome outcome) const
+{
+    using failure = tg_reading_failure;
+    const tg_mtproto_session_id& connection = context.session.session_id;
+    const bool has_link = context.connected;
+    const std::optional<std::uint32_t> forced_wait = tg_forced_wait(refusal());
+    if (outcome == tg_outcome::answered)
+        return planned.succeed(connection);
+    if (has_link && !forced_wait)
+        return planned.fail(failure::refusal, connection);
+    if (outcome == tg_outcome::no_answer)
+        return planned.fail(context.connection.silence == 0 ? failure::end_of_line : failure::silence, connection);
+    // Telegram wants to be left alone, or the next connection is there for all.
+    planned.plan();
+    planned.wait(forced_wait.value_or(0));
+    return tg_reading_end::later;
 }
 
 std::int64_t tg_session::server_time() const
@@ -156,11 +176,12 @@ std::string tg_session::utf8_of_typed(std::string_view text) const
     return state() != nullptr ? tg_mtproto_latin1_to_utf8(text) : std::string(text);
 }
 
-tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds)
+tg_session_step::tg_session_step(tg_session& session, std::uint32_t seconds, tg_asked_by who)
     : session_(session),
       // Within another step, that one's limit holds, too.
       patience_(std::exchange(session.patience_, session.is_in_step_ ? std::min(seconds, session.patience_) : seconds)),
-      is_inner_(std::exchange(session.is_in_step_, true))
+      is_inner_(std::exchange(session.is_in_step_, true)),
+      was_for_user_(std::exchange(session.is_for_user_, who == tg_asked_by::user))
 {
     if (!is_inner_)
         session_.has_link_.reset();
@@ -170,4 +191,5 @@ tg_session_step::~tg_session_step()
 {
     session_.patience_ = patience_;
     session_.is_in_step_ = is_inner_;
+    session_.is_for_user_ = was_for_user_;
 }

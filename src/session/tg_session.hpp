@@ -19,6 +19,7 @@
 #include "tg_op_context.hpp"
 #include "tg_original_text.hpp"
 #include "tg_peer_cache_file.hpp"
+#include "tg_readings.hpp"
 #include "tg_session_account.hpp"
 #include "tg_session_chats.hpp"
 #include "tg_session_lists.hpp"
@@ -68,10 +69,10 @@ struct tg_open_place {
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
-    // Up to which message Telegram knows the place as read, and up to which it couldn't be told, for now.
+    // Up to which message Telegram knows the place as read, and up to which it doesn't want to know.
     std::uint32_t told_read = 0;
-    std::uint32_t untold_read = 0;
-    tg_countdown untold_pause = {};
+    std::uint32_t unwanted_read = 0;
+    tg_planned_reading telling_read = {};
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
@@ -137,6 +138,7 @@ struct tg_opening_memory {
     bool is_logged_out = false;  // and the account's files go when the session closes
     tg_session_news news;
     tg_told_updates updates;
+    tg_readings readings;
     tg_session_schedule schedule;
     tg_news_of<tg_blocked_person> blocked;
     tg_session_topics topics;  // of the open forum
@@ -184,7 +186,7 @@ public:
     {
         tg_mtproto_tl_writer out{request_};
         const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
-        return send(is_built ? out.written() : tg_bytes_in(), answer, method);
+        return send(is_built ? out.written() : tg_bytes_in(), tg_asked_chat(arguments...), answer, method);
     }
     // Where the answer says no more than that it's done.
     template <class builder, class... values>
@@ -202,7 +204,7 @@ public:
     {
         tg_mtproto_tl_writer out{request_};
         const bool is_built = build(out, arguments...) == tg_mtproto_tl_status::ok;
-        return send_surely(is_built ? out.written() : tg_bytes_in(), answer, method);
+        return send_surely(is_built ? out.written() : tg_bytes_in(), tg_asked_chat(arguments...), answer, method);
     }
     template <class builder, class... values>
     [[nodiscard]] tg_outcome set(std::string_view method, const builder& build, const values&... arguments)
@@ -219,6 +221,34 @@ public:
     {
         refusal_ = reason;
         return tg_outcome::refused;
+    }
+
+    // --- what it asks for again by itself ---
+
+    // There is a reason to.
+    template <class... reading>
+    void read_again(reading... what)
+    {
+        (readings[what].plan(), ...);
+    }
+    // What came before a connection began isn't pushed.
+    void read_on_each_connection(tg_reading what)
+    {
+        if (context.connected && !readings[what].was_read_on(context.session.session_id))
+            read_again(what);
+    }
+    // `read` takes the session and gives its outcome, `pause` is the time between two of them, in seconds.
+    template <class function>
+    tg_reading_end read_when_due(tg_reading what, const function& read, std::int64_t pause = 0)
+    {
+        return readings[what].is_due(pause) ? read_now(readings[what], read) : tg_reading_end::later;
+    }
+    // Also for the user, who doesn't wait for it to be due.
+    template <class function>
+    tg_reading_end read_now(tg_planned_reading& planned, const function& read)
+    {
+        planned.begin();
+        return end_reading(planned, read(*this));
     }
 
     // --- clocks ---
@@ -314,9 +344,13 @@ private:
 
     // Its files are gone, and another one may log in.
     void forget_account();
-    [[nodiscard]] tg_outcome send(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
-    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, tg_mtproto_rpc_result& answer, std::string_view method);
+    // `chat` is the one that the request is about.
+    [[nodiscard]] tg_outcome send(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                                  std::string_view method);
+    [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
+                                         std::string_view method);
     void look_again();
+    tg_reading_end end_reading(tg_planned_reading& planned, tg_outcome outcome) const;
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;
     std::array<std::uint8_t, 24576> request_;
@@ -324,15 +358,19 @@ private:
     tg_forced_waits waits_;
     std::uint32_t patience_ = 10;
     bool is_in_step_ = false;
+    bool is_for_user_ = false;
     // Whether the last request of a step left a connection; nothing before the first one.
     std::optional<bool> has_link_;
 };
+
+// Who wants it. What Telegram doesn't want to hear for now, only the user may try.
+enum class tg_asked_by { session, user };
 
 // What the session does by itself, between two things that the user does. He waits for it, so the first request that
 // finds no connection is the last one, and each has only so many seconds for its answer.
 class [[nodiscard]] tg_session_step {
 public:
-    tg_session_step(tg_session& session, std::uint32_t seconds);
+    tg_session_step(tg_session& session, std::uint32_t seconds, tg_asked_by who = tg_asked_by::session);
     tg_session_step(const tg_session_step&) = delete;
     tg_session_step& operator=(const tg_session_step&) = delete;
     ~tg_session_step();
@@ -346,4 +384,5 @@ private:
     tg_session& session_;
     std::uint32_t patience_;
     bool is_inner_;
+    bool was_for_user_;
 };

@@ -63,12 +63,21 @@ std::string joined(const std::string& first, const std::string& second)
     return first + (first.empty() || second.empty() ? "" : "\n") + second;
 }
 
-// It stands before what was typed there since.
+// Where whole lines stand in a text.
+std::size_t place_of_lines(const std::string& text, std::string_view lines)
+{
+    return ('\n' + text + '\n').find('\n' + std::string(lines) + '\n');
+}
+
+// Both, as they were typed: in a window the user has typed on since, but a console's line is his last one. However
+// often a text isn't sent, it stands there once.
 tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg_draft* known)
 {
     tg_draft draft = known != nullptr ? *known : unsent;
-    set_text(session, draft,
-             joined(tg_gui_draft_utf8(session, unsent), known != nullptr ? tg_gui_draft_utf8(session, *known) : ""));
+    const std::string text = tg_gui_draft_utf8(session, unsent);
+    const std::string there = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
+    if (place_of_lines(there, text) == there.npos)
+        set_text(session, draft, session.state() != nullptr ? joined(text, there) : joined(there, text));
     if (known != nullptr)
         draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
     draft.is_unsaved = !draft.is_comment;
@@ -114,11 +123,15 @@ bool is_open_place(const tg_session& session, const tg_draft& draft)
 }
 
 // Typed where nothing is known to be. That may only be because nobody could ask.
+bool is_typed_blindly(const tg_session& session, const tg_draft* known)
+{
+    return known == nullptr || known->text.empty() ? !session.drafts.read_on : known->is_blind;
+}
+
 void set_typed(tg_session& session, tg_draft draft)
 {
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    const bool was_empty = known == nullptr || known->text.empty();
-    draft.is_blind = was_empty ? !session.drafts.read_on : known->is_blind;
+    draft.is_blind = is_typed_blindly(session, known);
     draft.is_there = known != nullptr && known->is_there;
     draft.seed = known != nullptr && !draft.text.empty() ? known->seed : 0;
     // There is nothing to delete.
@@ -338,16 +351,12 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_draft_give_back(session, each);
 }
 
-void tg_gui_draft_write(tg_session& session, std::string_view text)
-{
-    if (session.open.is_chosen())
-        set_typed(session, tg_gui_draft_here(session, text));
-}
-
 void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
 {
     tg_gui_draft_note(session);
-    tg_draft draft = with_unsent(session, unsent, session.drafts.find_in_place_of(unsent));
+    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
+    tg_draft draft = with_unsent(session, unsent, known);
+    draft.is_blind = is_typed_blindly(session, known);
     draft.time = session.server_time();
     replace(session, draft);
     tg_gui_draft_follow(session);
@@ -424,13 +433,24 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_forget_seed(tg_session& session)
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
 {
+    // Between a line and the end of its waiting for an answer.
+    constexpr std::int64_t longest_try = 120;
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known == nullptr || known->seed == 0)
         return;
     tg_draft draft = *known;
     draft.seed = 0;
+    for (const tg_message_record& message : messages) {
+        const std::size_t place = place_of_lines(draft.text, message.text);
+        if (message.outgoing && message.date + longest_try > draft.time && place != draft.text.npos)
+            draft.text.erase(place - std::min<std::size_t>(place, 1), message.text.size() + 1);
+    }
+    if (draft.text != known->text) {
+        draft.is_unsaved = !draft.is_comment && (draft.is_there || !draft.text.empty());
+        draft.time = session.server_time();
+    }
     session.drafts.set(std::move(draft));
 }
 
@@ -511,7 +531,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     if (known == nullptr || known->is_unsaved || known->time < draft.time)
         tg_gui_draft_take(session, draft);
     else if (!tells_the_same(session, draft, *known))
-        session.news.drafts_stale = true;
+        session.read_again(tg_reading::drafts);
 }
 
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)

@@ -172,17 +172,4 @@ struct tg_session_news {
     std::optional<tg_typing_note> typing;
 
     std::vector<std::string> service_notices;  // what Telegram itself has to tell
-
-    // More was missed than what is known to be missing.
-    bool is_behind = false;
-
-    // To be read again from Telegram.
-    bool place_stale = false;  // the messages that are shown
-    bool pins_stale = false;
-    bool marks_stale = false;
-    bool drafts_stale = false;
-    bool folders_stale = false;
-    bool archive_counts_stale = false;  // how much is unread in the archive
-    // Something may have come that no update told: the top of the chat list is read again.
-    bool chats_stale = false;
 };

@@ -19,20 +19,8 @@ struct tg_session_pinned {
     tg_pinned_message wanted;
     std::uint32_t gone = 0;
 
-    // To be read again, so often in vain.
-    bool is_stale = false;
-    int tries_left = 0;
-    bool waits_for_tick = false;
-
     // Behind the last one when it isn't among them.
     std::size_t place_of(std::uint32_t id) const;
     // It isn't pinned any more, or isn't there.
     void drop(std::uint32_t id);
-
-    void read_again()
-    {
-        is_stale = true;
-        tries_left = 3;
-        waits_for_tick = false;
-    }
 };

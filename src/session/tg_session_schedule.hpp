@@ -24,6 +24,8 @@ public:
     // Time is left. A clock that is put back ends it.
     bool runs() const { return has_begun_within(length_); }
     bool began_within(std::int64_t seconds) const { return has_begun_within(seconds * 1000); }
+    // In seconds, while it runs.
+    std::int64_t left() const { return (begin_.value_or(0) + length_ - tg_platform_milliseconds() + 999) / 1000; }
     // It was started, and its time has come.
     bool is_due() const { return is_set() && !runs(); }
 
@@ -38,38 +40,20 @@ private:
     std::int64_t length_ = 0;
 };
 
-// Something that is read a while after there was a reason to.
-struct tg_planned_reading {
-    tg_countdown until;
-    int failures = 0;  // in a row
-};
-
 // Chats that wrote and aren't in the list.
 struct tg_new_chats {
     tg_unheard_messages waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
     std::vector<tg_peer> asked;
-    tg_planned_reading reading;
 };
 
 struct tg_session_schedule {
     std::uint32_t began = 0;  // by the service's clock
     std::uint32_t polls = 0;
     std::uint32_t read_mark_polls = 0;
-    // Each connection is a session of its own. What came before it began isn't pushed later.
-    tg_mtproto_session_id connection{};
-    tg_mtproto_session_id caught_up{};     // on which all was asked for that had been missed
     bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
-    tg_mtproto_session_id looked_on{};     // on which the messages that are shown were read
-    tg_countdown look_again;               // at them
-    tg_planned_reading chats;              // the top of the chat list
-    bool reads_all_chats = false;          // after a new connection
-    tg_countdown chats_pause;
-    tg_planned_reading archive;  // after the start
-    tg_countdown drafts_pause;   // before those are saved that Telegram didn't take
-    tg_countdown pins_pause;     // before they are read again for the archive's numbers alone
-    int unanswered_lists = 0;    // in a row, of those that are kept by Telegram
+    bool reads_all_chats = true;           // after the start
+    tg_countdown drafts_pause;             // before those are saved that Telegram didn't take
     tg_new_chats new_chats;
-    tg_countdown reactions;  // before those on the screen are asked for again
 };

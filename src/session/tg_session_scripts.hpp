@@ -1,5 +1,5 @@
-// What scripts sent while nobody can say whether it arrived. Whoever sends the same text again within a minute means
-// the same message.
+// What scripts and commands sent while nobody can say whether it arrived. Whoever sends the same again within a minute
+// means the same message.
 #pragma once
 
 #include <algorithm>
@@ -13,13 +13,24 @@
 struct tg_script_text {
     tg_peer chat;
     std::uint32_t topic = 0;
-    std::string text;  // in UTF-8
+    std::string text;  // in UTF-8, with all else that tells two messages apart
 
     bool operator==(const tg_script_text&) const = default;
 };
 
 class tg_unconfirmed_script_texts {
 public:
+    // `send` is given the number by which Telegram knows it.
+    template <class function>
+    tg_outcome send(const tg_script_text& text, const function& send)
+    {
+        const std::uint64_t random_id = random_id_of(text);
+        const tg_outcome outcome = send(random_id);
+        note_end(text, random_id, outcome);
+        return outcome;
+    }
+
+private:
     std::uint64_t random_id_of(const tg_script_text& text)
     {
         std::erase_if(sent_, [](const sent_text& each) { return each.rest.is_due(); });
@@ -39,7 +50,6 @@ public:
         }
     }
 
-private:
     struct sent_text {
         tg_script_text text;
         std::uint64_t random_id = 0;

@@ -40,6 +40,5 @@ using tg_topic_messages = std::array<tg_topic_message, 128>;
 struct tg_session_topics {
     tg_forum_topic_list list;
     tg_topic_messages messages;       // in the list's order
-    tg_countdown read;                // runs until they are read again
     std::uint32_t joined_logged = 0;  // when the user came to the forum, as the debug log knows it
 };

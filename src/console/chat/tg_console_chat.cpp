@@ -141,6 +141,7 @@ void tg_console_chat::tell_login_end()
 {
     if (exit_status_ || tg_gui_session_closed_reason().empty())
         return;
+    keep_draft(console.take_unsent());
     const tg_login_end over = tg_login_end_of(session.files.auth);
     console.say(tg_login_end_text(over), over.reason);
     const std::optional<std::string> answer = console.ask({2473, "Log in again? Type yes, or press Return to leave: "});
@@ -205,8 +206,11 @@ void tg_console_chat::print_hints()
 void tg_console_chat::take_turn()
 {
     constexpr std::uint32_t usual_wait = 3;
-    if (!is_shown_ && session.open.chat)
+    if (!is_shown_ && session.open.chat) {
         show_newest();
+        // It may have been the login's end, which goes before keys.
+        return;
+    }
     // Not while a number may be half typed. After a rest they come with the news.
     if (tabs_are_old_ && console.typed().empty())
         show_tabs();
@@ -220,6 +224,7 @@ void tg_console_chat::take_turn()
             take_line();
             break;
         case tg_console_input::ended:
+            keep_draft(console.take_unsent());
             console.say({2172, "Input closed."});
             end(0);
             break;
@@ -237,8 +242,7 @@ void tg_console_chat::take_line()
     // The chats that it may name are somebody else's by now. That is told behind each turn.
     if (!tg_mtproto_keeps_login() && !tg_gui_session_closed_reason().empty())
         return;
-    if (!typed.left.empty())
-        keep_draft(typed.left);
+    keep_draft(typed.left);
     const std::string_view line = tg_mtproto_trim_line(typed.text);
     if (!line.empty())
         tg_console_run_line(*this, line);
@@ -248,13 +252,17 @@ void tg_console_chat::take_line()
         console.say({2173, "Choose a chat first with /add name."});
 }
 
-// A function key took the user elsewhere.
+// The user has left a line half typed.
 void tg_console_chat::keep_draft(std::string_view text)
 {
-    if (!session.open.chat)
+    constexpr std::uint32_t patience = 3;
+    if (text.empty() || !session.open.is_chosen())
         return;
-    tg_gui_draft_write(session, tg_console_utf8(text));
+    keep_unsent(text);
+    const tg_session_step step(session, patience);
     tg_gui_session_save_all_drafts(session);
+    if (!tg_mtproto_keeps_login())
+        return;
     tg_console_page page;
     page.colour(tg_console_role::meta);
     page.say({2158, "Kept as a draft in "});
@@ -285,6 +293,7 @@ bool tg_console_chat::may_read()
 void tg_console_chat::read_in_passing()
 {
     constexpr std::int64_t second = 1000;
+    constexpr std::int64_t longest_pause = 10;
     tg_gui_session_tick(session);
     if (!console.has_typed_ahead())
         print_messages();
@@ -292,7 +301,9 @@ void tg_console_chat::read_in_passing()
     print_news();
     if (tabs_are_old_)
         show_tabs();
-    pause_.start(tg_gui_session_tick_pause(session, read_every * second) / second);
+    const std::int64_t pause = tg_gui_session_tick_pause(session, read_every * second) / second;
+    // Whoever reads on a console has nothing else to see that there is a connection again.
+    pause_.start(std::min(pause, std::max<std::int64_t>(read_every, longest_pause)));
 }
 
 // Without a word it would look as if nobody wrote.
@@ -314,7 +325,7 @@ tg_outcome tg_console_chat::read()
 
 void tg_console_chat::read_now()
 {
-    const tg_session_step step(session, patience_for_reading);
+    const tg_session_step step(session, patience_for_reading, tg_asked_by::user);
     const tg_outcome outcome = read();
     print_messages();
     if (outcome == tg_outcome::no_answer)
@@ -425,13 +436,12 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
         tg_gui_session_send(session, tg_console_utf8(text), {.silent = is_silent, .is_typed = true}, sent);
     session.log = nullptr;
     if (outcome != tg_outcome::answered) {
+        keep_unsent(text);
         say_not_sent(outcome);
         console.print(log);
-        // It isn't there, and so it waits as the chat's draft.
-        if (outcome != tg_outcome::no_answer)
-            tg_gui_draft_write(session, tg_console_utf8(text));
         return;
     }
+    tg_keep_drafts(session);
     latest.any = std::max(latest.any, sent.message_id);
     sent_.push_back(sent.message_id);
     tg_console_page page;
@@ -445,6 +455,15 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
     }
     console.print(page);
     print_news();
+}
+
+// It may not be there, and waits as the place's draft until it is.
+void tg_console_chat::keep_unsent(std::string_view text)
+{
+    if (!session.open.is_chosen())
+        return;
+    tg_gui_draft_give_back(session, tg_gui_draft_here(session, tg_console_utf8(text)));
+    tg_keep_drafts(session);
 }
 
 void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)

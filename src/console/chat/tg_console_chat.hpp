@@ -123,6 +123,7 @@ private:
     void show_draft();
     void take_line();
     void keep_draft(std::string_view text);
+    void keep_unsent(std::string_view text);
     bool may_read();
     void read_in_passing();
     void tell_link();

@@ -11,6 +11,7 @@
 #include "tg_scan.hpp"
 #include "tg_scheduled.hpp"
 #include "tg_send.hpp"
+#include "tg_send_failure.hpp"
 #include "tg_time.hpp"
 #include "tg_translation.hpp"
 #include "tg_voting.hpp"
@@ -94,11 +95,11 @@ void send_later(tg_console_chat& chat, std::string_view wish)
         chat.console.say({2378, "That time has passed, or is more than a year away."});
         return;
     }
-    tg_sent sent;
-    const tg_outcome outcome = tg_gui_session_send(session, tg_console_utf8(time->rest),
-                                                   {.schedule_date = moment.date, .is_typed = true}, sent);
+    const tg_outcome outcome = tg_gui_session_send_later(session, tg_console_utf8(time->rest), moment);
     if (outcome == tg_outcome::answered)
         chat.console.say({2371, "Scheduled for %s."}, moment.shown);
+    else if (outcome == tg_outcome::no_answer)
+        chat.console.say(tg_later_not_confirmed);
     else
         chat.say_not_sent(outcome);
 }
@@ -108,7 +109,10 @@ void send_later(tg_console_chat& chat, std::string_view wish)
 void forward(tg_console_chat& chat, std::uint32_t message_id, const tg_peer& to)
 {
     const tg_outcome outcome = tg_gui_session_forward(chat.session, message_id, to);
-    if (outcome != tg_outcome::answered) {
+    if (outcome == tg_outcome::no_answer) {
+        chat.console.say({0, "%s"},
+                         tg_console_ui_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}).c_str()));
+    } else if (outcome != tg_outcome::answered) {
         chat.say_not_sent(outcome, {2301, "Could not forward message: %.80s"});
     } else if (to.kind == tg_peer_kind::self) {
         chat.console.say({2280, "Forwarded to Saved Messages."});

@@ -56,6 +56,13 @@ tg_console_typed tg_console_editor::take_line()
     return {std::exchange(text_, {}), std::exchange(left_, {})};
 }
 
+std::string tg_console_editor::take_unsent()
+{
+    remember();
+    const std::string text = take_line().text;
+    return is_blank(text) || text.starts_with('/') ? std::string() : text;
+}
+
 void tg_console_editor::give_up()
 {
     part_ = part::text;
@@ -208,9 +215,7 @@ tg_console_key tg_console_editor::press_function_key(std::uint32_t number)
         return tg_console_key::nothing;
     if (purpose_ == purpose::chat_number)
         return choose(std::to_string(number));
-    remember();
-    if (!is_blank(text_) && !text_.starts_with('/'))
-        left_ = text_;
+    left_ = take_unsent();
     return choose("/peer " + std::to_string(number));
 }
 

@@ -57,6 +57,8 @@ public:
     std::size_t caret() const { return caret_; }
     // The line that is done; the editor is empty then.
     tg_console_typed take_line();
+    // What stands there and isn't done, where it was meant for the open chat. It can be recalled.
+    std::string take_unsent();
 
 private:
     enum class part { text, after_escape, sequence };

@@ -94,8 +94,6 @@ bool read_sent_code(const tg_mtproto_rpc_result& answer, const tg_mtproto_report
     else
         return true;
     report.line("no-code-comes (%s)", tg_mtproto_query_fail);
-    if (tg_mtproto_query_fail == tg_login_needs_email)
-        tg_mtproto_print_login_code_hint(report.log, code);
     return false;
 }
 

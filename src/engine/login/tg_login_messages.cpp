@@ -25,7 +25,6 @@ constexpr tg_wording account_is_gone{2630, "Telegram has closed this account"};
 constexpr tg_wording use_another{2631, "A new login does not bring it back"};
 constexpr tg_wording start_over{483, "Telegram asks to start over"};
 constexpr tg_wording type_number{1761, "Type your number again"};
-constexpr tg_wording email_first{463, "Telegram wants a login email first"};
 
 constexpr std::array refusals{
     refusal{"PHONE_NUMBER_INVALID",
@@ -57,7 +56,9 @@ constexpr std::array refusals{
             {486, "Telegram refused this program's key"},
             {1764, "Remove data/telegram-api.txt if you made one, or update"}},
     refusal{"API_ID_PUBLISHED_FLOOD", {487, "Telegram is limiting logins from this app"}, {1766, "Try again later"}},
-    refusal{tg_login_needs_email, email_first, {2476, "Add one in Telegram's app on a phone, then log in here again"}},
+    refusal{tg_login_needs_email,
+            {463, "Telegram wants a login email first"},
+            {2476, "Add one in Telegram's app on a phone, then log in here again"}},
     refusal{tg_login_needs_payment,
             {2477, "Telegram wants to be paid for this code"},
             {2478, "Scan the QR code instead, or pay in Telegram's app"}},
@@ -127,11 +128,6 @@ constexpr std::array deliveries{
     delivery{tg_id::auth_sentCodeTypeMissedCall, in_caller_id, look_at_caller_id},
     delivery{
         tg_id::auth_sentCodeTypeEmailCode, {462, "Code sent to your email"}, {2004, "Check your email for the code."}},
-    delivery{tg_id::auth_sentCodeTypeSetUpEmailRequired,
-             email_first,
-             {2005,
-              "No code is coming: Telegram wants this account to add and verify a login email. Do that once in an "
-              "official Telegram app, then sign in here again."}},
 };
 
 // Null for a way that nobody has heard of.
@@ -174,9 +170,6 @@ bool tg_login_is_over()
 
 void tg_mtproto_print_login_failure(std::FILE* out)
 {
-    // A console has been told with the answer, in a whole sentence.
-    if (tg_mtproto_query_fail == tg_login_needs_email)
-        return;
     const tg_login_failure why = tg_mtproto_login_failure_text();
     // A console has room to say all of it.
     if (tg_mtproto_query_fail == tg_login_needs_email)

@@ -40,7 +40,7 @@ void tg_transfer_outage::note_silence(const tg_mtproto_auth_context& ended)
 bool tg_found_no_link(tg_outcome outcome, const tg_mtproto_request_target& asked)
 {
     const tg_mtproto_auth_context& channel = *asked.context;
-    const bool has_ended = outcome == tg_outcome::no_answer && !channel.is_unwanted;
+    const bool has_ended = outcome == tg_outcome::no_answer && !channel.connected && !channel.is_unwanted;
     return outcome == tg_outcome::failed || (has_ended && channel.connection.silence < asked.idle_limit);
 }
 

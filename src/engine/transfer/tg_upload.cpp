@@ -34,6 +34,7 @@ constexpr std::uint32_t largest_file = 262144000;
 constexpr std::uint32_t largest_small_file = 10485760;
 constexpr std::uint32_t most_fallbacks = 3;
 constexpr std::uint32_t most_tries = 5;
+constexpr std::uint32_t most_unreadable = 3;  // answers
 constexpr std::uint32_t packet_limit = 600;
 
 constexpr bool is_photo(tg_upload_kind kind)
@@ -450,7 +451,8 @@ bool may_try_again(tg_upload_state& upload, tg_outcome outcome, const tg_mtproto
     upload.outage.end();
     const bool is_asked_to_wait = upload.pause.begin(error.text);
     const bool is_passing = is_asked_to_wait || outcome != tg_outcome::refused || tg_transfer_is_own_trouble(error);
-    if (!is_passing || ++upload.tries == most_tries)
+    const bool is_unreadable = outcome == tg_outcome::no_answer && upload.target.context->connected;
+    if (!is_passing || ++upload.tries >= (is_unreadable ? most_unreadable : most_tries))
         return false;
     if (!is_asked_to_wait && outcome != tg_outcome::no_answer)
         upload.pause.begin_after(upload.tries);

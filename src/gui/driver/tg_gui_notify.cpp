@@ -105,7 +105,6 @@ void tg_gui_chat_driver::on_notification(const tg_chat_notify_slot& news)
     tg_gui_chat_row* const row = has_topics ? state.chats.find({tg_row_kind::topic, news.peer, topic_of(news)})
                                  : state.sidebar.lists_chats() ? state.chats.find(tg_row_of_chat(news.peer))
                                                                : nullptr;
-    state.sidebar.topics_need_refresh |= has_topics && !is_here;
     if (row != nullptr && !(is_here && tg_gui_sees_newest(state)))
         row->fresh = state.unpainted.all = true;
     if (is_here && !state.notifications.away)

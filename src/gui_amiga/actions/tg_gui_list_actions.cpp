@@ -49,7 +49,7 @@ void enter_archive(tg_gui_chat_window& window)
     constexpr std::size_t few = 7;
     tg_session& session = window.session;
     window.announce(reading_archive);
-    const std::optional refreshed = tg_gui_session_archive_refresh(session);
+    const bool refreshed = tg_gui_session_archive_refresh(session) == tg_outcome::answered;
     const std::size_t archived = session.chats.archived.entries().size();
     tg_gui_session_set_archive_view(session, archived > 0);
     const std::size_t listed = listed_chats(window.state);

@@ -109,7 +109,8 @@ tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person
                : adds                          ? "contact: put in the contacts"
                                                : "contact: taken out");
     // His chat is called by another name now.
-    session.news.chats_stale = session.news.chats_stale || outcome == tg_outcome::answered;
+    if (outcome == tg_outcome::answered)
+        session.read_again(tg_reading::chats);
     return outcome;
 }
 

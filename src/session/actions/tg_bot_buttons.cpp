@@ -26,7 +26,7 @@ tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
 tg_key_answer ask_bot(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)
 {
     constexpr std::uint32_t patience = 15;
-    const tg_session_step step(session, patience);
+    const tg_session_step step(session, patience, tg_asked_by::user);
     static tg_bot_callback_answer said;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =

@@ -1,6 +1,7 @@
 #include "tg_message_changes.hpp"
 
 #include <algorithm>
+#include <numeric>
 
 #include "tg_chat_list.hpp"
 #include "tg_gui_markdown.hpp"
@@ -74,7 +75,6 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     tg_gui_mentions_sent(session, out, answer, false);
     session.front.on_own_edit(message_id, tg_text_as_read(out));
     tg_session_take_updates(session, answer);
-    tg_show_pushed(session);
     tg_apply_edits(session);
     return tg_outcome::answered;
 }
@@ -100,12 +100,17 @@ tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std:
     constexpr std::uint32_t general_topic = 0;
     if (!can_be_asked(session, message_ids))
         return tg_outcome::failed;
-    std::vector<std::uint64_t> random_ids(message_ids.size());
-    std::ranges::generate(random_ids, tg_random_id);
+    tg_script_text meant{to, general_topic, std::to_string(session.open.chat.id)};
+    for (const std::uint32_t id : message_ids)
+        meant.text += '#' + std::to_string(id);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.set(
-        answer, "messages.forwardMessages", tg_mtproto_build_messages_forward_messages, session.open.chat, message_ids,
-        random_ids, tg_gui_session_peer(session, to), general_topic, tg_forward_manner::with_author);
+    const tg_outcome outcome = session.script_texts.send(meant, [&](std::uint64_t random_id) {
+        std::vector<std::uint64_t> random_ids(message_ids.size());
+        std::iota(random_ids.begin(), random_ids.end(), random_id);
+        return session.set(answer, "messages.forwardMessages", tg_mtproto_build_messages_forward_messages,
+                           session.open.chat, message_ids, random_ids, tg_gui_session_peer(session, to), general_topic,
+                           tg_forward_manner::with_author);
+    });
     // Nobody else tells the chat list what its newest message is.
     if (outcome == tg_outcome::answered)
         tg_session_take_updates(session, answer);

@@ -84,46 +84,35 @@ void heed_wanted(tg_session_pinned& pinned)
         pinned.wanted = {};
 }
 
-// False when that couldn't be asked.
-bool read(tg_session& session)
+tg_outcome read_pinned(tg_session& session)
 {
     tg_session_pinned& pinned = session.pinned;
     if (session.open.is_part()) {
         pinned.messages.clear();
         tg_show_pinned(session);
-        return true;
+        return tg_outcome::answered;
     }
     const tg_lent_messages messages;
     if (!messages) {
-        pinned.is_stale = true;
-        return true;
+        session.read_again(tg_reading::pinned);
+        return tg_outcome::answered;
     }
     const tg_message_search search{.limit = most_pinned, .filter = tg_search_filter::pinned};
     tg_mtproto_rpc_result answer;
-    if (session.ask(answer, "pinned message", tg_mtproto_build_messages_search, session.open.chat, search) !=
-            tg_outcome::answered ||
-        tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok) {
+    tg_outcome outcome =
+        session.ask(answer, "pinned message", tg_mtproto_build_messages_search, session.open.chat, search);
+    if (outcome == tg_outcome::answered &&
+        tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok)
+        outcome = tg_outcome::no_answer;
+    if (outcome != tg_outcome::answered) {
         tg_gui_log("pinned: could not ask");
-        return false;
+        return outcome;
     }
     take(session, messages->records());
     heed_wanted(pinned);
     tg_gui_log("pinned: %d", pinned.messages.size());
     tg_show_pinned(session);
-    return true;
-}
-
-void read_when_stale(tg_session& session, bool waits_after_failure)
-{
-    tg_session_pinned& pinned = session.pinned;
-    if (!session.is_open || session.state() == nullptr || !session.open.chat || !pinned.is_stale)
-        return;
-    pinned.is_stale = false;
-    if (read(session) || pinned.tries_left == 0)
-        return;
-    --pinned.tries_left;
-    pinned.is_stale = true;
-    pinned.waits_for_tick = pinned.waits_for_tick || waits_after_failure;
+    return outcome;
 }
 
 // --- what the user changes: it shows before Telegram's search knows ---
@@ -172,13 +161,8 @@ void tg_show_pinned(tg_session& session)
 
 void tg_gui_session_pinned_step(tg_session& session)
 {
-    if (!session.pinned.waits_for_tick)
-        read_when_stale(session, true);
-}
-
-void tg_gui_session_pinned_tick(tg_session& session)
-{
-    read_when_stale(session, false);
+    if (session.is_open && session.state() != nullptr && session.open.chat)
+        (void)session.read_when_due(tg_reading::pinned, read_pinned);
 }
 
 void tg_gui_session_pinned_next(tg_session& session)
@@ -222,6 +206,6 @@ tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t mess
     }
     tg_show_pinned(session);
     session.front.on_pin(message_id, is_pinned);
-    session.pinned.read_again();
+    session.read_again(tg_reading::pinned);
     return tg_outcome::answered;
 }

@@ -5,8 +5,6 @@
 
 // Reads them where something changed, or the chat was just opened.
 void tg_gui_session_pinned_step(tg_session& session);
-// The same for the tick, which also tries again what failed.
-void tg_gui_session_pinned_tick(tg_session& session);
 // The bar follows the list.
 void tg_show_pinned(tg_session& session);
 // Shows the next one.

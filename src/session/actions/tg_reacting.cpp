@@ -49,6 +49,19 @@ tg_outcome ask_for(tg_session& session, std::span<const std::uint32_t> message_i
     return outcome;
 }
 
+tg_outcome read_shown(tg_session& session)
+{
+    std::array<std::uint32_t, 16> room;
+    tg_gui_state& state = session.window->state;
+    const std::span<const std::uint32_t> ids = std::span(room).first(tg_gui_driver_reaction_poll_ids(state, room));
+    const tg_outcome outcome = ids.empty() ? tg_outcome::answered : ask_for(session, ids);
+    if (outcome == tg_outcome::answered) {
+        tg_gui_driver_reactions_asked(state, ids);
+        tg_chat_reactions_apply(session);
+    }
+    return outcome;
+}
+
 // What to send for a reaction that the user picks.
 char32_t choice(const tg_session& session, std::uint32_t message_id, char32_t reaction)
 {
@@ -130,14 +143,8 @@ tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reac
 void tg_gui_session_refresh_reactions(tg_session& session)
 {
     constexpr std::int64_t pause = 20;
-    std::array<std::uint32_t, 16> room;
-    tg_gui_state* const state = session.state();
-    if (state == nullptr || !session.open.chat || session.schedule.reactions.runs())
+    if (session.state() == nullptr || !session.open.chat)
         return;
-    session.schedule.reactions.start(pause);
-    const std::span<const std::uint32_t> ids = std::span(room).first(tg_gui_driver_reaction_poll_ids(*state, room));
-    if (ids.empty() || ask_for(session, ids) != tg_outcome::answered)
-        return;
-    tg_gui_driver_reactions_asked(*state, ids);
-    tg_chat_reactions_apply(session);
+    session.read_again(tg_reading::reactions);
+    session.read_when_due(tg_reading::reactions, read_shown, pause);
 }

@@ -156,14 +156,25 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
     if (is_here && !open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
     const tg_script_text meant{chat, is_here ? open.topic : 0, session.utf8_of_typed(text)};
-    const std::uint64_t random_id = session.script_texts.random_id_of(meant);
-    tg_sent sent;
-    // Whom the user has picked for what he is writing stays picked, as for a text that goes in parts.
-    const tg_outcome outcome = is_here ? send_here(session, meant.text, {.more_parts = true}, random_id, sent)
-                                       : send_elsewhere(session, meant, random_id);
-    session.script_texts.note_end(meant, random_id, outcome);
+    const tg_outcome outcome = session.script_texts.send(meant, [&](std::uint64_t random_id) {
+        tg_sent sent;
+        // Whom the user has picked for what he is writing stays picked, as for a text that goes in parts.
+        return is_here ? send_here(session, meant.text, {.more_parts = true}, random_id, sent)
+                       : send_elsewhere(session, meant, random_id);
+    });
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
+}
+
+tg_outcome tg_gui_session_send_later(tg_session& session, const std::string& utf8, const tg_later_moment& when)
+{
+    if (!session.open.is_chosen())
+        return session.refuse("TOPIC_NOT_CHOSEN");
+    const tg_script_text meant{session.open.chat, session.open.topic, std::string(when.shown) + ' ' + utf8};
+    return session.script_texts.send(meant, [&](std::uint64_t random_id) {
+        tg_sent sent;
+        return send_here(session, utf8, {.schedule_date = when.date}, random_id, sent);
+    });
 }
 
 tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id)

@@ -1,6 +1,7 @@
 // Writing messages. Texts are as the front end lets them be typed: display text in a window, UTF-8 on a console.
 #pragma once
 
+#include "tg_scheduled.hpp"
 #include "tg_session.hpp"
 
 // What goes with a text. Where a long one is sent in parts, silence and time belong to all of them, and the answer to
@@ -24,5 +25,8 @@ struct tg_sent {
 // For a script, to any chat. In the open place it goes like a typed one; elsewhere, also past the open comments on a
 // post, as the text stands there.
 [[nodiscard]] tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std::string_view text);
+// For a command, to the open place.
+[[nodiscard]] tg_outcome tg_gui_session_send_later(tg_session& session, const std::string& utf8,
+                                                   const tg_later_moment& when);
 // A copy of a message of the open chat, in the same place.
 [[nodiscard]] tg_outcome tg_gui_session_resend(tg_session& session, std::uint32_t message_id);

@@ -16,15 +16,15 @@ void log_page(int number, const tg_chat_cursor& cursor, std::size_t known, std::
                cursor.has_more ? 1 : 0);
 }
 
-// The next chats that can be opened, until there are enough. Nothing when the first page doesn't come.
-std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session, tg_chat_cursor& cursor,
-                                                             std::size_t enough)
+// The next chats that can be opened, until there are enough. A first page is enough for a good end.
+tg_outcome read_archive(tg_session& session, tg_chat_cursor& cursor, std::size_t enough,
+                        std::vector<tg_peer_cache_entry>& chats)
 {
     constexpr int most_pages = 8;
-    std::vector<tg_peer_cache_entry> chats;
     for (int pages = 0; pages < most_pages && cursor.has_more && chats.size() < enough; ++pages) {
-        if (tg_read_dialogs(session, tg_archive_list, tg_dialogs_per_page, cursor) != tg_outcome::answered)
-            return pages > 0 ? std::optional(chats) : std::nullopt;
+        const tg_outcome outcome = tg_read_dialogs(session, tg_archive_list, tg_dialogs_per_page, cursor);
+        if (outcome != tg_outcome::answered)
+            return pages > 0 ? tg_outcome::answered : outcome;
         const std::size_t known = chats.size();
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
             if (chat.folder == tg_archive_list && chat.can_be_opened() &&
@@ -34,7 +34,7 @@ std::optional<std::vector<tg_peer_cache_entry>> read_archive(tg_session& session
             cursor.has_more = false;
         log_page(pages + 1, cursor, known, chats.size());
     }
-    return chats;
+    return tg_outcome::answered;
 }
 
 // So many of them are in the file of known chats, as long as there is room: the archive's rows come from there.
@@ -86,29 +86,30 @@ void note_if_empty(tg_session_chats& chats)
 // How much is unread in there is read again at once.
 void renew_numbers(tg_session& session)
 {
-    session.news.archive_counts_stale = true;
-    session.schedule.pins_pause.stop();
+    session.readings[tg_reading::archive_numbers] = {};
+    session.read_again(tg_reading::archive_numbers);
 }
 
 }  // namespace
 
-std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session)
+tg_outcome tg_gui_session_archive_refresh(tg_session& session)
 {
     constexpr std::size_t enough = 32;
     tg_gui_log("archive: refresh start");
     tg_chat_cursor cursor;
-    const std::optional chats = read_archive(session, cursor, enough);
-    if (!chats) {
+    std::vector<tg_peer_cache_entry> chats;
+    const tg_outcome outcome = read_archive(session, cursor, enough, chats);
+    if (outcome != tg_outcome::answered) {
         tg_gui_log("archive: refresh failed");
-        return std::nullopt;
+        return outcome;
     }
     session.chats.archive_is_partial = cursor.has_more || !cursor.is_whole;
     session.chats.archive_is_whole = cursor.is_at_end;
-    note_archived(session, *chats, !session.chats.archive_is_partial);
+    note_archived(session, chats, !session.chats.archive_is_partial);
     note_if_empty(session.chats);
-    add_to_known(session, *chats);
+    add_to_known(session, chats);
     tg_gui_log("archive: refresh done");
-    return session.chats.archived.entries().size();
+    return outcome;
 }
 
 void tg_gui_session_set_archive_view(tg_session& session, bool is_shown)
@@ -133,9 +134,8 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
             archived.push_back(entry);
         return was_archived != is_archived;
     });
-    session.news.archive_counts_stale = true;
     // A pinned chat doesn't stay so when it moves.
-    session.news.pins_stale = true;
+    session.read_again(tg_reading::archive_numbers, tg_reading::pins);
     note_if_empty(session.chats);
     return true;
 }
@@ -151,7 +151,7 @@ tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat,
     // Later than whatever was told of another device, and isn't applied yet.
     session.news.archive_moves.note({chat, is_archived});
     // It loses its pin there.
-    session.news.pins_stale = true;
+    session.read_again(tg_reading::pins);
     renew_numbers(session);
     tg_gui_session_reload_chats(session);
     return outcome;
@@ -166,16 +166,16 @@ std::optional<std::size_t> tg_gui_session_archive_more(tg_session& session, tg_a
         cursor = {};
     if (!cursor.has_more)
         return 0;
-    std::optional chats = read_archive(session, cursor, enough);
-    if (!chats) {
+    std::vector<tg_peer_cache_entry> chats;
+    if (read_archive(session, cursor, enough, chats) != tg_outcome::answered) {
         tg_gui_log("archive: more failed");
         return std::nullopt;
     }
-    note_archived(session, *chats, false);
-    tg_gui_log("archive: more %d chats, more left %d", chats->size(), cursor.has_more ? 1 : 0);
-    if (chats->empty())
+    note_archived(session, chats, false);
+    tg_gui_log("archive: more %d chats, more left %d", chats.size(), cursor.has_more ? 1 : 0);
+    if (chats.empty())
         return 0;
-    session.chats.found = std::move(*chats);
+    session.chats.found = std::move(chats);
     tg_gui_session_show_found_chats(session, which, cursor.has_more);
     return session.chats.found.size();
 }

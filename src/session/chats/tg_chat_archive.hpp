@@ -4,8 +4,8 @@
 
 #include "tg_session.hpp"
 
-// Reads the archive's first chats. Gives how many are known to be in it then.
-std::optional<std::size_t> tg_gui_session_archive_refresh(tg_session& session);
+// Reads the archive's first chats.
+tg_outcome tg_gui_session_archive_refresh(tg_session& session);
 
 // Shows it in the chat list's place, or the chats again.
 void tg_gui_session_set_archive_view(tg_session& session, bool is_shown);

@@ -50,7 +50,7 @@ void tg_show_unread(tg_session& session)
     for (const tg_peer& chat : unread.take_changes()) {
         session.front.on_unread(tg_row_of_chat(session.chat_with(chat)), unread.in(chat));
         if (session.chats.archived.contains(tg_archived_chat(chat)))
-            session.news.archive_counts_stale = true;
+            session.read_again(tg_reading::archive_numbers);
         if (session.open.is_forum && session.is_open_chat(chat))
             for (const tg_forum_topic& topic : session.topics.list.topics())
                 session.front.on_unread({tg_row_kind::topic, chat, topic.id}, topic.unread);

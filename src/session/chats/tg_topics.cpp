@@ -245,9 +245,11 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 
 void tg_count_forum(tg_session& session)
 {
+    const tg_gui_state* const state = session.state();
+    const std::uint32_t seen = state != nullptr && tg_gui_sees_newest(*state) ? session.open.topic : 0;
     std::uint32_t unread = 0;
     for (const tg_forum_topic& topic : session.topics.list.topics())
-        if (is_shown(topic) && topic.id != session.open.topic)
+        if (is_shown(topic) && topic.id != seen)
             unread = std::min(unread + topic.unread, tg_most_unread);
     session.chats.unread.set(session.open.chat, 0, unread);
 }
@@ -255,13 +257,11 @@ void tg_count_forum(tg_session& session)
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
-    constexpr std::int64_t usual_pause = 30;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
     // Later the first page is enough: there is what has changed.
     const int pages = topics.list.count == 0 ? most_pages : 1;
-    topics.read.start(usual_pause);
     fresh.count = 0;
     for (int page = 0; page < pages; ++page) {
         const std::uint32_t before = fresh.count;

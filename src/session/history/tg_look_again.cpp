@@ -9,14 +9,6 @@
 
 namespace {
 
-bool is_due(const tg_session& session)
-{
-    const tg_session_schedule& schedule = session.schedule;
-    const bool has_gap = session.context.connected && schedule.looked_on != session.context.session.session_id;
-    const bool is_silent = session.open.chat.kind == tg_peer_kind::channel && !schedule.look_again.runs();
-    return session.news.place_stale || has_gap || is_silent;
-}
-
 // The newest first.
 std::vector<std::uint32_t> shown_messages(const tg_gui_state& state)
 {
@@ -39,43 +31,38 @@ std::size_t note_gone(tg_session& session, const tg_place_page& page, std::span<
     return static_cast<std::size_t>(reached);
 }
 
-bool read_again(tg_session& session)
+tg_outcome read_shown(tg_session& session)
 {
     constexpr std::uint32_t page_length = 60;
     const std::vector<std::uint32_t> ids = shown_messages(session.window->state);
     for (std::span<const std::uint32_t> shown = ids; !shown.empty();) {
         tg_place_page page;
-        if (page.fetch(session, {.offset_id = shown.front() + 1, .limit = page_length}) != tg_outcome::answered)
-            return false;
+        const tg_outcome outcome = page.fetch(session, {.offset_id = shown.front() + 1, .limit = page_length});
+        if (outcome != tg_outcome::answered)
+            return outcome;
         page.show(session, session.front, ids.back() - 1);
         shown = shown.subspan(std::max(note_gone(session, page, shown), std::size_t{1}));
     }
     std::uint32_t count = 0;
-    return !tg_wants_older(session) || tg_show_newest(session, count) == tg_outcome::answered;
+    return tg_wants_older(session) ? tg_show_newest(session, count) : tg_outcome::answered;
 }
 
 }  // namespace
 
 void tg_look_again(tg_session& session)
 {
+    constexpr std::int64_t silence = 60;
     // What a console has printed stays there.
-    if (session.window == nullptr || !session.open.is_chosen() || session.open.has_ended || !is_due(session) ||
-        !read_again(session))
+    if (session.window == nullptr || !session.open.is_chosen() || session.open.has_ended)
         return;
-    tg_has_looked(session);
-    session.pinned.read_again();
-    // Its other topics may have changed, too.
-    if (session.open.is_forum)
-        session.window->state.sidebar.topics_need_refresh = true;
-    tg_show_pushed(session);
+    session.read_on_each_connection(tg_reading::shown);
+    if (session.open.chat.kind == tg_peer_kind::channel &&
+        !session.readings[tg_reading::shown].was_read_within(silence))
+        session.read_again(tg_reading::shown);
+    if (session.read_when_due(tg_reading::shown, read_shown) != tg_reading_end::read)
+        return;
+    // A forum's other topics may have changed, too.
+    session.read_again(tg_reading::pinned, tg_reading::topics);
     tg_apply_deletions(session);
     tg_gui_log("hist: looked again at what is shown");
-}
-
-void tg_has_looked(tg_session& session)
-{
-    constexpr std::int64_t pause = 60;
-    session.news.place_stale = false;
-    session.schedule.looked_on = session.context.session.session_id;
-    session.schedule.look_again.start(pause);
 }

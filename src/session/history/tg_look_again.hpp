@@ -6,5 +6,3 @@
 
 // Reads the messages that are shown once more, when there is a reason to.
 void tg_look_again(tg_session& session);
-// They have just been read.
-void tg_has_looked(tg_session& session);

@@ -33,9 +33,9 @@ void count_again(tg_session& session, const tg_message_place& message)
         if (chat.unread == 0 || tg_place_of(chat.peer, message.id) != message)
             continue;
         if (session.chats.archived.contains(tg_archived_chat(chat.peer)))
-            session.schedule.archive.until.start(0);
+            session.read_again(tg_reading::archive);
         else
-            session.news.chats_stale = true;
+            session.read_again(tg_reading::chats);
     }
 }
 
@@ -57,6 +57,7 @@ void tg_show_pushed(tg_session& session)
 
 void tg_apply_edits(tg_session& session)
 {
+    tg_show_pushed(session);
     for (const tg_message_record& message : session.news.edits.take()) {
         tg_message_view view(session, message, tg_forward_line::shown);
         complete(session, message, view);
@@ -75,20 +76,22 @@ bool tg_wants_older(const tg_session& session)
 
 void tg_apply_deletions(tg_session& session)
 {
+    tg_show_pushed(session);
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.news.unheard.drop(message);
         session.schedule.new_chats.waiting.drop(message);
         session.chats.unread.drop(message);
-        session.news.chats_stale |= session.last_messages.drop(message);
+        if (session.last_messages.drop(message))
+            session.read_again(tg_reading::chats);
         count_again(session, message);
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
         // It may have been unread in another topic.
-        if (tg_gui_state* const state = session.state(); state != nullptr && session.open.is_forum)
-            state->sidebar.topics_need_refresh = true;
+        session.read_again(tg_reading::topics);
         session.pinned.drop(message.id);
-        session.news.place_stale |= tg_wants_older(session);
+        if (tg_wants_older(session))
+            session.read_again(tg_reading::shown);
     }
 }
 

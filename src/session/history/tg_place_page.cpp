@@ -276,10 +276,11 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     // A console that has shown nothing yet begins with the newest messages.
     const bool follows = open.newest_id != 0 || session.window != nullptr;
     const tg_gui_state* const state = session.state();
-    // Pushes may have filled it.
     const auto leaves_gap = [&] {
-        return follows && page.is_full() && page.oldest_id() > open.newest_id &&
-               (state == nullptr || tg_gui_driver_index_of(*state, page.oldest_id()) == tg_gui_none);
+        // Pushes may have filled it.
+        const bool is_filled =
+            open.newest_id != 0 && state != nullptr && tg_gui_driver_index_of(*state, page.oldest_id()) != tg_gui_none;
+        return follows && page.is_full() && page.oldest_id() > open.newest_id && !is_filled;
     };
 
     shown = 0;
@@ -289,7 +290,7 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     if (outcome != tg_outcome::answered)
         return outcome;
     if (session.window == nullptr)
-        tg_gui_draft_forget_seed(session);
+        tg_gui_draft_look_for(session, page.messages());
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);
@@ -300,5 +301,5 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
 void tg_gui_session_clear_rows(tg_session& session)
 {
     session.front.on_messages_leave();
-    session.schedule.reactions.stop();
+    session.readings[tg_reading::reactions] = {};
 }

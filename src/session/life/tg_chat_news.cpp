@@ -25,7 +25,7 @@ void put_on_top(tg_session& session, const tg_peer& chat)
     if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
         tg_gui_log("new chat: not at the top of the dialogs");
         // Pinned chats stand above it. A longer page will have it.
-        session.news.chats_stale = true;
+        session.read_again(tg_reading::chats);
     } else if (found.number > 1) {
         (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
     }
@@ -47,57 +47,38 @@ void lift_new_chats(tg_session& session, std::span<const known_chat> before, std
         put_on_top(session, chat);
 }
 
-bool read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor, tg_chat_placing& placing,
-               std::span<const tg_peer> wanted = {})
+tg_outcome read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor, tg_chat_placing& placing,
+                     std::span<const tg_peer> wanted = {})
 {
     std::vector<known_chat> before;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
         before.push_back({chat.peer, chat.top_message});
     const bool is_first = cursor.top_message == 0;
-    if (tg_gui_session_read_chats(session, limit, cursor, placing, wanted) != tg_outcome::answered)
-        return false;
+    const tg_outcome outcome = tg_gui_session_read_chats(session, limit, cursor, placing, wanted);
+    if (outcome != tg_outcome::answered)
+        return outcome;
     if (is_first && wanted.empty())
         lift_new_chats(session, before, cursor.page.entries());
-    return true;
+    return outcome;
 }
 
 // After a new connection all pages are read: what isn't in there any more can go.
-bool reread(tg_session& session)
+tg_outcome reread(tg_session& session)
 {
     constexpr int most_pages = 8;
     const int pages = session.schedule.reads_all_chats ? most_pages : 1;
     tg_chat_cursor cursor;
     tg_chat_placing placing;
-    for (int page = 0; page < pages && cursor.has_more; ++page)
-        if (!read_page(session, tg_dialogs_per_page, cursor, placing))
-            return page > 0;
+    for (int page = 0; page < pages && cursor.has_more; ++page) {
+        const tg_outcome outcome = read_page(session, tg_dialogs_per_page, cursor, placing);
+        if (outcome != tg_outcome::answered)
+            return page > 0 ? tg_outcome::answered : outcome;
+    }
     session.schedule.reads_all_chats = false;
     tg_place_moved_groups(session);
     if (cursor.is_at_end)
         tg_forget_gone_chats(session, placing.listed);
-    return true;
-}
-
-// A while after each new connection, and at once after news that don't say what they are. They may come often.
-void plan_reading(tg_session& session)
-{
-    constexpr std::int64_t pause = 8;
-    tg_session_schedule& schedule = session.schedule;
-    const tg_mtproto_session_id& connection = session.context.session.session_id;
-    if (session.context.connected && schedule.connection != connection) {
-        schedule.connection = connection;
-        schedule.chats = {};
-        schedule.chats.until.start(pause);
-        schedule.reads_all_chats = true;
-        if (!session.chats.archived.entries().empty())
-            schedule.archive.until.start(pause);
-    }
-    if (!session.news.chats_stale || schedule.chats_pause.runs())
-        return;
-    session.news.chats_stale = false;
-    schedule.chats = {};
-    schedule.chats.until.start(0);
-    schedule.chats_pause.start(pause);
+    return tg_outcome::answered;
 }
 
 // --- notifications ---
@@ -128,15 +109,13 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     if (!is_new(session, message.peer))
         return false;
     tg_gui_log("new chat: a chat not in the list wrote");
-    if (chats.waiting.all().empty())
-        chats.reading.until.start(0);
     chats.waiting.add(message);
     return true;
 }
 
 // --- new chats ---
 
-bool read_new_chats(tg_session& session)
+tg_outcome read_new_chats(tg_session& session)
 {
     constexpr std::uint32_t page = 10;
     tg_gui_log("new chat: read the top of the dialogs");
@@ -152,8 +131,9 @@ bool read_new_chats(tg_session& session)
 
 void tg_reread_chats(tg_session& session)
 {
-    plan_reading(session);
-    if (tg_is_list_idle(session) && tg_read_when_due(session.schedule.chats, [&session] { return reread(session); }))
+    // News that don't say what they are may come often.
+    constexpr std::int64_t pause = 8;
+    if (tg_is_list_idle(session) && session.read_when_due(tg_reading::chats, reread, pause) == tg_reading_end::read)
         tg_gui_session_reload_chats(session);
 }
 
@@ -176,18 +156,15 @@ void tg_tell_new_messages(tg_session& session)
 
 void tg_gui_session_apply_new_chats(tg_session& session)
 {
-    constexpr std::int64_t pause_after_failure = 30;
-    constexpr int most_tries = 3;
     tg_new_chats& chats = session.schedule.new_chats;
-    if (!tg_is_list_idle(session) || chats.waiting.all().empty() || !chats.reading.until.is_due())
+    if (!tg_is_list_idle(session) || chats.waiting.all().empty())
         return;
-    const bool is_read = read_new_chats(session);
-    if (!is_read && ++chats.reading.failures < most_tries) {
-        chats.reading.until.start(pause_after_failure);
+    session.read_again(tg_reading::new_chats);
+    const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read_new_chats);
+    if (end == tg_reading_end::later)
         return;
-    }
+    const bool is_read = end == tg_reading_end::read;
     const std::vector<tg_chat_notify_slot> waiting = chats.waiting.take();
-    chats.reading = {};
     for (const tg_chat_notify_slot& message : waiting) {
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
             chats.asked.push_back(message.peer);

@@ -29,82 +29,76 @@ bool has_menu(const tg_session& session)
 // --- lists that Telegram keeps ---
 
 struct kept_list {
-    bool tg_session_news::*is_stale;
+    tg_reading what;
     tg_outcome (*fetch)(tg_session& session);
 };
 constexpr std::array kept_lists{
-    kept_list{&tg_session_news::pins_stale, tg_gui_session_fetch_pins},
-    kept_list{&tg_session_news::marks_stale, tg_gui_session_fetch_marks},
-    kept_list{&tg_session_news::drafts_stale, tg_gui_session_fetch_drafts},
-    kept_list{&tg_session_news::folders_stale, tg_gui_session_fetch_folders},
+    kept_list{tg_reading::pins, tg_gui_session_fetch_pins},
+    kept_list{tg_reading::marks, tg_gui_session_fetch_marks},
+    kept_list{tg_reading::drafts, tg_gui_session_fetch_drafts},
+    kept_list{tg_reading::folders, tg_gui_session_fetch_folders},
 };
 
-void mark_lists_as_stale(tg_session& session)
+void read_lists_again(tg_session& session)
 {
     for (const kept_list& list : kept_lists)
-        session.news.*list.is_stale = true;
-}
-
-// Whether it has to be asked for once more. An answer that can't be read, or a refusal, would come again and again.
-bool is_still_stale(tg_session& session, tg_outcome outcome)
-{
-    constexpr int most_tries = 3;
-    int& unanswered = session.schedule.unanswered_lists;
-    const bool may_be_better_soon = outcome == tg_outcome::no_answer || outcome == tg_outcome::refused;
-    if (may_be_better_soon && ++unanswered < most_tries)
-        return true;
-    if (outcome != tg_outcome::failed)
-        unanswered = 0;
-    return outcome == tg_outcome::failed || session.has_to_wait();
+        session.read_again(list.what);
 }
 
 // True when one was read.
-bool read_stale_lists(tg_session& session)
+bool read_due_lists(tg_session& session)
 {
-    tg_session_news& news = session.news;
-    const auto is_stale = [&news](const kept_list& list) { return news.*list.is_stale; };
-    if (std::ranges::none_of(kept_lists, is_stale))
-        return false;
-    // On a silent line this is asked again and again, and none of the lists is given up for it.
-    tg_learn_own_id(session);
-    if (session.own_id == 0 && !session.context.connected)
-        return false;
     bool has_changed = false;
-    for (const kept_list& list : kept_lists) {
-        if (!std::exchange(news.*list.is_stale, false))
-            continue;
-        // The line may have died meanwhile.
-        if (is_still_stale(session, list.fetch(session)))
-            news.*list.is_stale = true;
-        else
-            has_changed = true;
-    }
+    for (const kept_list& list : kept_lists)
+        has_changed |= session.read_when_due(list.what, list.fetch) == tg_reading_end::read;
     return has_changed;
 }
 
-// False when it has to be asked again.
-bool ask_unread(tg_session& session, const tg_peer& chat)
+tg_outcome ask_own_id(tg_session& session)
+{
+    tg_mtproto_rpc_result answer;
+    tg_user_record user;
+    const tg_outcome outcome = session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self);
+    const bool is_told = outcome == tg_outcome::answered &&
+                         tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok &&
+                         user.is(tg_user_is_self);
+    tg_gui_log(is_told ? "self: known" : "self: not known");
+    if (!is_told)
+        return outcome != tg_outcome::answered ? outcome : tg_outcome::no_answer;
+    const bool is_another =
+        tg_take_over_account_files(user, session.files.auth, session.files.peer_cache, tg_login_age::known);
+    session.own_id = user.id;
+    if (!is_another || !session.is_open)
+        return outcome;
+    // His lists were shown, as long as nobody knew better. Nor is it for him what was typed there.
+    session.forget<tg_place_memory>();
+    tg_gui_session_leave_place(session);
+    session.own_name = tg_user_name(user);
+    tg_gui_session_make_chat_list(session);
+    read_lists_again(session);
+    return outcome;
+}
+
+// --- what is unread ---
+
+tg_outcome ask_unread(tg_session& session, const tg_peer& chat)
 {
     const tg_input_peer peer = tg_gui_session_peer(session, chat);
     if (!peer)
-        return true;
+        return tg_outcome::answered;
     tg_dialog_row dialog;
-    const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
-    return outcome == tg_outcome::answered || (outcome == tg_outcome::refused && !session.has_to_wait());
+    return tg_gui_session_ask_dialog(session, peer, dialog);
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.
 void plan_archive_numbers(tg_session& session)
 {
     constexpr std::int64_t pause = 20;
-    tg_session_news& news = session.news;
-    const bool are_due = news.archive_counts_stale && !session.schedule.pins_pause.runs();
-    if (are_due)
-        (session.chats.archive_is_pinned ? news.pins_stale : news.chats_stale) = true;
-    if (!are_due && !(news.pins_stale && session.chats.archive_is_pinned))
-        return;
-    news.archive_counts_stale = false;
-    session.schedule.pins_pause.start(pause);
+    const auto plan = [](tg_session& here) {
+        here.read_again(here.chats.archive_is_pinned ? tg_reading::pins : tg_reading::chats);
+        return tg_outcome::answered;
+    };
+    session.read_when_due(tg_reading::archive_numbers, plan, pause);
 }
 
 }  // namespace
@@ -132,8 +126,9 @@ void tg_apply_lists(tg_session& session)
 {
     if (!tg_is_list_idle(session))
         return;
+    tg_learn_own_id(session);
     plan_archive_numbers(session);
-    if (!read_stale_lists(session))
+    if (!read_due_lists(session))
         return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
@@ -143,33 +138,16 @@ void tg_learn_own_id(tg_session& session)
 {
     if (session.own_id != 0)
         return;
-    tg_mtproto_rpc_result answer;
-    tg_user_record user;
-    const bool is_told =
-        session.ask(answer, "users.getSelf", tg_mtproto_build_users_get_self) == tg_outcome::answered &&
-        tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok && user.is(tg_user_is_self);
-    tg_gui_log(is_told ? "self: known" : "self: not known");
-    if (!is_told)
-        return;
-    const bool is_another =
-        tg_take_over_account_files(user, session.files.auth, session.files.peer_cache, tg_login_age::known);
-    session.own_id = user.id;
-    if (!is_another || !session.is_open)
-        return;
-    // His lists were shown, as long as nobody knew better. Nor is it for him what was typed there.
-    session.forget<tg_place_memory>();
-    tg_gui_session_leave_place(session);
-    session.own_name = tg_user_name(user);
-    tg_gui_session_make_chat_list(session);
-    mark_lists_as_stale(session);
+    session.read_again(tg_reading::own_id);
+    session.read_when_due(tg_reading::own_id, ask_own_id);
 }
 
 void tg_read_all_lists(tg_session& session)
 {
     constexpr std::uint32_t patience = 10;
     const tg_session_step step(session, patience);
-    mark_lists_as_stale(session);
-    (void)read_stale_lists(session);
+    read_lists_again(session);
+    (void)read_due_lists(session);
 }
 
 void tg_apply_archive_moves(tg_session& session)
@@ -183,10 +161,11 @@ void tg_apply_archive_moves(tg_session& session)
         has_changed = true;
         // What the main list didn't tell of the chat any more is there.
         if (move.archived)
-            session.schedule.archive.until.start(0);
+            session.read_again(tg_reading::archive);
     }
     // Who moves between the lists loses his pin.
-    session.news.pins_stale = session.news.pins_stale || !session.news.archive_moves.items().empty();
+    if (!session.news.archive_moves.items().empty())
+        session.read_again(tg_reading::pins);
     session.news.archive_moves.clear();
     if (!has_changed)
         return;
@@ -197,26 +176,27 @@ void tg_apply_archive_moves(tg_session& session)
 
 void tg_reread_archive(tg_session& session)
 {
-    const auto read = [&session] {
-        tg_gui_log("archive: read again after the start");
-        return tg_gui_session_archive_refresh(session).has_value();
-    };
-    if (!tg_is_list_idle(session) || !tg_read_when_due(session.schedule.archive, read))
+    constexpr std::int64_t pause = 20;
+    if (!session.chats.archived.entries().empty())
+        session.read_on_each_connection(tg_reading::archive);
+    if (!tg_is_list_idle(session) ||
+        session.read_when_due(tg_reading::archive, tg_gui_session_archive_refresh, pause) != tg_reading_end::read)
         return;
-    session.news.archive_counts_stale = true;
-    session.schedule.pins_pause.stop();
+    session.read_again(tg_reading::archive_numbers);
     tg_gui_session_reload_chats(session);
 }
 
 void tg_apply_read_elsewhere(tg_session& session)
 {
     for (const tg_read_elsewhere& news : session.news.read_elsewhere.take()) {
-        if (!ask_unread(session, news.chat))
+        session.read_again(tg_reading::unread);
+        const auto ask = [&news](tg_session& here) { return ask_unread(here, news.chat); };
+        if (session.read_when_due(tg_reading::unread, ask) == tg_reading_end::later)
             session.news.read_elsewhere.note(news);
         if (session.chats.archived.contains(tg_archived_chat(news.chat)))
-            session.news.archive_counts_stale = true;
-        if (session.state() != nullptr && session.is_open_chat(news.chat))
-            session.state()->sidebar.topics_need_refresh = true;
+            session.read_again(tg_reading::archive_numbers);
+        if (session.is_open_chat(news.chat))
+            session.read_again(tg_reading::topics);
     }
 }
 

@@ -30,23 +30,3 @@ void tg_read_all_lists(tg_session& session);
 bool tg_is_list_free(const tg_session& session);
 // Nor is there a menu for one of its rows.
 bool tg_is_list_idle(const tg_session& session);
-
-// For readings that are done a while after there was a reason. `read` says whether that went well; the second failure
-// in a row ends it.
-template <class function>
-bool tg_read_when_due(tg_planned_reading& planned, const function& read)
-{
-    constexpr std::int64_t pause_after_failure = 60;
-    if (!planned.until.is_due())
-        return false;
-    planned.until.stop();
-    if (read()) {
-        planned.failures = 0;
-        return true;
-    }
-    if (++planned.failures < 2)
-        planned.until.start(pause_after_failure);
-    else
-        planned.failures = 0;  // the next reason has two tries of its own
-    return false;
-}

@@ -126,9 +126,10 @@ void read_lists(tg_session& session)
     tg_read_all_lists(session);
     session.drafts.have_changed = false;
     tg_gui_session_reload_chats(session);
-    // Reading the archive takes its time, and the user waits for his chats.
+    // That takes its time, and the user waits for his first chat.
     if (session.chats.archive_is_listed || !session.chats.archived.entries().empty())
-        session.schedule.archive.until.start(pause);
+        session.read_again(tg_reading::archive);
+    session.readings[tg_reading::archive].wait(pause);
 }
 
 void begin_anew(tg_session& session)

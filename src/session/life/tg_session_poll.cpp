@@ -22,17 +22,15 @@ constexpr std::uint32_t patience_for_news = 3;
 
 void refresh_topics(tg_session& session)
 {
+    constexpr std::int64_t usual_pause = 30;
     constexpr std::int64_t with_news = 5;
-    tg_gui_state* const state = session.state();
+    const tg_gui_state* const state = session.state();
     if (state == nullptr || !tg_is_list_idle(session) || !session.open.is_forum ||
         state->sidebar.shows != tg_gui_list::topics)
         return;
-    bool& has_news = state->sidebar.topics_need_refresh;
-    const tg_countdown& read = session.topics.read;
-    if (has_news ? read.began_within(with_news) : read.runs())
-        return;
-    has_news = false;
-    (void)tg_gui_session_fetch_topics(session);
+    if (!session.readings[tg_reading::topics].was_read_within(usual_pause))
+        session.read_again(tg_reading::topics);
+    session.read_when_due(tg_reading::topics, tg_gui_session_fetch_topics, with_news);
 }
 
 void read_newer(tg_session& session)
@@ -42,7 +40,9 @@ void read_newer(tg_session& session)
         return;
     // What else is said of the place stays.
     const bool may_have_failed = session.open.newest_id == 0;
-    if (tg_gui_session_read_newer(session, shown) == tg_outcome::answered && may_have_failed)
+    const auto read = [&shown](tg_session& open) { return tg_gui_session_read_newer(open, shown); };
+    session.read_again(tg_reading::newest);
+    if (session.read_when_due(tg_reading::newest, read) == tg_reading_end::read && may_have_failed)
         tg_take_back_failure(session);
 }
 
@@ -55,19 +55,20 @@ void read_marks(tg_session& session)
         return;
     const bool is_fifth = ++session.schedule.read_mark_polls % every == 0;
     if (is_fifth || tg_gui_driver_has_unseen_own(*state))
-        tg_gui_session_fetch_read_marks(session);
+        session.read_again(tg_reading::read_marks);
+    session.read_when_due(tg_reading::read_marks, tg_gui_session_fetch_read_marks);
 }
 
-// What it finds is only noted. Nobody pushes what came before a connection began, and the user waits for the news.
+// What it finds is only noted. The user waits for the news after an outage, and so it also looks for a connection.
 void catch_up(tg_session& session)
 {
     constexpr std::uint32_t every = 30;
     tg_session_schedule& schedule = session.schedule;
-    const tg_mtproto_session_id& connection = session.context.session.session_id;
-    const bool has_gap = !session.context.connected || schedule.caught_up != connection || session.updates.has_gap() ||
-                         session.news.is_behind;
-    const bool is_due = ++schedule.polls % every == 0;
-    if (schedule.catches_up && (is_due || has_gap))
+    for (const tg_reading what : {tg_reading::missed, tg_reading::chats})
+        session.read_on_each_connection(what);
+    if (++schedule.polls % every == 0 || !session.context.connected || session.updates.has_gap())
+        session.read_again(tg_reading::missed);
+    if (schedule.catches_up && session.readings[tg_reading::missed].is_due())
         (void)tg_gui_session_catch_up(session);
 }
 
@@ -84,7 +85,7 @@ constexpr std::array poll_steps{refresh_topics,
                                 catch_up,
                                 read_marks,
                                 tg_gui_session_refresh_reactions,
-                                tg_gui_session_pinned_tick,
+                                tg_gui_session_pinned_step,
                                 tg_gui_session_drafts_tick,
                                 save_unread};
 

@@ -123,7 +123,7 @@ void tg_look_at_channels(tg_session& session)
         if (session.is_open_chat(chat))
             session.open.has_ended = false;  // the next poll finds out
         else if (known == nullptr)
-            session.news.chats_stale = true;
+            session.read_again(tg_reading::chats);
         else if (may_go(session, *known) && !is_member(session, chat).value_or(true)) {
             forget_chat(session, chat);
             has_changed = true;
@@ -138,7 +138,7 @@ void tg_look_at_channels(tg_session& session)
 void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
 {
     // One that isn't in the list may be in the archive by now.
-    if (missing_chats(session, listed).empty() || !tg_gui_session_archive_refresh(session))
+    if (missing_chats(session, listed).empty() || tg_gui_session_archive_refresh(session) != tg_outcome::answered)
         return;
     for (const tg_peer& chat : missing_chats(session, listed)) {
         // A long archive isn't read to its end.

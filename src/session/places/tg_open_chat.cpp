@@ -8,7 +8,6 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
-#include "tg_look_again.hpp"
 #include "tg_photos.hpp"
 #include "tg_place_page.hpp"
 #include "tg_presence.hpp"
@@ -56,8 +55,8 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
     place.topic = topic_of(place, wish, before.topic);
     if (is_same(place, before)) {
         place.told_read = before.told_read;
-        place.untold_read = before.untold_read;
-        place.untold_pause = before.untold_pause;
+        place.unwanted_read = before.unwanted_read;
+        place.telling_read = before.telling_read;
         place.unread_mentions = before.unread_mentions;
         place.failure = before.failure;
     }
@@ -84,15 +83,16 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.news.typing.reset();
     tg_gui_photo_leave_place(session);
     session.mentions.read_again();
-    session.pinned.read_again();
+    session.readings.forget_place();
+    session.read_again(tg_reading::pinned);
     session.front.on_place(is_other_place);
-    session.schedule.reactions.stop();
 }
 
 void forget_topics(tg_session& session)
 {
     session.chats.shows_topics = false;
     session.topics = {};
+    session.readings[tg_reading::topics] = {};
 }
 
 // Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
@@ -139,12 +139,12 @@ void tell_failure(tg_session& session, tg_outcome outcome)
 void load(tg_session& session)
 {
     std::uint32_t shown = 0;
-    tg_outcome outcome = tg_show_newest(session, shown);
+    tg_outcome outcome = tg_outcome::answered;
+    const auto read = [&](tg_session&) { return outcome = tg_show_newest(session, shown); };
+    session.read_now(session.readings[tg_reading::shown], read);
     if (became_forum(session))
-        outcome = tg_show_newest(session, shown);
+        session.read_now(session.readings[tg_reading::shown], read);
     const tg_open_place& open = session.open;
-    if (outcome == tg_outcome::answered)
-        tg_has_looked(session);
     if (shown > 0)
         return;
     if (outcome == tg_outcome::answered && open.is_forum && open.topic == tg_general_topic)
@@ -160,7 +160,7 @@ void show_topics(tg_session& session, tg_gui_state& state)
     constexpr std::int64_t stay_fresh = 10;
     const tg_session_topics& topics = session.topics;
     const bool are_fresh = session.chats.shows_topics && state.sidebar.shows == tg_gui_list::topics &&
-                           topics.list.count > 0 && topics.read.began_within(stay_fresh);
+                           topics.list.count > 0 && session.readings[tg_reading::topics].was_read_within(stay_fresh);
     session.chats.shows_topics = true;
     if (are_fresh || tg_gui_session_fetch_topics(session) != tg_outcome::answered)
         tg_gui_topics_project(session);
@@ -233,7 +233,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
         tg_move_drafts(session);
     }
     {
-        const tg_session_step step(session, patience);
+        const tg_session_step step(session, patience, tg_asked_by::user);
         load(session);
         show_header(session);
         (void)tg_gui_session_fetch_read_marks(session);

@@ -144,32 +144,36 @@ void tg_gui_session_read_step(tg_session& session)
     if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
         return;
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
-    const bool has_just_failed = newest == open.untold_read && (open.has_ended || open.untold_pause.runs());
-    if (newest <= open.told_read || has_just_failed)
+    if (newest <= std::max(open.told_read, open.unwanted_read))
+        return;
+    open.telling_read.plan();
+    if (!open.telling_read.is_due())
         return;
     const tg_session_step step(session, patience);
-    if (tell_read(session, newest) != tg_outcome::answered) {
-        open.untold_read = newest;
-        open.untold_pause.start(pause_after_failure);
+    const auto tell = [newest](tg_session& here) { return tell_read(here, newest); };
+    if (session.read_now(open.telling_read, tell) != tg_reading_end::read) {
+        if (!session.refusal().empty() && !session.has_to_wait())
+            open.unwanted_read = newest;
         tg_gui_log("read: could not tell Telegram");
         return;
     }
     read_mentions(session, newest);
     open.told_read = newest;
-    open.untold_read = 0;
     tg_gui_log("read: told Telegram");
     clear_unread(session, newest);
     clear_mark(session);
 }
 
-void tg_gui_session_fetch_read_marks(tg_session& session)
+tg_outcome tg_gui_session_fetch_read_marks(tg_session& session)
 {
     tg_dialog_row dialog;
-    if (tg_gui_session_ask_dialog(session, session.open.chat, dialog) != tg_outcome::answered)
-        return;
+    const tg_outcome outcome = tg_gui_session_ask_dialog(session, session.open.chat, dialog);
+    if (outcome != tg_outcome::answered)
+        return outcome;
     session.open.unread_mentions = dialog.unread_mentions;
     session.front.on_read_by_others(dialog.read_outbox_max_id);
     show_mentions(session);
+    return outcome;
 }
 
 tg_jump tg_gui_session_next_mention(tg_session& session)

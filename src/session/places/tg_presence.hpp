@@ -7,7 +7,7 @@
 // The open chat is read, up to its newest message that is shown.
 void tg_gui_session_read_step(tg_session& session);
 // How far the others have read, and how many mentions wait.
-void tg_gui_session_fetch_read_marks(tg_session& session);
+tg_outcome tg_gui_session_fetch_read_marks(tg_session& session);
 
 // Shows the oldest message that mentions the user and that he hasn't seen. `not_there` when there is none.
 tg_jump tg_gui_session_next_mention(tg_session& session);

@@ -127,11 +127,7 @@ void tg_gui_session_drafts_tick(tg_session& session)
 {
     tg_gui_draft_note(session);
     tg_keep_drafts(session);
-    if (session.schedule.drafts_pause.runs() || !session.context.connected)
-        return;
-    if (!session.drafts.read_on && tg_gui_session_fetch_drafts(session) != tg_outcome::answered)
-        session.schedule.drafts_pause.start(rest);
-    else
+    if (!session.schedule.drafts_pause.runs() && session.context.connected)
         save_those(session,
                    [&session](const tg_draft& draft) { return is_done(session, draft) && !draft.next_try.runs(); });
 }

@@ -67,7 +67,7 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     session.chats.found.clear();
     if (!session.is_open)
         return std::nullopt;
-    const tg_session_step step(session, patience);
+    const tg_session_step step(session, patience, tg_asked_by::user);
     const typed_name wanted = name_from(session, name);
     chat_list found;
     tg_outcome outcome = find_own(session, wanted, found);

@@ -23,11 +23,7 @@ tg_outcome get_state(tg_session& session)
     return outcome;
 }
 
-enum class rest {
-    none,
-    more,
-    unknown  // what came isn't told, or can't be read
-};
+enum class rest { none, more, untold, unreadable };
 
 // The state stands behind the news, and counts only with them.
 rest take_difference(tg_session& session, const tg_mtproto_rpc_result& answer)
@@ -35,7 +31,7 @@ rest take_difference(tg_session& session, const tg_mtproto_rpc_result& answer)
     tg_updates_state state;
     const tg_update_walk walk(answer);
     if (tg_mtproto_parse_updates_state(walk.state, state) != tg_mtproto_tl_status::ok)
-        return rest::unknown;
+        return rest::unreadable;
     tg_session_take_updates(session, answer);
     session.updates.begin_at(state);
     return answer.result_constructor == tg_id::updates_differenceSlice ? rest::more : rest::none;
@@ -51,16 +47,23 @@ rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
         case tg_id::updates_differenceEmpty:
             if (tg_read_answer(answer, tg_id::updates_differenceEmpty, state.date, state.seq) !=
                 tg_mtproto_tl_status::ok)
-                return rest::unknown;
+                return rest::unreadable;
             session.updates.begin_at(state);
             return rest::none;
         case tg_id::updates_differenceTooLong:
-            if (tg_read_answer(answer, tg_id::updates_differenceTooLong, state.pts) == tg_mtproto_tl_status::ok)
-                session.updates.begin_at(state);
-            return rest::unknown;
+            if (tg_read_answer(answer, tg_id::updates_differenceTooLong, state.pts) != tg_mtproto_tl_status::ok)
+                return rest::unreadable;
+            session.updates.begin_at(state);
+            return rest::untold;
         default:
-            return rest::unknown;
+            return rest::unreadable;
     }
+}
+
+// They tell what the difference doesn't.
+void look_at_lists(tg_session& session)
+{
+    session.read_again(tg_reading::shown, tg_reading::chats);
 }
 
 // Whether the last answer was larger than what can be read, so that fewer events are asked for.
@@ -92,16 +95,15 @@ tg_outcome get_difference(tg_session& session)
             case rest::more:
                 break;
             case rest::none:
-                session.news.is_behind = false;
                 return outcome;
-            case rest::unknown:
-                // The lists tell what the difference doesn't.
-                session.news.place_stale = session.news.chats_stale = true;
-                session.news.is_behind = false;
+            case rest::untold:
+                look_at_lists(session);
                 return outcome;
+            case rest::unreadable:
+                return tg_outcome::no_answer;
         }
     }
-    session.news.is_behind = true;
+    session.read_again(tg_reading::missed);
     return tg_outcome::answered;
 }
 
@@ -109,8 +111,16 @@ tg_outcome get_difference(tg_session& session)
 
 tg_outcome tg_gui_session_catch_up(tg_session& session)
 {
-    const tg_outcome outcome = session.updates.pts == 0 ? get_state(session) : get_difference(session);
-    if (outcome == tg_outcome::answered)
-        session.schedule.caught_up = session.context.session.session_id;
+    tg_outcome outcome = tg_outcome::answered;
+    const bool knows_state = session.updates.pts != 0;
+    const tg_reading_end end = session.read_now(session.readings[tg_reading::missed], [&](tg_session&) {
+        return outcome = knows_state ? get_difference(session) : get_state(session);
+    });
+    if (end == tg_reading_end::given_up && knows_state) {
+        // Nobody learns any more what happened since then.
+        session.updates = {};
+        session.read_again(tg_reading::missed);
+        look_at_lists(session);
+    }
     return outcome;
 }

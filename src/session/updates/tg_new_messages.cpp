@@ -1,5 +1,7 @@
 #include "tg_new_messages.hpp"
 
+#include <algorithm>
+
 #include "tg_markers.hpp"
 #include "tg_named_people.hpp"
 #include "tg_take_last_messages.hpp"
@@ -47,8 +49,9 @@ void keep_for_open_place(tg_session& session, const tg_message_record& message, 
                          const tg_update_walk& among)
 {
     const tg_open_place& open = session.open;
-    if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) ||
-        session.schedule.looked_on != session.context.session.session_id)
+    const bool has_gap =
+        open.newest_id != 0 && !session.readings[tg_reading::shown].was_read_on(session.context.session.session_id);
+    if (session.window == nullptr || !session.is_open_chat(chat) || !stands_here(open, message) || has_gap)
         return;
     tg_learn_people(session, message, among);
     session.news.pushed.push_back(message);
@@ -78,7 +81,7 @@ void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
     if (session.chats.archived.contains(tg_archived_chat(chat)))
         session.news.read_elsewhere.note({chat});
     else
-        session.news.chats_stale = true;
+        session.read_again(tg_reading::chats);
 }
 
 void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
@@ -89,6 +92,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, among.users);
     keep_for_open_place(session, message, chat, among);
+    // A forum's topic may have grown, or begun.
+    if (session.is_open_chat(chat) && std::max(message.topic_id, tg_general_topic) != session.open.topic)
+        session.read_again(tg_reading::topics);
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.

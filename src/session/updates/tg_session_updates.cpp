@@ -70,7 +70,7 @@ void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
     if (!session.is_open_chat(chat))
         return;
     if (session.pinned.place_of(message.id) < session.pinned.messages.size())
-        session.pinned.read_again();
+        session.read_again(tg_reading::pinned);
     if (session.window == nullptr)
         return;
     tg_learn_people(session, message, among);
@@ -121,13 +121,13 @@ void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg
     if (!is_read || still_unread > most_unread)
         return;
     if (is_outdated(session, chat, read_up_to, among)) {
-        session.news.chats_stale = true;
+        session.read_again(tg_reading::chats);
         return;
     }
     session.news.unheard.drop_read(chat, read_up_to);
     session.chats.unread.set(chat, read_up_to, still_unread);
-    if (session.state() != nullptr && session.is_open_chat(chat))
-        session.state()->sidebar.topics_need_refresh = true;
+    if (session.is_open_chat(chat))
+        session.read_again(tg_reading::topics);
 }
 
 // In a forum, or the comments on a post of some channel.
@@ -283,7 +283,7 @@ void take_pinned(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
     } else if (pinned.wanted.id == newest) {
         pinned.wanted = {};
     }
-    pinned.read_again();
+    session.read_again(tg_reading::pinned);
 }
 
 // The reason for a refusal comes behind it, as a sentence.
@@ -305,14 +305,14 @@ void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
         return;
     tg_note_stale_chat(session, channel);
     if (session.is_open_chat(channel))
-        session.news.place_stale = true;
+        session.read_again(tg_reading::shown);
 }
 
 // Where what changed is read again as a whole.
-template <bool tg_session_news::*stale>
-void note(tg_session& session, tg_mtproto_tl_reader&, const tg_update_walk&)
+template <tg_reading what>
+void read_again(tg_session& session, tg_mtproto_tl_reader&, const tg_update_walk&)
 {
-    session.news.*stale = true;
+    session.read_again(what);
 }
 
 struct update_row {
@@ -345,15 +345,15 @@ constexpr std::array update_rows{
     update_row{tg_id::updatePinnedMessages, take_pinned<about::any_chat>},
     update_row{tg_id::updatePinnedChannelMessages, take_pinned<about::channel>},
     update_row{tg_id::updateFolderPeers, take_archive_moves},
-    update_row{tg_id::updateDialogPinned, note<&tg_session_news::pins_stale>},
-    update_row{tg_id::updatePinnedDialogs, note<&tg_session_news::pins_stale>},
-    update_row{tg_id::updateDialogUnreadMark, note<&tg_session_news::marks_stale>},
-    update_row{tg_id::updateDialogFilter, note<&tg_session_news::folders_stale>},
-    update_row{tg_id::updateDialogFilterOrder, note<&tg_session_news::folders_stale>},
-    update_row{tg_id::updateDialogFilters, note<&tg_session_news::folders_stale>},
+    update_row{tg_id::updateDialogPinned, read_again<tg_reading::pins>},
+    update_row{tg_id::updatePinnedDialogs, read_again<tg_reading::pins>},
+    update_row{tg_id::updateDialogUnreadMark, read_again<tg_reading::marks>},
+    update_row{tg_id::updateDialogFilter, read_again<tg_reading::folders>},
+    update_row{tg_id::updateDialogFilterOrder, read_again<tg_reading::folders>},
+    update_row{tg_id::updateDialogFilters, read_again<tg_reading::folders>},
     update_row{tg_id::updateChannel, take_channel},
     update_row{tg_id::updateChannelTooLong, take_hint},
-    update_row{tg_id::updateChatDefaultBannedRights, note<&tg_session_news::place_stale>},
+    update_row{tg_id::updateChatDefaultBannedRights, read_again<tg_reading::shown>},
     update_row{tg_id::updateServiceNotification, take_service_notice},
 };
 
@@ -372,7 +372,7 @@ void take_object(tg_session& session, tg_bytes_in object)
     if (const std::optional<tg_bytes_in> unpacked = tg_chat_notify_gunzip(object))
         object = *unpacked;
     if (tg_mtproto_constructor_of(object) == tg_id::updatesTooLong) {
-        session.news.is_behind = session.news.place_stale = session.news.chats_stale = true;
+        session.read_again(tg_reading::missed, tg_reading::shown, tg_reading::chats);
     } else if (!tg_note_short_message(session, object)) {
         const tg_update_walk updates(object);
         session.updates.join(updates);

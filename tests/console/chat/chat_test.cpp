@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -331,6 +332,76 @@ TEST_F(console_chat, knows_what_may_be_done_without_an_answer)
     world.script("account.updateNotifySettings", "error 400 PEER_ID_INVALID");
     play(program, {{"/mute", "Telegram did not take it. Try again."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// Nothing shows there whether they have arrived.
+TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.script("messages.sendMessage", "foreign answer; close");
+    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"Scheduled...\" before resending"},
+                   {"/later 28/11 21:30 Milk", "Scheduled for 28/11"},
+                   {"/later 28/11 21:31 Milk", "Scheduled for 28/11"}});
+    program.type("/later\r");
+    program.read_until("21:30  Milk");
+    EXPECT_EQ(std::string::npos, program.read_until("21:31  Milk").find("21:30"));
+    for (int i = 0; i < 2; ++i)
+        world.script("messages.forwardMessages", "foreign answer; close");
+    play(program, {{"/forwardto 3", "Not confirmed: check the chat before resending"},
+                   {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    EXPECT_EQ(3U, world.command("history nora otto 5").size());
+}
+
+TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
+{
+    constexpr const char* f3 = "\33OR";
+    constexpr const char* ctrl_c = "\3";
+    const auto begin = [](on_terminal& program, const std::string& draft) {
+        program.read_until("Chat number: ");
+        play(program, {{"2", "Draft: " + draft + "\r\n"}, {"/watch off", "Auto-read disabled."}});
+    };
+    world.command("draft nora mira on the phone");
+    {
+        on_terminal program(run);
+        begin(program, "on the phone");
+        for (const char* const line : {"one", "two", "one", "two"}) {
+            world.script("messages.sendMessage", "error 420 SLOWMODE_WAIT_9");
+            play(program, {{line, "Not sent: slow mode"}});
+        }
+        program.type(std::string("half a ") + f3);
+        program.read_until("Kept as a draft in Mira");
+        program.read_until("Current chat: Otto Brandt");
+        play(program, {{"2", "Draft: on the phone\r\n  one\r\n  two\r\n  half a"}, {"all is well", "[ok]"}});
+        program.type("half b");
+        program.read_until("half b");
+        program.send(SIGHUP);
+        program.wait();
+    }
+    {
+        on_terminal program(run);
+        begin(program, "half b");
+        // One of them arrives.
+        for (const auto& [line, steps] : {std::pair{"lost", "close"}, {"found", "foreign answer; close"}}) {
+            world.script("messages.sendMessage", steps);
+            play(program, {{line, "Message not confirmed."}});
+        }
+        EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nfound"));
+        program.type(ctrl_c);
+        program.wait();
+    }
+    on_terminal program(run);
+    begin(program, "half b\r\n  lost");
+    // Nor is it the answer to a question that comes by itself.
+    play(program, {{"/watch 1", "Auto-read every 1 second."}});
+    program.type("yes, and");
+    program.read_until("yes, and");
+    world.script("*", "error 401 SESSION_REVOKED");
+    program.read_until("Log in again? Type yes, or press Return to leave: ");
+    program.type("\r");
+    program.wait();
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and"));
 }
 
 // He types a line again until it is there.

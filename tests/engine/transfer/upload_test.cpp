@@ -111,6 +111,13 @@ TEST_F(upload, asks_for_its_message_until_the_service_says_that_it_is_there)
         EXPECT_EQ(tg_upload_result::sent, send("letter.txt", kind::album_file)) << incident;
     }
     EXPECT_EQ(2U, sending.album.count);
+    // An answer that can't be opened is no lost connection.
+    constexpr std::size_t most_tries = 3;
+    for (int i = 0; i < 10; ++i)
+        datacentre.script("messages.uploadMedia", "answer gzip_packed(packed_data: x\"010203\")");
+    calls_of("messages.uploadMedia");
+    EXPECT_EQ(tg_upload_result::failed, send("letter.txt", kind::album_file));
+    EXPECT_EQ(most_tries, calls_of("messages.uploadMedia").size());
     sending.album = {};
 
     // Whoever ends it before that can't know.

@@ -154,6 +154,7 @@ TEST_F(message_tools, pin_messages_before_the_search_knows_it)
     world.calls();
     tg_gui_session_pinned_step(*session);
     EXPECT_EQ("", calls_of("messages.search"));
+    clock.pass(std::chrono::seconds(5));
     tick();
     EXPECT_NE("", calls_of("messages.search"));
 }

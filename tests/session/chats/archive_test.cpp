@@ -52,7 +52,7 @@ TEST_F(archive, leaves_room_for_other_chats_and_shows_all_that_is_in_it)
     put_away_listed();
     EXPECT_TRUE(state->sidebar.archive_available);
 
-    EXPECT_TRUE(tg_gui_session_archive_refresh(*session).has_value());
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_archive_refresh(*session));
     tg_gui_session_set_archive_view(*session, true);
     EXPECT_TRUE(chats().starts_with("Table 150|Guest 149|")) << chats();
     EXPECT_TRUE(chats().ends_with("|More archived chats...|")) << chats();
@@ -92,6 +92,7 @@ TEST_F(archive, counts_what_is_unread_in_it)
     // Also what comes while nobody looks at it.
     tg_gui_session_set_archive_view(*session, false);
     world.command("say otto nora Are you there?");
+    clock.pass(std::chrono::seconds(8));
     tick();
     tg_gui_session_set_archive_view(*session, true);
     EXPECT_EQ(2, row_of(otto)->unread);

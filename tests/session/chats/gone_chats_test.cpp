@@ -116,6 +116,7 @@ TEST_F(gone_chats, stay_open_when_another_program_takes_them_off_the_list)
         tg_gui_session_reload_chats(*session);
         EXPECT_EQ(nullptr, row_of(chat));
         state->composer.text = "half a word";
+        clock.pass(std::chrono::seconds(8));
         tick(2);
         tg_gui_session_open_chat(*session, chat);
         EXPECT_EQ("half a word", state->composer.text.view());

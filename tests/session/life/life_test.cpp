@@ -250,7 +250,7 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
          }},
         {"data/telegram-drafts.txt",
          [this] {
-             tg_gui_draft_write(*session, "half a");
+             tg_gui_draft_give_back(*session, tg_gui_draft_here(*session, "half a"));
              tg_keep_drafts(*session);
          }},
         {"data/telegram-last.txt", [this] { session->last_messages.save(); }},
@@ -318,7 +318,8 @@ TEST_F(life, asks_once_on_a_dead_line)
     for (std::uint32_t failures = 1; failures <= 3; ++failures) {
         world.calls();
         world.script("*", "close");
-        session->news.marks_stale = true;
+        session->read_again(tg_reading::marks);
+        clock.pass(std::chrono::minutes(1));
         tick();
         EXPECT_EQ(1U, world.calls().size());
         EXPECT_EQ(failures, tg_gui_session_link_failures(*session));
@@ -326,17 +327,18 @@ TEST_F(life, asks_once_on_a_dead_line)
     // Also one that nobody but the news uses.
     session->open = {};
     world.script("*", "close");
-    session->news.marks_stale = true;
+    session->read_again(tg_reading::marks);
     tick();
     EXPECT_EQ(4U, tg_gui_session_link_failures(*session));
     world.calls();
-    session->news.marks_stale = true;
+    session->read_again(tg_reading::marks);
+    clock.pass(std::chrono::minutes(1));
     // Only a full poll makes a new connection.
     tg_gui_session_receive_pending(*session);
     EXPECT_TRUE(world.calls().empty());
     tick();
     EXPECT_EQ(0U, tg_gui_session_link_failures(*session));
-    EXPECT_FALSE(session->news.marks_stale);
+    EXPECT_FALSE(session->readings[tg_reading::marks].is_due());
 }
 
 TEST_F(life, gives_up_a_silent_line_while_the_user_waits)
@@ -387,6 +389,7 @@ TEST_F(life, opens_on_a_silent_line_and_reads_its_lists_later)
         clock.skips_silence = false;
         EXPECT_EQ(1U, tg_gui_session_link_failures(*session));
         EXPECT_EQ("", calls_of("messages.getDialogFilters"));
+        clock.pass(std::chrono::seconds(5));
         tick(2);
         EXPECT_EQ(0U, tg_gui_session_link_failures(*session));
         EXPECT_EQ(nora.id, session->own_id);

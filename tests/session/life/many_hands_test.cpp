@@ -320,8 +320,11 @@ protected:
         if (row.service)
             return "nothing to pin";
         const std::string id = std::to_string(row.id);
-        const bool on = !row.extras.pinned;
         const bool is_here = maybe();
+        // After a lost answer the row may be behind what the other device shows.
+        const std::string page = "peer: @" + chat->name + ", limit: 1, offset_id: " + std::to_string(row.id + 1);
+        const tl::value there = ask("messages.getHistory(" + page + ")");
+        const bool on = !(is_here ? row.extras.pinned : there["messages"].items().front()["pinned"].truth());
         if (is_here)
             (void)tg_gui_session_pin_message_as(*session, row.id, on, tg_pin_reach::all);
         else

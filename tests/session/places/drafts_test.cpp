@@ -137,7 +137,7 @@ TEST_F(drafts, stay_whole_however_long_they_are)
     go_to(otto);
     // This device's own come back.
     session->updates = before;
-    session->schedule.caught_up = {};
+    session->read_again(tg_reading::missed);
 
     tick(2);
     go_to(mira);

@@ -60,12 +60,17 @@ public:
             add(each.id);
         for (const tg_draft& each : session->drafts.all())
             add(each.chat.id, each.topic, each.text.size());
-        add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(), news.pins_stale,
-            news.marks_stale, news.folders_stale, news.archive_counts_stale, news.chats_stale,
+        add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(),
             session->last_messages.take_changes(), session->notify_settings.mute_changes);
+        for (const tg_planned_reading& each : session->readings.all())
+            add(each.is_due());
         return all;
     }
-    void forget() { session->news = {}; }
+    void forget()
+    {
+        session->news = {};
+        session->readings = {};
+    }
 
 private:
     std::unique_ptr<tg_gui_state> state_ = std::make_unique<tg_gui_state>();
