@@ -13,11 +13,6 @@
 
 namespace {
 
-constexpr char small(char letter)
-{
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-}
-
 // A file without an icon is seen only where all files are shown.
 bool has_icon(const char* path)
 {
@@ -57,8 +52,7 @@ bool select_icon(const char* drawer, std::string_view file)
     const icon_hook pick = [file](const char* icon) {
         if (icon == nullptr)
             return icon_pick::leave;
-        return std::ranges::equal(file, std::string_view(icon), {}, small, small) ? icon_pick::select
-                                                                                  : icon_pick::unselect;
+        return tg_ascii_same(file, icon) ? icon_pick::select : icon_pick::unselect;
     };
     for (int tries = 1; !ChangeWorkbenchSelection(drawer, pick); ++tries) {
         if (tries == most_tries)

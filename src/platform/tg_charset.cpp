@@ -53,6 +53,7 @@ constexpr capitals capital_letters[] = {
     {0x038E, 0x038F, 63},    // Ύ and Ώ
     {0x0391, 0x03A1, 32},    // Α to Ρ
     {0x03A3, 0x03AB, 32},    // Σ to Ϋ
+    {0x03C2, 0x03C2, 1},     // ς, which stands for σ at a word's end
     {0x0400, 0x040F, 80},    // Ѐ to Џ
     {0x0410, 0x042F, 32},    // А to Я
     {0x0490, 0x0490, 1},     // Ґ

@@ -119,8 +119,8 @@ std::optional<tg_tz_zone> chosen_zone()
     return std::nullopt;
 }
 
-// How far local time is ahead of UTC at a moment, by these rules or by those of the C library. 0 where neither knows the
-// zone.
+// How far local time is ahead of UTC at a moment, by these rules or by those of the C library. 0 where neither knows
+// the zone.
 std::int64_t zone_offset(const std::optional<tg_tz_zone>& zone, std::int64_t moment)
 {
     if (zone)

@@ -35,6 +35,7 @@ enum class tg_reading {
     archive_numbers,  // how much is unread in there
     unread,           // of chats that were read elsewhere
     chats,            // the top of the list
+    more_chats,       // the pages behind it
     new_chats,        // that aren't in the list
     count
 };
@@ -57,6 +58,8 @@ public:
     // There is a reason to. After a failure its pause holds all the same: reasons may come every second.
     void plan() { is_wanted_ = true; }
     void wait(std::int64_t seconds) { pause_.start(seconds); }
+    // Telegram tells by itself what changes there, as good as if it were read just now.
+    void note_push() { read_.start(0); }
     // `pause` is the time between two of them, in seconds.
     bool is_due(std::int64_t pause = 0) const { return is_wanted_ && !pause_.runs() && !was_read_within(pause); }
     bool was_read_within(std::int64_t seconds) const { return read_.began_within(seconds); }

@@ -101,6 +101,7 @@ struct tg_session_wishes {
     bool avatars = true;
     bool inline_photos = true;
     bool full_size_photos = false;
+    bool messages = true;  // of the open chat: there may be only an icon
 };
 
 // What Telegram was told of the user.
@@ -140,6 +141,8 @@ struct tg_opening_memory {
     tg_told_updates updates;
     tg_readings readings;
     tg_session_schedule schedule;
+    std::optional<tg_chat_walk> chat_walk;  // while there is more to read
+    bool wants_all_chats = true;            // the next time
     tg_news_of<tg_blocked_person> blocked;
     tg_session_topics topics;  // of the open forum
     tg_news_of<tg_counted_topic> counted_topics;

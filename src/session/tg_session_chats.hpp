@@ -88,6 +88,31 @@ struct tg_chat_cursor {
     static inline tg_peer_cache page;
 };
 
+// Who gets a place in the file of known chats, over all pages of one reading. Whoever was found in it keeps his until
+// its end.
+struct tg_chat_placing {
+    bool is_wanted = false;  // by the user, who opens it
+    std::vector<tg_peer> found = {};
+    std::vector<tg_peer> listed = {};  // all that Telegram named, with or without a place
+    std::size_t joined = 0;
+    bool is_full = false;  // somebody found no place
+};
+
+// Through Telegram's list, a page at a time: all of it that there is room for, or as far as there is something new.
+struct tg_chat_walk {
+    bool wants_all = false;
+    tg_chat_cursor cursor = {};
+    tg_chat_placing placing = {};
+    int pages = 0;
+    bool has_news = true;  // on the last page
+
+    bool goes_on() const
+    {
+        constexpr int most_pages = 8;
+        return cursor.has_more && pages < most_pages && (wants_all || has_news);
+    }
+};
+
 struct tg_session_chats {
     tg_kept_list<tg_pinned_chat> pins{"data/telegram-pins.txt"};
     tg_kept_list<tg_archived_chat> archived{"data/telegram-archived.txt"};
@@ -102,7 +127,6 @@ struct tg_session_chats {
     bool archive_is_listed = false;  // by Telegram, with something in it
     bool archive_is_pinned = false;  // and so its numbers come with the pinned chats
     tg_archive_unread archive_unread;
-    bool archive_is_whole = false;    // all of it was read
     bool archive_is_partial = false;  // more chats are in it than are known here
     tg_chat_cursor archive_end;       // of what the user has seen of all that is in it
 

@@ -42,9 +42,9 @@ public:
 private:
     struct number {
         tg_peer chat;
-        std::uint32_t told = 0;            // by Telegram
-        std::uint32_t newest = 0;          // those up to this one are in that
-        std::vector<std::uint32_t> since;  // and these came later
+        std::uint32_t told = 0;                 // by Telegram
+        std::uint32_t newest = 0;               // those up to this one are in that
+        std::vector<std::uint32_t> since = {};  // and these came later
         bool is_shown = true;
         bool is_saved = true;
 

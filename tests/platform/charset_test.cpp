@@ -69,8 +69,8 @@ TEST(charset, is_found_by_name_and_number)
 
 TEST(charset, lowers_letters)
 {
-    const std::u32string_view capitals = U"AZ[ÀÖ×ÞßĀāİıĶĸĹŇŉŊŶŸŹŽſΆΈΌΎΏΑΡΣΫЀЏАЯҐא";
-    const std::u32string_view smalls = U"az[àö×þßāāiıķĸĺňŉŋŷÿźžſάέόύώαρσϋѐџаяґא";
+    const std::u32string_view capitals = U"AZ[ÀÖ×ÞßĀāİıĶĸĹŇŉŊŶŸŹŽſΆΈΌΎΏΑΡΣςΫЀЏАЯҐא";
+    const std::u32string_view smalls = U"az[àö×þßāāiıķĸĺňŉŋŷÿźžſάέόύώαρσσϋѐџаяґא";
     for (std::size_t i = 0; i < capitals.size(); ++i)
         EXPECT_EQ(smalls[i], tg_charset_lower(capitals[i])) << i;
 }

@@ -134,9 +134,8 @@ TEST_F(drops, give_their_paths_one_after_the_other)
     fs::create_directory("photos");
     const std::string here = drawer.path();
     ASSERT_TRUE(tg_platform_gui_drop_arm(window()));
-    host::drop_files(window(),
-                     {here + "/" + std::string(250, 'n'), here + "/photos", here + "/a \xE9.jpg", here + "/b"},
-                     300, 200);
+    host::drop_files(
+        window(), {here + "/" + std::string(250, 'n'), here + "/photos", here + "/a \xE9.jpg", here + "/b"}, 300, 200);
     host::drop_files(window(), {here + "/c"}, 7, 9);
     EXPECT_NE(0U, SetSignal(0, 0) & tg_platform_gui_drop_sigmask());
     // The first one has no room.

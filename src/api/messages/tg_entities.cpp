@@ -225,7 +225,7 @@ void marked_text::write_targets()
     bool is_first = true;
     for (std::size_t i = 0; i < entities_.size(); ++i) {
         const std::string_view target = entities_[i].detail;
-        constexpr std::size_t around = 9;
+        constexpr std::size_t around = 8;
         if (runs_[i].number.empty() || !fits(target.size() + around))
             continue;
         put('\n');

@@ -51,7 +51,7 @@ struct tg_message_walk {
     }
 
     tg_api_visitor objects;
-    tg_message_details* details;  // of the last message, for whoever wants them
+    tg_message_details* details;   // of the last message, for whoever wants them
     std::uint32_t unreadable = 0;  // the constructor of one that was passed over
 };
 [[nodiscard]] bool tg_mtproto_next_message_text(tg_message_walk& walk, tg_message_record& message, tg_peer& chat);

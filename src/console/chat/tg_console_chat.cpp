@@ -8,6 +8,7 @@
 #include "tg_apply_news.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
+#include "tg_chat_reading.hpp"
 #include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_notify.hpp"
@@ -707,9 +708,8 @@ void tg_console_chat::learn_unread()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
-    tg_chat_cursor cursor;
-    tg_chat_placing placing;
-    (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, cursor, placing);
+    tg_chat_walk walk;
+    (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)

@@ -171,15 +171,7 @@ bool tg_login_is_over()
 void tg_mtproto_print_login_failure(std::FILE* out)
 {
     const tg_login_failure why = tg_mtproto_login_failure_text();
-    // A console has room to say all of it.
-    if (tg_mtproto_query_fail == tg_login_needs_email)
-        tg_print(out, "%s\n",
-                 tg_console_ui_text(tg_str(2005,
-                                           "No code is coming: Telegram wants this account to add and verify a "
-                                           "login email. Do that once in an official Telegram app, then sign in "
-                                           "here again.")));
-    else
-        tg_print(out, "%s. %s.\n", tg_console_ui_text(why.text), tg_console_ui_text(why.hint.c_str()));
+    tg_print(out, "%s. %s.\n", tg_console_ui_text(why.text), tg_console_ui_text(why.hint.c_str()));
     std::fflush(out);
 }
 

@@ -337,15 +337,24 @@ bool tg_mtproto_merge_peer_cache(tg_peer_cache& stored, const tg_peer_cache& fre
 
 void tg_mtproto_print_peers(const tg_peer_cache& cache, const tg_mtproto_report& report, bool with_unread)
 {
-    const auto shown = [](std::string_view name) { return tg_console_received(name, tg_line_breaks::blank); };
+    const auto print_name = [&report](const char* what, std::string_view name) {
+        if (name.empty())
+            return;
+        tg_print(report.log, what);
+        tg_mtproto_print_cache_text(report.log, name);
+    };
     std::uint32_t number = 0;
-    for (const tg_peer_cache_entry& each : cache.entries())
-        if (!each.self)
-            report.line("peer %lu type %s id 0x%016lx%s%s%s%s%s%s", ++number,
-                        tg_mtproto_peer_constructor_name(each.peer.kind), each.peer.id,
-                        each.title.empty() ? "" : " title ", shown(each.title), each.username.empty() ? "" : " username ",
-                        shown(each.username), with_unread ? " unread " : "",
-                        with_unread ? std::to_string(each.unread) : "");
+    for (const tg_peer_cache_entry& each : cache.entries()) {
+        if (each.self)
+            continue;
+        tg_print(report.log, "%s: peer %lu type %s id 0x%016lx", report.label, ++number,
+                 tg_mtproto_peer_constructor_name(each.peer.kind), each.peer.id);
+        print_name(" title ", each.title);
+        print_name(" username ", each.username);
+        if (with_unread)
+            tg_print(report.log, " unread %lu", each.unread);
+        tg_print(report.log, "\n");
+    }
 }
 
 bool tg_mtproto_load_peer_cache_peer(const char* path, std::string_view key, tg_input_peer& peer, std::FILE* log,

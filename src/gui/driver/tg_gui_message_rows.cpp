@@ -137,6 +137,19 @@ bool reads_oldest(const tg_gui_state& state)
            layout.scrollbar.largest - offset < layout.placed[0].to_end - layout.placed[1].to_end;
 }
 
+// For one that is newer than the others. Null while the user reads further up, where it doesn't belong.
+tg_gui_message_row* new_row_at_end(tg_gui_state& state, std::uint32_t id)
+{
+    tg_gui_transcript& messages = state.messages;
+    const bool is_full = messages.rows().size() == messages.row_list.size();
+    messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
+    if (messages.newer_cut)
+        return nullptr;
+    if (is_full)
+        remove_row(messages, 0);
+    return &insert_row(messages, place_at_end(messages, id));
+}
+
 // Null when there is no place for the message now. His own, such as a file that was long on its way, isn't news.
 tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id, bool is_own)
 {
@@ -159,13 +172,7 @@ tg_gui_message_row* new_row(tg_gui_chat_driver& driver, std::uint32_t id, bool i
         ++messages.new_below;
         messages.newest_below = id;
     }
-    const bool is_full = messages.rows().size() == most;
-    messages.newer_cut = messages.newer_cut || (is_full && reads_oldest(state));
-    if (messages.newer_cut)
-        return nullptr;
-    if (is_full)
-        remove_row(messages, 0);
-    return &insert_row(messages, place_at_end(messages, id));
+    return new_row_at_end(state, id);
 }
 
 // --- what a row answers ---
@@ -461,14 +468,14 @@ bool tg_gui_chat_driver::on_gap()
 void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
                               std::string_view reply_quote, std::uint32_t message_id, std::int64_t date)
 {
-    tg_gui_transcript& messages = state.messages;
     // It may have come with the others' before there was an answer.
     if (tg_gui_driver_index_of(state, message_id) != tg_gui_none)
         return;
     note_change(state);
-    if (messages.rows().size() == messages.row_list.size())
-        remove_row(messages, 0);
-    tg_gui_message_row& row = insert_row(messages, messages.rows().size());
+    tg_gui_message_row* const place = new_row_at_end(state, message_id);
+    if (place == nullptr)
+        return;
+    tg_gui_message_row& row = *place;
     row.own = true;
     tg_gui_driver_text_from_utf8(row.text, text);
     row.sent = text;

@@ -353,8 +353,8 @@ std::size_t line_at(const tg_gui_lines& lines, std::size_t place)
     return line;
 }
 
-// A long text is wrapped in pieces: the first word behind each 512 letters begins a line, wherever the caret is. So a key
-// wraps no more than what is around it, and a press moves nothing under the pointer.
+// A long text is wrapped in pieces: the first word behind each 512 letters begins a line, wherever the caret is. So a
+// key wraps no more than what is around it, and a press moves nothing under the pointer.
 constexpr std::size_t piece_length = 512;
 
 std::size_t piece_start(std::string_view text, std::size_t piece)
@@ -386,8 +386,7 @@ std::size_t without_many_lines(std::string_view text, std::size_t start, std::si
     return start;
 }
 
-void add_lines(tg_gui_draw_ops& ops, std::string_view text, std::size_t start, std::int32_t width,
-               tg_gui_lines& lines)
+void add_lines(tg_gui_draw_ops& ops, std::string_view text, std::size_t start, std::int32_t width, tg_gui_lines& lines)
 {
     tg_gui_lines added;
     tg_gui_wrap(ops, text.substr(start), width, added);
@@ -404,8 +403,8 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
     const std::string_view text = state.composer.text;
     const std::size_t caret = tg_gui_composer_caret(state.composer);
     const std::int32_t icon = state.options.emoji ? tg_gui_composer_icon_w(ops) : 0;
-    const std::int32_t width = std::max(
-        tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops), ops.sized(20));
+    const std::int32_t width =
+        std::max(tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops), ops.sized(20));
     std::size_t piece = (std::max(caret, reach) - reach) / piece_length;
     std::size_t start = without_many_lines(text, piece_start(text, piece), caret);
     lines.count = 0;

@@ -173,6 +173,14 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
     return std::nullopt;
 }
 
+// The host, and what may stand before it: "name@".
+std::string_view site_of(std::string_view address)
+{
+    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
+        address.remove_prefix(scheme + 3);
+    return address.substr(0, address.find_first_of("/?#"));
+}
+
 std::string_view without_scheme(std::string_view address)
 {
     if (!take_start(address, "https://"))
@@ -280,17 +288,15 @@ tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_l
     if (!linked)
         return tg_gui_link_end::found;
     // "bank." in front of linked words is read with them.
-    const std::string before = as_shown(utf8.substr(0, linked->begin));
-    const std::string words = as_shown(utf8.substr(0, linked->end)).substr(before.find_last_of(blanks) + 1);
+    const std::size_t begin = utf8.substr(0, linked->begin).find_last_of(blanks) + 1;
+    const std::string words = as_shown(utf8.substr(begin, linked->end - begin));
     return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
 }
 
 std::string_view tg_gui_host_of(std::string_view address)
 {
-    if (const std::size_t scheme = address.find("://"); scheme != address.npos)
-        address.remove_prefix(scheme + 3);
-    address = address.substr(0, address.find_first_of("/?#"));
-    return address.substr(address.rfind('@') + 1);
+    const std::string_view site = site_of(address);
+    return site.substr(site.rfind('@') + 1);
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
@@ -314,9 +320,10 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
 
 bool tg_gui_looks_like_another(std::string_view utf8)
 {
-    std::string_view host = tg_gui_host_of(utf8);
-    if (as_shown(host) != host)
+    const std::string_view site = site_of(utf8);
+    if (as_shown(site) != site)
         return true;
+    std::string_view host = tg_gui_host_of(utf8);
     bool has_latin = false;
     bool has_other = false;
     while (!host.empty() && !(has_latin && has_other)) {

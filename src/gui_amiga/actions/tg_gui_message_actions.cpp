@@ -300,9 +300,8 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     // From now on, copying takes this one.
     window.state.messages.selected = row;
     window.state.selection.active = window.state.selection.is_in(message);
-    menu.file_downloaded =
-        message.extras.document &&
-        !tg_gui_session_saved_path(window.session, message.id, message.extras.document_id).empty();
+    menu.file_downloaded = message.extras.document &&
+                           !tg_gui_session_saved_path(window.session, message.id, message.extras.document_id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)
         return;

@@ -109,6 +109,7 @@ void tg_gui_window_flip_update_checks(tg_gui_chat_window& window, std::int32_t)
     bool& wanted = window.state.options.check_updates;
     wanted = !wanted;
     const bool is_saved = tg_gui_session_update_set_enabled(wanted);
+    window.state.options.install_updates = tg_gui_session_update_auto();
     window.versions.next_look = 0;
     window.say(!is_saved ? not_saved
                : wanted  ? tg_wording{218, "Updates: a look once a day"}

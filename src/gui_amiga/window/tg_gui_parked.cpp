@@ -90,6 +90,7 @@ class reader {
 public:
     reader(tg_gui_state& state, tg_session& session) : state_(state), session_(session), told_(state)
     {
+        session.wishes.messages = false;
         // Its ticks also tell a transfer when there is a link again.
         const bool is_needed = state.notifications.mode != tg_notify_mode::off || tg_gui_session_transfer_busy(session);
         is_on_ = is_needed && state.mode == tg_gui_mode::chat && tg_gui_goes_on(session) && libraries_ && timer_;
@@ -101,7 +102,11 @@ public:
     }
     reader(const reader&) = delete;
     reader& operator=(const reader&) = delete;
-    ~reader() { state_.notifications.away = false; }
+    ~reader()
+    {
+        state_.notifications.away = false;
+        session_.wishes.messages = true;
+    }
 
     std::uint32_t timer_signal() const { return is_on_ ? timer_.signal() : 0; }
     std::uint32_t click_signal() const { return is_on_ ? tg_gui_notify_signal(told_) : 0; }

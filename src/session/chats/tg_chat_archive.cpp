@@ -104,7 +104,6 @@ tg_outcome tg_gui_session_archive_refresh(tg_session& session)
         return outcome;
     }
     session.chats.archive_is_partial = cursor.has_more || !cursor.is_whole;
-    session.chats.archive_is_whole = cursor.is_at_end;
     note_archived(session, chats, !session.chats.archive_is_partial);
     note_if_empty(session.chats);
     add_to_known(session, chats);

@@ -3,15 +3,6 @@
 
 #include "tg_session.hpp"
 
-// Over all pages of one reading. Whoever was found in it keeps his place until its end.
-struct tg_chat_placing {
-    bool is_wanted = false;  // by the user, who opens it
-    std::vector<tg_peer> found = {};
-    std::vector<tg_peer> listed = {};  // all that Telegram named, with or without a place
-    std::size_t joined = 0;
-    bool is_full = false;  // somebody found no place
-};
-
 // Before chats join the file: it says whose they are.
 void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
 

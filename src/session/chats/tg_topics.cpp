@@ -39,19 +39,17 @@ const tg_counted_topic* counted_before(const tg_session& session, const tg_count
 }
 
 // Telegram says nothing of topics that the user never opened. They are counted, a few at a time.
-void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topic_list& list)
+void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topic_list& list, int& requests_left)
 {
-    constexpr int most_requests = 3;
-    int requests = 0;
     for (tg_forum_topic& topic : list.topics()) {
         if (!tg_mtproto_topic_all_unread(topic, forum.date, forum.is(tg_chat_was_left)))
             continue;
         const tg_counted_topic* const known = counted_before(session, {forum.peer.id, topic.id});
         topic.unread = known != nullptr ? known->unread : 0;
-        if ((known != nullptr && known->top_message == topic.top_message) || requests == most_requests ||
+        if ((known != nullptr && known->top_message == topic.top_message) || requests_left == 0 ||
             !session.context.connected)
             continue;
-        ++requests;
+        --requests_left;
         if (const std::optional<std::uint32_t> count = count_messages(session, topic)) {
             topic.unread = *count;
             session.counted_topics.note({forum.peer.id, topic.id, topic.top_message, *count});
@@ -138,7 +136,7 @@ bool is_shown(const tg_forum_topic& topic)
 // --- reading them ---
 
 // Adds the page behind those that are there already.
-tg_outcome read_page(tg_session& session, tg_forum_topic_list& all, tg_topic_messages& messages)
+tg_outcome read_page(tg_session& session, tg_forum_topic_list& all, tg_topic_messages& messages, int& counts_left)
 {
     static tg_forum_topic_list page;
     static tg_topic_messages newest;
@@ -160,7 +158,7 @@ tg_outcome read_page(tg_session& session, tg_forum_topic_list& all, tg_topic_mes
     read_messages(page, answer, newest);
     if (tg_chat_record forum; tg_mtproto_find_channel(answer, session.open.chat.id, forum)) {
         log_forum(session.topics, forum);
-        fill_unread(session, forum, page);
+        fill_unread(session, forum, page, counts_left);
     }
     all.total = page.total;
     for (std::size_t i = 0; i < page.count && all.count < messages.size(); ++i) {
@@ -257,15 +255,17 @@ void tg_count_forum(tg_session& session)
 tg_outcome tg_gui_session_read_topics(tg_session& session)
 {
     constexpr int most_pages = 6;
+    constexpr int most_counted = 3;
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
     // Later the first page is enough: there is what has changed.
     const int pages = topics.list.count == 0 ? most_pages : 1;
     fresh.count = 0;
+    int counts_left = most_counted;
     for (int page = 0; page < pages; ++page) {
         const std::uint32_t before = fresh.count;
-        const tg_outcome outcome = read_page(session, fresh, messages);
+        const tg_outcome outcome = read_page(session, fresh, messages, counts_left);
         if (outcome != tg_outcome::answered && page == 0) {
             tg_gui_log("topics: could not read them");
             return outcome;

@@ -76,7 +76,7 @@ channel_reached find_channel(tg_session& session, std::string_view name)
 // Looks for versions in the channel's last posts about the program.
 channel_reached ask_channel(tg_session& session, std::string_view name, std::optional<tg_update_version>& newest)
 {
-    constexpr std::uint32_t most_posts = 30;
+    std::uint32_t most_posts = 30;
     const tg_lent_messages posts;
     if (!posts)
         return channel_reached::no_answer;
@@ -86,8 +86,10 @@ channel_reached ask_channel(tg_session& session, std::string_view name, std::opt
     const tg_input_channel& known = tg_gui_update.channels[row].channel;
     const tg_input_peer channel{{tg_peer_kind::channel, known.id}, known.access_hash};
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.ask(answer, "messages.search", tg_mtproto_build_messages_search, channel,
-                                           tg_message_search{.text = program, .limit = most_posts});
+    const tg_outcome outcome = tg_ask_for_fewer(most_posts, [&] {
+        return session.ask(answer, "messages.search", tg_mtproto_build_messages_search, channel,
+                           tg_message_search{.text = program, .limit = most_posts});
+    });
     if (outcome == tg_outcome::refused) {
         tg_gui_log("update: a channel refused the search");
         tg_update_peer_drop(row);

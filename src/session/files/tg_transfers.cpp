@@ -152,8 +152,7 @@ tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
     return end;
 }
 
-tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id,
-                                              std::uint64_t document_id)
+tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id, std::uint64_t document_id)
 {
     const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
     if (!session.is_open || message_id == 0 || wanted.chat_id == 0)

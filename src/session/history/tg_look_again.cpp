@@ -53,7 +53,7 @@ void tg_look_again(tg_session& session)
 {
     constexpr std::int64_t silence = 60;
     // What a console has printed stays there.
-    if (session.window == nullptr || !session.open.is_chosen() || session.open.has_ended)
+    if (session.window == nullptr || !session.wishes.messages || !session.open.is_chosen() || session.open.has_ended)
         return;
     session.read_on_each_connection(tg_reading::shown);
     if (session.open.chat.kind == tg_peer_kind::channel &&

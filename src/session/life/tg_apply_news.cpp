@@ -2,6 +2,7 @@
 
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_news.hpp"
+#include "tg_chat_reading.hpp"
 #include "tg_header_news.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"

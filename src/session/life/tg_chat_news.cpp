@@ -2,84 +2,14 @@
 
 #include <algorithm>
 
-#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
-#include "tg_chat_pages.hpp"
+#include "tg_chat_reading.hpp"
+#include "tg_chat_room.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 
 namespace {
-
-// --- the top of the chat list ---
-
-// How a chat stood before the list was read again.
-struct known_chat {
-    tg_peer peer;
-    std::uint32_t top_message;
-};
-
-void put_on_top(tg_session& session, const tg_peer& chat)
-{
-    tg_numbered_peer found;
-    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
-        tg_gui_log("new chat: not at the top of the dialogs");
-        // Pinned chats stand above it. A longer page will have it.
-        session.read_again(tg_reading::chats);
-    } else if (found.number > 1) {
-        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
-    }
-}
-
-// Whoever wrote for the first time while nobody listened stands where he would stand otherwise. A supergroup has the
-// place of the group that it was.
-void lift_new_chats(tg_session& session, std::span<const known_chat> before, std::span<const tg_peer_cache_entry> page)
-{
-    if (std::ranges::none_of(before, [](const known_chat& chat) { return chat.top_message != 0; }))
-        return;
-    const std::vector<tg_moved_group>& moved = session.chats.moved;
-    std::vector<tg_peer> fresh;
-    for (const tg_peer_cache_entry& chat : page)
-        if (chat.unread != 0 && std::ranges::find(before, chat.peer, &known_chat::peer) == before.end() &&
-            std::ranges::find(moved, chat.peer, &tg_moved_group::to) == moved.end())
-            fresh.insert(fresh.begin(), chat.peer);
-    for (const tg_peer& chat : fresh)
-        put_on_top(session, chat);
-}
-
-tg_outcome read_page(tg_session& session, std::uint32_t limit, tg_chat_cursor& cursor, tg_chat_placing& placing,
-                     std::span<const tg_peer> wanted = {})
-{
-    std::vector<known_chat> before;
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        before.push_back({chat.peer, chat.top_message});
-    const bool is_first = cursor.top_message == 0;
-    const tg_outcome outcome = tg_gui_session_read_chats(session, limit, cursor, placing, wanted);
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    if (is_first && wanted.empty())
-        lift_new_chats(session, before, cursor.page.entries());
-    return outcome;
-}
-
-// After a new connection all pages are read: what isn't in there any more can go.
-tg_outcome reread(tg_session& session)
-{
-    constexpr int most_pages = 8;
-    const int pages = session.schedule.reads_all_chats ? most_pages : 1;
-    tg_chat_cursor cursor;
-    tg_chat_placing placing;
-    for (int page = 0; page < pages && cursor.has_more; ++page) {
-        const tg_outcome outcome = read_page(session, tg_dialogs_per_page, cursor, placing);
-        if (outcome != tg_outcome::answered)
-            return page > 0 ? tg_outcome::answered : outcome;
-    }
-    session.schedule.reads_all_chats = false;
-    tg_place_moved_groups(session);
-    if (cursor.is_at_end)
-        tg_forget_gone_chats(session, placing.listed);
-    return tg_outcome::answered;
-}
 
 // --- notifications ---
 
@@ -122,20 +52,11 @@ tg_outcome read_new_chats(tg_session& session)
     std::vector<tg_peer> wanted;
     for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
-    tg_chat_cursor cursor;
-    tg_chat_placing placing;
-    return read_page(session, page, cursor, placing, wanted);
+    tg_chat_walk walk;
+    return tg_read_chat_news(session, page, walk, wanted);
 }
 
 }  // namespace
-
-void tg_reread_chats(tg_session& session)
-{
-    // News that don't say what they are may come often.
-    constexpr std::int64_t pause = 8;
-    if (tg_is_list_idle(session) && session.read_when_due(tg_reading::chats, reread, pause) == tg_reading_end::read)
-        tg_gui_session_reload_chats(session);
-}
 
 void tg_tell_service_notices(tg_session& session)
 {
@@ -169,7 +90,7 @@ void tg_gui_session_apply_new_chats(tg_session& session)
         if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
             chats.asked.push_back(message.peer);
             if (is_read)
-                put_on_top(session, message.peer);
+                tg_put_on_top(session, message.peer);
         }
     }
     tg_place_moved_groups(session);

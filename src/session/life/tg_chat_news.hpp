@@ -3,8 +3,6 @@
 
 #include "tg_session.hpp"
 
-// The top of the chat list, where something may have come that nobody told of.
-void tg_reread_chats(tg_session& session);
 void tg_tell_new_messages(tg_session& session);
 void tg_tell_service_notices(tg_session& session);
 // Chats that wrote and weren't in the list join it, and are told of then.

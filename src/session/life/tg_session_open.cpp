@@ -5,7 +5,7 @@
 #include "tg_catch_up.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
-#include "tg_chat_pages.hpp"
+#include "tg_chat_reading.hpp"
 #include "tg_list_news.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"

@@ -1,5 +1,6 @@
 #include "tg_apply_news.hpp"
 #include "tg_catch_up.hpp"
+#include "tg_chat_reading.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
@@ -86,6 +87,7 @@ constexpr std::array poll_steps{refresh_topics,
                                 read_marks,
                                 tg_gui_session_refresh_reactions,
                                 tg_gui_session_pinned_step,
+                                tg_read_more_chats,
                                 tg_gui_session_drafts_tick,
                                 save_unread};
 

@@ -137,12 +137,8 @@ void tg_look_at_channels(tg_session& session)
 
 void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
 {
-    // One that isn't in the list may be in the archive by now.
-    if (missing_chats(session, listed).empty() || tg_gui_session_archive_refresh(session) != tg_outcome::answered)
-        return;
     for (const tg_peer& chat : missing_chats(session, listed)) {
-        // A long archive isn't read to its end.
-        if (!session.chats.archive_is_whole && is_in_any_list(session, chat))
+        if (is_in_any_list(session, chat))
             continue;
         tg_gui_log("list: a chat is gone at Telegram");
         forget_chat(session, chat);

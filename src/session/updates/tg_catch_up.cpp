@@ -64,6 +64,7 @@ rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
 void look_at_lists(tg_session& session)
 {
     session.read_again(tg_reading::shown, tg_reading::chats);
+    session.wants_all_chats = true;
 }
 
 // Whether the last answer was larger than what can be read, so that fewer events are asked for.

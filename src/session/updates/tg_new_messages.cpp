@@ -92,9 +92,12 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const tg_peer chat = where ? where : message.from;
     tg_gui_last_take_message(session, message, chat, among.users);
     keep_for_open_place(session, message, chat, among);
-    // A forum's topic may have grown, or begun.
-    if (session.is_open_chat(chat) && std::max(message.topic_id, tg_general_topic) != session.open.topic)
-        session.read_again(tg_reading::topics);
+    if (session.is_open_chat(chat)) {
+        session.readings[tg_reading::shown].note_push();
+        // A forum's topic may have grown, or begun.
+        if (std::max(message.topic_id, tg_general_topic) != session.open.topic)
+            session.read_again(tg_reading::topics);
+    }
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.

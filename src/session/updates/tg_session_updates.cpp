@@ -69,6 +69,7 @@ void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
     session.last_messages.edit(chat, message.id, message.text);
     if (!session.is_open_chat(chat))
         return;
+    session.readings[tg_reading::shown].note_push();
     if (session.pinned.place_of(message.id) < session.pinned.messages.size())
         session.read_again(tg_reading::pinned);
     if (session.window == nullptr)
@@ -297,14 +298,16 @@ void take_service_notice(tg_session& session, tg_mtproto_tl_reader& in, const tg
 }
 
 // It may be all that the service tells of a channel.
-void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+void take_hint(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
     std::uint32_t flags = 0;
     tg_peer channel{tg_peer_kind::channel};
     if (!read(in, flags, channel.id))
         return;
     tg_note_stale_chat(session, channel);
-    if (session.is_open_chat(channel))
+    // A difference also says it of what was pushed.
+    const bool is_pushed = among.state.body.empty();
+    if (is_pushed && session.is_open_chat(channel))
         session.read_again(tg_reading::shown);
 }
 

@@ -90,7 +90,8 @@ TEST_F(answers, have_telegrams_own_reason_behind_them)
                "\", media: messageMediaEmpty(), entities: []), date: 1)";
     };
     play("click You: Yes, in the box\nwait 2\ntell script messages.sendMessage error 406 PEER_UNKNOWN" +
-         notice("Join the group to write there.") + notice("Or write to its admins.") + R"(
+         notice("Join the group to write there.") + notice("Or write to its admins.") +
+         "\ntell script messages.sendMessage error 406 PEER_UNKNOWN" + notice("Or write to its admins.") + R"(
         key return
         type Ahoy
         key return
@@ -98,6 +99,8 @@ TEST_F(answers, have_telegrams_own_reason_behind_them)
         see PEER_UNKNOWN
         type , again
         see Ahoy, again
+        key return
+        wait 40
         key escape
         wait 2
         see Join the group to write there.
@@ -106,6 +109,8 @@ TEST_F(answers, have_telegrams_own_reason_behind_them)
         answer OK
         see Or write to its admins.
         answer OK
+        key return
+        see Type - ENTER sends
         close
     )");
 }

@@ -2,7 +2,6 @@
 
 #include "test_answer.hpp"
 #include "test_drawer.hpp"
-#include "tg_login_connection.hpp"
 #include "tg_mtproto_query.hpp"
 
 namespace {
@@ -77,10 +76,4 @@ TEST(login_failure, has_words_for_each_error)
     captured_stream out;
     tg_mtproto_print_login_failure(out);
     EXPECT_EQ("Could not reach Telegram. Check the network connection and try again.\n", out.take());
-    tg_mtproto_query_fail = tg_login_needs_email;
-    tg_mtproto_print_login_failure(out);
-    EXPECT_EQ(
-        "No code is coming: Telegram wants this account to add and verify a login email. Do that once in an official "
-        "Telegram app, then sign in here again.\n",
-        out.take());
 }

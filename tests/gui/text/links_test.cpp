@@ -23,6 +23,7 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
              place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
              place{"\x18word\x18[9]\n\x19[1] https://one\n[9] https://nine", 8, "https://nine"},
+             place{"\n\n\x18\u200B\x18[1] here\n\x19[1] https://one", 8, "https://one"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;
@@ -108,11 +109,12 @@ TEST(link, opens_what_was_sent)
 
 TEST(link, may_read_like_another_one)
 {
-    for (const std::string_view trick : {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com",
-                                         "https://www.mybank\xCC\xA3.com", "https://bank↗.example/",
-                                         "https://my\xC2\xAD"
-                                         "bank.org",
-                                         "https://a.org\\@президент.рф"})
+    for (const std::string_view trick :
+         {"https://bаnk.org", "http://www.bank.org.pāy.com/", "https://οffice.com", "https://www.mybank\xCC\xA3.com",
+          "https://bank↗.example/",
+          "https://my\xC2\xAD"
+          "bank.org",
+          "https://a.org\\@президент.рф", "https://bank.org\xE2\x80\x83Questions:help@thief.org"})
         EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
     for (const std::string_view honest : {"https://bank.org/bа", "https://www.köln.de", "mailto:a@b.org"})
         EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;

@@ -110,8 +110,9 @@ TEST_F(rexx, answers_what_scripts_ask_for)
         {"version", "0 Sorvane " TG_VERSION},
         {"UNREAD", "0 9"},
         {"CHAT", "0 Harbour walks"},
-        {"CHATS", "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"
-                  "Saved Messages\t0\n"},
+        {"CHATS",
+         "0 Harbour walks\t0\nAda\t2\nLighthouse team\t7\nRob Lee\t0\nTides and weather\t0\n"
+         "Saved Messages\t0\n"},
         {"NEWS", "0 "},
         {"nonsense", "10"},
         {"VERSION 2", "10"},

@@ -62,6 +62,11 @@ TEST_F(sending, puts_a_message_into_the_chat_and_its_row_at_once)
     EXPECT_EQ("half", state->composer.text.view());
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, otto, "**plain**"));
     EXPECT_TRUE(newest("otto nora").ends_with("**plain**"));
+    // Below old messages it would stand in the wrong place.
+    state->messages.newer_cut = true;
+    const std::string old = messages();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "Backup begins"));
+    EXPECT_EQ(old, messages());
 }
 
 TEST_F(sending, shows_a_text_as_it_comes_back)

@@ -28,12 +28,13 @@ protected:
         }
         EXPECT_TRUE(holds()) << chats();
     }
-    // After a new connection, that takes a while.
+    // After the start that takes a while.
     void look_around()
     {
-        tick();
-        clock.pass(std::chrono::seconds(9));
-        tick();
+        for (int i = 0; i < 9; ++i) {
+            clock.pass(std::chrono::seconds(2));
+            tick();
+        }
     }
 };
 
@@ -159,7 +160,8 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     world.command("say otto garden Anybody there?");
     tick_until([this] { return row_of(garden)->unread == 1; });
     world.command("as otto messages.migrateChat(chat_id: 2001)");
-    look_around();
+    clock.pass(std::chrono::seconds(8));
+    tick_until([&] { return row_of(new_garden) != nullptr; });
     // Saved Messages are below all others.
     const std::span rows = state->chats.rows();
     EXPECT_EQ(new_garden, rows.front().peer) << chats();

@@ -83,13 +83,17 @@ TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
     const std::string before =
         "channel(id: 3004, access_hash: " + std::to_string(static_cast<std::int64_t>(*session->open.chat.access_hash)) +
         ", forum: true, title: \"Workshop\", photo: chatPhotoEmpty(), date: 100)";
-    std::string list;
-    for (int id = 11; id <= 15; ++id)
-        list += (list.empty() ? "" : ", ") + ("forumTopic(id: " + std::to_string(id)) +
-                ", date: 200, title: \"Topic\", top_message: " + std::to_string(id + 100) +
-                (id == 12 ? ", my: true" : "") +
-                ", from_id: peerUser(user_id: 1003), notify_settings: peerNotifySettings())";
-    const std::string answer = "answer messages.forumTopics(count: 5, topics: [" + list + "], chats: [" + before + "])";
+    const auto page_of = [&before](int first, int all) {
+        std::string list;
+        for (int id = first; id < first + 5; ++id)
+            list += (list.empty() ? "" : ", ") + ("forumTopic(id: " + std::to_string(id)) +
+                    ", date: 200, title: \"Topic\", top_message: " + std::to_string(id + 100) +
+                    (id == 12 ? ", my: true" : "") +
+                    ", from_id: peerUser(user_id: 1003), notify_settings: peerNotifySettings())";
+        return "answer messages.forumTopics(count: " + std::to_string(all) + ", topics: [" + list + "], chats: [" +
+               before + "])";
+    };
+    const std::string answer = page_of(11, 5);
     const auto unread = [this] {
         std::string all;
         for (const tg_forum_topic& topic : session->topics.list.topics())
@@ -116,6 +120,15 @@ TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
     // The forum's own row has them all.
     tg_gui_session_topics_leave(*session);
     EXPECT_EQ(99999, row_of(workshop)->unread);
+
+    // As many where there are several pages.
+    for (const int first : {21, 31})
+        world.script("channels.getForumTopics", page_of(first, 10));
+    session->topics = {};
+    world.calls();
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(10U, session->topics.list.count);
+    EXPECT_EQ(3U, calls_of("messages.getReplies"));
 }
 
 TEST_F(topics, are_made_and_changed)

@@ -82,8 +82,8 @@ TEST_F(photos, arrive_from_wherever_they_lie)
 
 TEST_F(photos, arrive_without_an_address_of_their_own)
 {
-    for (const std::string refusal : {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone", "close",
-                                      "error 500 NO_LUCK"}) {
+    for (const std::string refusal :
+         {"transport -404; close", "error 401 AUTH_KEY_UNREGISTERED", "gone", "close", "error 500 NO_LUCK"}) {
         world.command("media " + refusal);
         start();
         state->options.inline_photos.value = 1;
