@@ -75,7 +75,6 @@ tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, st
     tg_gui_mentions_sent(session, out, answer, false);
     session.front.on_own_edit(message_id, tg_text_as_read(out));
     tg_session_take_updates(session, answer);
-    tg_show_pushed(session);
     tg_apply_edits(session);
     return tg_outcome::answered;
 }

@@ -243,9 +243,11 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 
 void tg_count_forum(tg_session& session)
 {
+    const tg_gui_state* const state = session.state();
+    const std::uint32_t seen = state != nullptr && tg_gui_sees_newest(*state) ? session.open.topic : 0;
     std::uint32_t unread = 0;
     for (const tg_forum_topic& topic : session.topics.list.topics())
-        if (is_shown(topic) && topic.id != session.open.topic)
+        if (is_shown(topic) && topic.id != seen)
             unread = std::min(unread + topic.unread, tg_most_unread);
     session.chats.unread.set(session.open.chat, 0, unread);
 }

@@ -63,7 +63,6 @@ void tg_look_again(tg_session& session)
         return;
     // A forum's other topics may have changed, too.
     session.read_again(tg_reading::pinned, tg_reading::topics);
-    tg_show_pushed(session);
     tg_apply_deletions(session);
     tg_gui_log("hist: looked again at what is shown");
 }

@@ -57,6 +57,7 @@ void tg_show_pushed(tg_session& session)
 
 void tg_apply_edits(tg_session& session)
 {
+    tg_show_pushed(session);
     for (const tg_message_record& message : session.news.edits.take()) {
         tg_message_view view(session, message, tg_forward_line::shown);
         complete(session, message, view);
@@ -75,6 +76,7 @@ bool tg_wants_older(const tg_session& session)
 
 void tg_apply_deletions(tg_session& session)
 {
+    tg_show_pushed(session);
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.news.unheard.drop(message);
         session.schedule.new_chats.waiting.drop(message);

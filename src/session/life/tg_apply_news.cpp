@@ -11,8 +11,8 @@
 
 namespace {
 
-// In this order: what a step finds out goes into the rows that a later one shows, a new message may have been edited or
-// deleted since, and it is told of when its chat's number is known.
+// In this order: new messages in the open place become rows, and what a step finds out goes into those that a later one
+// shows. Messages are told of when their chats' numbers are known.
 // clang-format off
 constexpr std::array steps{
     tg_show_pushed,
