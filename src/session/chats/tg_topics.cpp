@@ -229,7 +229,7 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
     log_change(session, "changed", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
-    (void)tg_gui_session_read_topics(session);
+    (void)tg_gui_session_fetch_topics(session);
     const std::span list = session.topics.list.topics();
     if (const auto topic = std::ranges::find(list, id, &tg_forum_topic::id); topic != list.end()) {
         topic->title = change.title.value_or(topic->title.view());
@@ -283,7 +283,9 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
 
 tg_outcome tg_gui_session_fetch_topics(tg_session& session)
 {
-    const tg_outcome outcome = tg_gui_session_read_topics(session);
+    tg_outcome outcome = tg_outcome::answered;
+    session.read_now(session.readings[tg_reading::topics],
+                     [&outcome](tg_session& here) { return outcome = tg_gui_session_read_topics(here); });
     if (outcome != tg_outcome::answered)
         return outcome;
     tg_count_forum(session);

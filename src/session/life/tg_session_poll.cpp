@@ -31,7 +31,8 @@ void refresh_topics(tg_session& session)
         return;
     if (!session.readings[tg_reading::topics].was_read_within(usual_pause))
         session.read_again(tg_reading::topics);
-    session.read_when_due(tg_reading::topics, tg_gui_session_fetch_topics, with_news);
+    if (session.readings[tg_reading::topics].is_due(with_news))
+        (void)tg_gui_session_fetch_topics(session);
 }
 
 void read_newer(tg_session& session)

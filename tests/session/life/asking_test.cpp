@@ -111,6 +111,17 @@ TEST_F(asking, is_rare_while_nothing_happens)
     EXPECT_EQ(usual(10 * minute), asked());
 }
 
+TEST_F(asking, reads_a_forums_topics_once_when_the_user_comes)
+{
+    open();
+    asked();
+    tg_gui_session_visit(*session, workshop);
+    pass(20);
+    EXPECT_EQ(1, asked()["channels.getForumTopics"]);
+    pass(20);
+    EXPECT_EQ(1, asked()["channels.getForumTopics"]);
+}
+
 // However often there is a reason.
 TEST_F(asking, for_what_is_refused_becomes_rare)
 {
