@@ -220,6 +220,16 @@ TEST_F(chat_actions, leave_a_chat_until_somebody_writes_there_again)
     EXPECT_EQ("1", here(otto));
 }
 
+TEST_F(chat_actions, show_a_pin_also_when_the_list_of_pins_comes_late)
+{
+    open();
+    world.script("messages.getPinnedDialogs", "error 500 NO_LUCK");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_set_pinned(*session, mira, true));
+    clock.pass(std::chrono::seconds(5));
+    tick();
+    EXPECT_TRUE(chats().starts_with("Mira Ünsal|")) << chats();
+}
+
 TEST_F(chat_actions, put_pinned_chats_into_an_order)
 {
     open();
