@@ -149,8 +149,6 @@ tg_outcome tg_gui_session_set_archived(tg_session& session, const tg_peer& chat,
     tg_gui_archived_set(session, chat, is_archived);
     // Later than whatever was told of another device, and isn't applied yet.
     session.news.archive_moves.note({chat, is_archived});
-    // It loses its pin there.
-    session.read_again(tg_reading::pins);
     renew_numbers(session);
     tg_gui_session_reload_chats(session);
     return outcome;
