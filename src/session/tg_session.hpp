@@ -234,6 +234,8 @@ public:
     {
         (readings[what].plan(), ...);
     }
+    // All of it: nobody tells what has changed.
+    void look_again();
     // What came before a connection began isn't pushed.
     void read_on_each_connection(tg_reading what)
     {
@@ -352,7 +354,6 @@ private:
                                   std::string_view method);
     [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
                                          std::string_view method);
-    void look_again();
     tg_reading_end end_reading(tg_planned_reading& planned, tg_outcome outcome) const;
 
     void (*take_updates_)(tg_session& session, tg_bytes_in message) = nullptr;

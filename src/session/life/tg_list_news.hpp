@@ -8,7 +8,7 @@ void tg_apply_drafts(tg_session& session);
 // Pins, marks, drafts and folders, read again where they changed.
 void tg_apply_lists(tg_session& session);
 void tg_apply_archive_moves(tg_session& session);
-// The archive as it is, once after the start.
+// The archive as it is, after the start and on each new connection.
 void tg_reread_archive(tg_session& session);
 void tg_apply_read_elsewhere(tg_session& session);
 void tg_apply_channels(tg_session& session);

@@ -63,7 +63,7 @@ rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
 // They tell what the difference doesn't.
 void look_at_lists(tg_session& session)
 {
-    session.read_again(tg_reading::shown, tg_reading::chats);
+    session.look_again();
     session.wants_all_chats = true;
 }
 
@@ -120,7 +120,6 @@ tg_outcome tg_gui_session_catch_up(tg_session& session)
     if (end == tg_reading_end::given_up && knows_state) {
         // Nobody learns any more what happened since then.
         session.updates = {};
-        session.read_again(tg_reading::missed);
         look_at_lists(session);
     }
     return outcome;

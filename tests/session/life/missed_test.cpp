@@ -179,6 +179,16 @@ TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
     EXPECT_EQ("news 20", state->messages.rows().front().body());
 }
 
+TEST_F(missed, the_lists_have_what_no_difference_tells)
+{
+    world.command("hang_up");
+    for (int tries = 0; tries < 3; ++tries)
+        world.script("updates.getDifference", "error 400 PERSISTENT_TIMESTAMP_INVALID");
+    world.command("as nora messages.toggleDialogPin(peer: inputDialogPeer(peer: @workshop), pinned: true)");
+    world.command("as nora messages.markDialogUnread(peer: inputDialogPeer(peer: @otto), unread: true)");
+    tick_until([this] { return chats().starts_with("Workshop|") && row_of(otto)->marked_unread; });
+}
+
 TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)
 {
     tg_unheard_messages& unheard = session->news.unheard;
