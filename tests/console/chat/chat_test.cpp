@@ -341,7 +341,7 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}});
     world.script("messages.sendMessage", "foreign answer; close");
-    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"Scheduled...\" before resending"},
+    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"/later\" before resending"},
                    {"/later 28/11 21:30 Milk", "Scheduled for 28/11"},
                    {"/later 28/11 21:31 Milk", "Scheduled for 28/11"}});
     program.type("/later\r");
