@@ -444,7 +444,10 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     draft.seed = 0;
     for (const tg_message_record& message : messages) {
         const std::size_t place = place_of_lines(draft.text, message.text);
-        if (message.outgoing && message.date + longest_try > draft.time && place != draft.text.npos)
+        // Notes to oneself and a channel's posts count as received.
+        const bool is_own =
+            message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
+        if (is_own && message.date + longest_try > draft.time && place != draft.text.npos)
             draft.text.erase(place - std::min<std::size_t>(place, 1), message.text.size() + 1);
     }
     if (draft.text != known->text) {

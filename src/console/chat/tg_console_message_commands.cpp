@@ -99,7 +99,7 @@ void send_later(tg_console_chat& chat, std::string_view wish)
     if (outcome == tg_outcome::answered)
         chat.console.say({2371, "Scheduled for %s."}, moment.shown);
     else if (outcome == tg_outcome::no_answer)
-        chat.console.say(tg_later_not_confirmed);
+        chat.console.say(tg_later_not_confirmed, "/later");
     else
         chat.say_not_sent(outcome);
 }

@@ -216,7 +216,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
                                                        sent);
         if (outcome != tg_outcome::answered) {
             if (outcome == tg_outcome::no_answer && manner.schedule_date != 0)
-                window.say(tg_later_not_confirmed);
+                window.say_with(tg_later_not_confirmed, tg_str(1461, "Scheduled..."));
             else
                 say_failure(window, outcome);
             if (is_typed && window.has_typing())

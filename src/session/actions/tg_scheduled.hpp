@@ -12,8 +12,8 @@ struct tg_later_moment {
 tg_later_check tg_gui_session_later_when(const tg_session& session, std::string_view typed, tg_later_moment& moment);
 // "24/12 17:59", with its year where that is another one: a time that has just passed is next year's.
 tg_plain_text<24> tg_gui_session_later_time(const tg_session& session, std::int64_t local_seconds);
-// Nothing shows whether it arrived but the list of those that wait.
-inline constexpr tg_wording tg_later_not_confirmed{2780, "Not confirmed: see \"Scheduled...\" before resending"};
+// Nothing shows whether it arrived but the list of those that wait. That has another name in each front end.
+inline constexpr tg_wording tg_later_not_confirmed{2780, "Not confirmed: see \"%s\" before resending"};
 // In about an hour.
 tg_plain_text<8> tg_gui_session_later_suggest(const tg_session& session);
 

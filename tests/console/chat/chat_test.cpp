@@ -309,6 +309,13 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"Again", "Not sent: the message is empty"}, {"", "You: [Location"}});
     play(program, {{"3", "Otto Brandt: "}, {"2", "Draft: Again"}});
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
+    // It waits as a draft only until it is seen, also among one's own notes.
+    play(program, {{"0", "Current chat: Saved Messages"}});
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program,
+         {{"Buy milk", "Message not confirmed."}, {"", "You: Buy milk"}, {"2", "You: Here"}, {"0", "You: Buy milk"}});
+    program.type("/watch off\r");
+    EXPECT_EQ(std::string::npos, program.read_until("Auto-read disabled.").find("Draft: "));
     world.command("script messages.getHistory close");
     play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
@@ -341,7 +348,7 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}});
     world.script("messages.sendMessage", "foreign answer; close");
-    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"Scheduled...\" before resending"},
+    play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"/later\" before resending"},
                    {"/later 28/11 21:30 Milk", "Scheduled for 28/11"},
                    {"/later 28/11 21:31 Milk", "Scheduled for 28/11"}});
     program.type("/later\r");
