@@ -88,14 +88,18 @@ void tg_gui_update_load()
     keep_own(&tg_update_state::told);
 }
 
-bool tg_gui_update_store()
+bool tg_gui_update_store(bool tg_update_state::*choice)
 {
     tg_file_make_data_drawer();
     tg_file_replacement file = tg_file_fopen_change(state_file);
     if (!file)
         return false;
     tg_gui_update_load();
-    const tg_update_state& state = tg_gui_update;
+    tg_update_state state = tg_gui_update;
+    if (choice != &tg_update_state::off)
+        state.off = kept.off;
+    if (choice != &tg_update_state::automatic)
+        state.automatic = kept.automatic;
     tg_print(file.stream(), "check %d\n", !state.off);
     if (state.automatic)
         tg_print(file.stream(), "auto 1\n");

@@ -35,8 +35,9 @@ extern tg_update_state tg_gui_update;
 
 // Takes over what other programs changed in the file, but for what was changed here and couldn't be saved.
 void tg_gui_update_load();
-// Changes in the file what was changed here. False when it stays as it was.
-bool tg_gui_update_store();
+// Changes in the file what was found out here and, of the user's choices, the one that he has just made: an older one
+// that couldn't be saved holds here alone, since another window's may be newer. False when the file stays as it was.
+bool tg_gui_update_store(bool tg_update_state::*choice = nullptr);
 
 // The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index);

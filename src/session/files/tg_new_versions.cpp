@@ -215,7 +215,7 @@ bool tg_gui_session_update_enabled()
 bool tg_gui_session_update_set_enabled(bool on)
 {
     loaded_state().off = !on;
-    return tg_gui_update_store();
+    return tg_gui_update_store(&tg_update_state::off);
 }
 
 bool tg_gui_session_update_auto()
@@ -226,7 +226,7 @@ bool tg_gui_session_update_auto()
 bool tg_gui_session_update_set_auto(bool on)
 {
     loaded_state().automatic = on;
-    return tg_gui_update_store();
+    return tg_gui_update_store(&tg_update_state::automatic);
 }
 
 // --- looking ---

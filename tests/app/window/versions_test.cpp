@@ -67,6 +67,22 @@ TEST_F(updates, install_by_themselves_where_the_user_wants_it)
     EXPECT_TRUE(is_installed());
 }
 
+TEST_F(updates, are_shown_to_install_by_themselves_as_soon_as_they_are_looked_for)
+{
+    write_file("data/telegram-update.txt", "check 0\nauto 1\n");
+    play(R"(
+        resize 820 860
+        wait 5
+        key amiga t
+        wait 1
+        see Install updates by themselves  [ ]
+        click Check for updates
+        see Updates: a look once a day
+        see Install updates by themselves  [x]
+        close
+    )");
+}
+
 TEST_F(updates, bring_the_users_language)
 {
     const std::string fetch = R"(

@@ -112,11 +112,11 @@ TEST_F(update_state, changes_only_what_was_changed_here)
     EXPECT_EQ("check 0\nchecked 1766500000\nfound 0.9\n", read_file(state_file));
     EXPECT_TRUE(tg_gui_update.off);
 
-    // What can't be saved holds here.
+    // A choice that can't be saved holds here, and isn't written later.
     const amiga_files files;
     std::FILE* const others = newlib::fopen(state_file, "ab");
     tg_gui_update.off = false;
-    EXPECT_FALSE(tg_gui_update_store());
+    EXPECT_FALSE(tg_gui_update_store(&tg_update_state::off));
     std::fputs("auto 1\n", others);
     std::fclose(others);
     tg_gui_update_load();
@@ -124,6 +124,9 @@ TEST_F(update_state, changes_only_what_was_changed_here)
     EXPECT_TRUE(tg_gui_update.automatic);
     EXPECT_EQ((tg_update_version{0, 9, 0}), tg_gui_update.found);
     EXPECT_TRUE(tg_gui_update_store());
+    EXPECT_EQ("check 0\nauto 1\nchecked 1766500000\nfound 0.9\n", read_file(state_file));
+    EXPECT_FALSE(tg_gui_update.off);
+    EXPECT_TRUE(tg_gui_update_store(&tg_update_state::off));
     EXPECT_EQ("check 1\nauto 1\nchecked 1766500000\nfound 0.9\n", read_file(state_file));
 }
 
