@@ -92,8 +92,10 @@ bool tg_gui_sees_newest(const tg_gui_state& state)
 
 std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row)
 {
+    // A chat's own row also tells of what stands elsewhere in it.
+    const bool is_whole = row.kind == tg_row_kind::topic || !state.shows_part;
     const bool is_open = state.chats.place_of(row) == state.chats.selected;
-    return is_open && tg_gui_sees_newest(state) ? 0 : row.unread;
+    return is_open && is_whole && tg_gui_sees_newest(state) ? 0 : row.unread;
 }
 
 void tg_gui_note_open_chat(tg_gui_state& state)

@@ -426,7 +426,7 @@ struct tg_gui_state {
     tg_gui_kept_chat open_chat;
     std::uint32_t open_topic = 0;
     tg_display_text<48> topic_title;
-    bool forum_header = false;
+    bool shows_part = false;  // a forum's topics, or the comments on a post, and not the whole open chat
     tg_gui_pinned_bar pinned;
     tg_gui_transcript messages;
     tg_gui_transcript_layout layout;

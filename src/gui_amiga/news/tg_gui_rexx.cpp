@@ -114,7 +114,7 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
             chats.push_back({tg_gui_name_for_scripts(row.title), std::max(tg_gui_unread_in(state, row), 0)});
     else
         for (const tg_session_chat_row& row : tg_gui_session_main_chats(session)) {
-            const bool is_seen = session.is_open_chat(row.peer) && tg_gui_sees_newest(state);
+            const bool is_seen = session.is_open_chat(row.peer) && !session.open.is_part() && tg_gui_sees_newest(state);
             chats.push_back(
                 {tg_gui_name_for_scripts(tg_gui_row_title(row)), is_seen ? 0 : static_cast<std::int32_t>(row.unread)});
         }

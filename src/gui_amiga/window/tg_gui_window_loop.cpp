@@ -151,14 +151,13 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         tg_gui_window_settings_input(window, event);
     else
         row->handle(window, event);
+    tg_gui_draft_note(window.session);
 }
 
 void take_messages(tg_gui_chat_window& window)
 {
-    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
+    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort))
         take(window, message);
-        tg_gui_draft_note(window.session);
-    }
 }
 
 // What changes the composer's text or moves its cursor. A name behind "@" is left out, since Telegram would be asked

@@ -319,9 +319,9 @@ void tg_gui_topic_subtitle(tg_session& session)
         return;
     const tg_open_place& open = session.open;
     state->topic_title.clear();
-    state->forum_header = has_topics(session);
-    state->open_topic = state->forum_header ? open.topic : 0;
-    if (!state->forum_header)
+    state->shows_part = session.is_open && open.is_part();
+    state->open_topic = has_topics(session) ? open.topic : 0;
+    if (!has_topics(session))
         return;
     if (const tg_forum_topic* const topic = tg_gui_session_topic(session, open.topic))
         tg_gui_driver_line_from_utf8(state->topic_title, topic->title);

@@ -84,6 +84,21 @@ TEST_F(writing_window, mends_two_words_of_a_message_and_leaves_the_others_as_the
     EXPECT_FALSE(edited.ends_with(":)"));
 }
 
+// One part of a file may be on its way for longer than two changes take.
+TEST_F(writing_window, leaves_other_letters_as_they_were_also_beside_a_transfer)
+{
+    const std::string left = "now key left\n";
+    write_file("map.txt", "N");
+    play(
+        "tell say nora mira Greetings from Łódź, all for 1€\nkey f2\nwait 40\nmove for 1EUR\nright-click for "
+        "1EUR\nclick Edit\nwait\n"
+        "tell script upload.saveFilePart wait 3000; answer boolTrue()\ndrop map.txt\nnow see (ESC cancels)\nnow type "
+        "b\n" +
+        left + left + left + left + "now type a\nwait 20\nkey return\nwait 5\nclose\n");
+    const std::vector<std::string> all = sent(2);
+    EXPECT_NE(all.end(), std::ranges::find(all, "Nora: Greetings from Łódź, all for 1a€b")) << all[0] << all[1];
+}
+
 TEST_F(writing_window, moves_up_in_a_text_before_it_recalls_another_one)
 {
     play(R"(

@@ -59,6 +59,24 @@ TEST_F(topics, stay_when_telegram_leaves_them_out)
     EXPECT_EQ("Soldering", state->header.subtitle.view());
 }
 
+// The user sees the open one alone.
+TEST_F(topics, are_unread_in_the_forum_s_own_row_while_one_is_open)
+{
+    open();
+    go_to(workshop);
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+    state->touched = true;
+    world.command(
+        "as mira messages.sendMessage(peer: @workshop, message: \"News\", random_id: 1, "
+        "reply_to: inputReplyToMessage(reply_to_msg_id: 4))");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(0, tg_gui_unread_in(*state, *row_of_topic(soldering)));
+    EXPECT_EQ(1, tg_gui_unread_in(*state, *row_of_topic(old_disks)));
+    EXPECT_EQ(2, tg_gui_unread_in(*state, *row_of_topic(tg_general_topic)));
+    tg_gui_session_topics_leave(*session);
+    EXPECT_EQ(3, tg_gui_unread_in(*state, *row_of(workshop)));
+}
+
 TEST_F(topics, are_all_there_also_behind_the_first_page)
 {
     for (int i = 0; i < 90; ++i)

@@ -124,7 +124,7 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
 
     tg_gui_session_open_chat(*session, mira);
     EXPECT_NE(nullptr, row_of(workshop)) << chats();
-    EXPECT_FALSE(state->forum_header);
+    EXPECT_FALSE(state->shows_part);
 }
 
 TEST_F(open_chat, waits_for_a_dead_line_only_once)

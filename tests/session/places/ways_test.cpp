@@ -44,6 +44,19 @@ TEST_F(ways, lead_to_the_comments_on_a_post_and_back)
     EXPECT_EQ(tg_way_end::failed, tg_gui_session_open_comments(*session, post));
 }
 
+TEST_F(ways, lead_to_comments_which_are_not_their_whole_group)
+{
+    world.command("as nora channels.joinChannel(channel: @talk)");
+    open();
+    go_to(harbour);
+    ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, state->messages.rows().back().id));
+    state->touched = true;
+    world.command("say otto talk Elsewhere");
+    tick(2);
+    ASSERT_NE(nullptr, row_of(harbour_talk));
+    EXPECT_EQ(1, tg_gui_unread_in(*state, *row_of(harbour_talk)));
+}
+
 TEST_F(ways, lead_to_whoever_has_a_name)
 {
     open();
