@@ -110,6 +110,16 @@ protected:
             tg_gui_session_tick(*session);
     }
 
+    // What the session has asked for by this method since the last look, a line each.
+    std::string calls_of(std::string_view method)
+    {
+        std::string all;
+        for (const std::string& call : world.calls())
+            if (call.starts_with(method))
+                all += call + '\n';
+        return all;
+    }
+
     // What the window shows, as UTF-8, each row with a "|" behind it.
     std::string messages() const
     {
