@@ -4,8 +4,8 @@
 #include <csignal>
 #include <ostream>
 
-#include "events.hpp"
 #include "signals.hpp"
+#include "test_clock.hpp"
 #include "test_connection.hpp"
 #include "tg_mtproto_gzip.hpp"
 
@@ -87,16 +87,13 @@ TEST_F(query, goes_on_while_the_server_asks_and_others_write)
 
 TEST_F(query, ends_when_others_write_and_the_answer_was_lost)
 {
-    struct : host::clock, tg_mtproto_listener {
+    struct : test_clock, tg_mtproto_listener {
         std::chrono::seconds ahead{0};
         host::moment now() override { return clock::now() + ahead; }
         void hear(tg_bytes_in) override { ahead += std::chrono::seconds(25); }
     } clock;
-    host::set_clock(clock);
     context.listener = &clock;
     EXPECT_EQ(waited_in_vain, ask("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
-    static host::clock usual;
-    host::set_clock(usual);
 }
 
 TEST_F(query, outlasts_some_silence)

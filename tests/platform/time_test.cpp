@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <ctime>
 
-#include "events.hpp"
+#include "test_clock.hpp"
 #include "tg_platform.hpp"
 #include "tg_time.hpp"
 
@@ -98,18 +98,15 @@ TEST(time_zone, is_that_of_the_moment)
 
 TEST(clock, goes_forward_when_the_user_puts_it_back)
 {
-    struct : host::clock {
+    struct : test_clock {
         std::chrono::hours back{0};
         std::chrono::system_clock::time_point date() override { return clock::date() - back; }
     } clock;
-    host::set_clock(clock);
     const std::int64_t time = tg_platform_milliseconds();
     const std::int64_t date = tg_platform_local_epoch();
     clock.back = std::chrono::hours(1);
     EXPECT_LE(time, tg_platform_milliseconds());
     EXPECT_GT(date, tg_platform_local_epoch());
-    static host::clock usual;
-    host::set_clock(usual);
 }
 
 TEST(time_zone, shows_in_the_systems_clock)

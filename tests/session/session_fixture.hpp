@@ -18,7 +18,7 @@
 #include <optional>
 #include <string>
 
-#include "events.hpp"
+#include "test_clock.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "tg_display.hpp"
@@ -26,17 +26,8 @@
 #include "tg_session_life.hpp"
 
 // Also lets time pass that nobody waits for.
-class hurried_clock final : public host::clock {
+class hurried_clock final : public test_clock {
 public:
-    hurried_clock() { host::set_clock(*this); }
-    hurried_clock(const hurried_clock&) = delete;
-    hurried_clock& operator=(const hurried_clock&) = delete;
-    ~hurried_clock() override
-    {
-        static host::clock usual;
-        host::set_clock(usual);
-    }
-
     void pass(std::chrono::seconds time) { ahead_ += time; }
     // Whoever waits for the network in vain has soon waited long enough.
     bool skips_silence = false;
@@ -108,6 +99,16 @@ protected:
     {
         while (times-- > 0)
             tg_gui_session_tick(*session);
+    }
+
+    // What the session has asked for by this method since the last look, a line each.
+    std::string calls_of(std::string_view method)
+    {
+        std::string all;
+        for (const std::string& call : world.calls())
+            if (call.starts_with(method))
+                all += call + '\n';
+        return all;
     }
 
     // What the window shows, as UTF-8, each row with a "|" behind it.

@@ -34,15 +34,6 @@ protected:
         return static_cast<std::uint32_t>(std::stoul(newest("nora " + chat)));
     }
 
-    std::string calls_of(std::string_view method)
-    {
-        std::string all;
-        for (const std::string& call : world.calls())
-            if (call.starts_with(method))
-                all += call + '\n';
-        return all;
-    }
-
 private:
     static std::string number_behind(const std::string& text, std::string_view name)
     {

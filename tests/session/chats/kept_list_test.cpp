@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "events.hpp"
 #include "newlib.hpp"
+#include "test_clock.hpp"
 #include "test_drawer.hpp"
 #include "tg_session_chats.hpp"
 
@@ -10,17 +10,8 @@ namespace {
 constexpr const char* hidden_file = "data/telegram-hidden.txt";
 
 // Nobody waits.
-class instant_clock final : public host::clock {
+class instant_clock final : public test_clock {
 public:
-    instant_clock() { host::set_clock(*this); }
-    instant_clock(const instant_clock&) = delete;
-    instant_clock& operator=(const instant_clock&) = delete;
-    ~instant_clock() override
-    {
-        static host::clock usual;
-        host::set_clock(usual);
-    }
-
     host::moment now() override { return clock::now() + ahead_; }
     void sleep(const host::nap& wanted) override { ahead_ += wanted.limit.value_or(now()) - now(); }
 

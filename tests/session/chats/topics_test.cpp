@@ -13,7 +13,7 @@ protected:
     static constexpr std::uint32_t soldering = 3;
     static constexpr std::uint32_t old_disks = 4;
 
-    std::size_t calls_of(std::string_view method)
+    std::size_t times_asked(std::string_view method)
     {
         const std::vector<std::string> calls = world.calls();
         return static_cast<std::size_t>(
@@ -87,10 +87,10 @@ TEST_F(topics, are_all_there_also_behind_the_first_page)
     go_to(workshop);
     // Three that were there, and the way back.
     EXPECT_EQ(94, state->chats.count);
-    EXPECT_EQ(3U, calls_of("channels.getForumTopics"));
+    EXPECT_EQ(3U, times_asked("channels.getForumTopics"));
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
     EXPECT_EQ(94, state->chats.count);
-    EXPECT_EQ(1U, calls_of("channels.getForumTopics"));
+    EXPECT_EQ(1U, times_asked("channels.getForumTopics"));
     EXPECT_NE(nullptr, row_of_topic(old_disks));
 }
 
@@ -128,13 +128,13 @@ TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
     world.script("channels.getForumTopics", answer);
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
     EXPECT_EQ("99999 0 7 0 0 ", unread());
-    EXPECT_EQ(3U, calls_of("messages.getReplies"));
+    EXPECT_EQ(3U, times_asked("messages.getReplies"));
     for (const int messages : {8, 9})
         count(messages);
     world.script("channels.getForumTopics", answer);
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
     EXPECT_EQ("99999 0 7 8 9 ", unread());
-    EXPECT_EQ(2U, calls_of("messages.getReplies"));
+    EXPECT_EQ(2U, times_asked("messages.getReplies"));
     // The forum's own row has them all.
     tg_gui_session_topics_leave(*session);
     EXPECT_EQ(99999, row_of(workshop)->unread);
@@ -146,7 +146,7 @@ TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
     world.calls();
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
     EXPECT_EQ(10U, session->topics.list.count);
-    EXPECT_EQ(3U, calls_of("messages.getReplies"));
+    EXPECT_EQ(3U, times_asked("messages.getReplies"));
 }
 
 TEST_F(topics, are_made_and_changed)

@@ -20,14 +20,6 @@ namespace fs = std::filesystem;
 
 class life : public session_fixture {
 protected:
-    std::string calls_of(std::string_view method)
-    {
-        std::string all;
-        for (const std::string& call : world.calls())
-            if (call.starts_with(method))
-                all += call + '\n';
-        return all;
-    }
     // Until it came, also when the machine is busy.
     void receive(const char* text)
     {

@@ -134,13 +134,12 @@ TEST_F(news, stand_in_the_open_place_while_the_user_types)
             ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
         }
         const std::int32_t before = state->messages.count;
+        // What comes into another topic first stands there.
+        world.command("say otto workshop Elsewhere");
         world.command(line);
         EXPECT_TRUE(comes([&] { return state->messages.count > before && last().sender == sender; }))
             << line << '\n'
             << messages() << last().sender.view();
-        // Another topic's stand there.
-        world.command("say otto workshop Elsewhere");
-        tg_gui_session_receive_pending(*session);
         EXPECT_EQ(messages().npos, messages().find("Elsewhere"));
     }
 }
@@ -164,8 +163,9 @@ TEST_F(news, bring_the_whole_message_that_was_edited)
     go_to(mira);
     tg_gui_session_clear_rows(*session);
     world.command("edit mira nora " + id + " Elsewhere");
-    tg_gui_session_receive_pending(*session);
-    EXPECT_EQ("", messages());
+    world.command("say mira nora Here");
+    EXPECT_TRUE(comes([&] { return state->messages.count > 0 && last().text == "Here"; }));
+    EXPECT_EQ("Here|", messages());
 }
 
 TEST_F(news, hide_what_a_spoiler_hides)

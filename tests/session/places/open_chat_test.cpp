@@ -15,14 +15,6 @@ protected:
         const std::span rows = state->messages.rows();
         return rows.empty() ? "" : std::string(rows.front().text) + " ... " + std::string(rows.back().text);
     }
-    std::string calls_of(std::string_view method)
-    {
-        std::string all;
-        for (const std::string& call : world.calls())
-            if (call.starts_with(method))
-                all += call + '\n';
-        return all;
-    }
 };
 
 }  // namespace
