@@ -261,8 +261,9 @@ TEST_F(login_pages, open_what_another_program_has_logged_in)
     setenv("SORVANE_SCRIPT", "script", 1);
     std::thread user([&] {
         std::ofstream line("script");
-        line << "wait 30\nsee Another Sorvane is logging in here\n" << std::flush;
-        std::this_thread::sleep_for(500ms);
+        line << "wait 30\nsee Another Sorvane is logging in here\npicture seen.png\n" << std::flush;
+        for (int i = 0; i < 6000 && !std::filesystem::exists("seen.png"); ++i)
+            std::this_thread::sleep_for(10ms);
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
         other.reset();
         line << "wait 110\nsee Live - F1-F10 chats, Ctrl+Q quits\nclose\n";

@@ -132,9 +132,9 @@ TEST_F(asking, for_what_is_refused_becomes_rare)
         int most = most_tries;
     } cases[] = {
         {"messages.getHistory", "error 500 NO_LUCK", 2 * most_tries},
-        {"messages.getHistory", "error 420 FLOOD_WAIT_300", 1},
+        {"messages.getHistory", "error 420 FLOOD_WAIT_600", 1},
         {"messages.readHistory", "error 400 MESSAGE_ID_INVALID"},
-        {"messages.readHistory", "error 420 FLOOD_WAIT_300", 1},
+        {"messages.readHistory", "error 420 FLOOD_WAIT_600", 1},
         {"messages.getPeerDialogs", "error 500 NO_LUCK"},
         {"messages.getDialogs", "error 500 NO_LUCK", 2 * most_tries},
         {"messages.getPinnedDialogs", "answer gzip_packed(packed_data: x\"010203\")"},
@@ -159,7 +159,7 @@ TEST_F(asking, for_what_is_refused_becomes_rare)
         EXPECT_LT(0, tries);
         EXPECT_GE(most, tries);
         world.command("script");
-        clock.pass(std::chrono::minutes(5));
+        clock.pass(std::chrono::minutes(10));
         world.command("say otto garden One more");
         pass(2 * minute);
         session->read_again(tg_reading::pins, tg_reading::pinned);
