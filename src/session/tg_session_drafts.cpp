@@ -6,6 +6,7 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_message_parts.hpp"
 #include "tg_outgoing_text.hpp"
@@ -81,6 +82,7 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg
     if (known != nullptr)
         draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
     draft.is_unsaved = !draft.is_comment;
+    draft.is_anothers = false;
     return draft;
 }
 
@@ -203,9 +205,11 @@ tg_draft in_utf8(const tg_session& session, tg_draft draft)
     return draft;
 }
 
-tg_draft as_typed(const tg_session& session, tg_draft draft)
+tg_draft from_drawer(const tg_session& session, tg_draft draft)
 {
     set_text(session, draft, std::string(draft.text));
+    // Beside a console, the user may type on in a window. What was tried may be on its way from there.
+    draft.is_anothers = (session.state() == nullptr || draft.seed != 0) && tg_other_live_program();
     return draft;
 }
 
@@ -443,12 +447,14 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     tg_draft draft = *known;
     draft.seed = 0;
     for (const tg_message_record& message : messages) {
-        const std::size_t place = place_of_lines(draft.text, message.text);
+        // Without what is told of its links.
+        const std::string_view words = message.text.view().substr(0, message.words);
+        const std::size_t place = place_of_lines(draft.text, words);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && message.date + longest_try > draft.time && place != draft.text.npos)
-            draft.text.erase(place - std::min<std::size_t>(place, 1), message.text.size() + 1);
+        if (is_own && !words.empty() && message.date + longest_try > draft.time && place != draft.text.npos)
+            draft.text.erase(place - std::min<std::size_t>(place, 1), words.size() + 1);
     }
     if (draft.text != known->text) {
         draft.is_unsaved = !draft.is_comment && (draft.is_there || !draft.text.empty());
@@ -465,21 +471,27 @@ void tg_keep_drafts(tg_session& session)
     // The program may be killed before they have gone.
     std::vector<tg_draft> waiting{session.drafts.caption()};
     waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
-    std::vector<tg_draft> written;
     for (tg_draft& draft : changed) {
         for (const tg_draft& each : waiting | std::views::reverse)
             if (!each.text.empty() && each.is_in_place_of(draft))
                 draft = with_unsent(session, each, &draft);
-        if (has_to_be_kept(draft))
-            written.push_back(in_utf8(session, draft));
+        if (!has_to_be_kept(draft))
+            draft.text.clear();
+        draft = in_utf8(session, draft);
     }
-    (void)session.drafts.kept.change([changed, written](std::vector<tg_draft>& kept) {
-        const bool were_kept = std::erase_if(kept, [&changed](const tg_draft& each) {
-                                   return std::ranges::any_of(
-                                       changed, [&each](const tg_draft& draft) { return each.is_in_place_of(draft); });
-                               }) > 0;
-        kept.insert(kept.end(), written.begin(), written.end());
-        return were_kept || !written.empty();
+    (void)session.drafts.kept.change([changed](std::vector<tg_draft>& kept) {
+        bool differs = false;
+        for (const tg_draft& draft : changed) {
+            const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
+            // Another program may have a newer one.
+            if (std::ranges::any_of(kept,
+                                    [&](const tg_draft& each) { return is_there(each) && each.time > draft.time; }))
+                continue;
+            differs = std::erase_if(kept, is_there) > 0 || has_to_be_kept(draft) || differs;
+            if (has_to_be_kept(draft))
+                kept.push_back(draft);
+        }
+        return differs;
     });
 }
 
@@ -500,8 +512,10 @@ void tg_take_kept_drafts(tg_session& session)
     for (const tg_draft& each : kept) {
         const tg_draft* const here = drafts.find_in_place_of(each);
         if (here == nullptr || here->time < each.time)
-            replace(session, as_typed(session, each));
+            replace(session, from_drawer(session, each));
     }
+    // The drawer has them. What another program takes out of it meanwhile stays out.
+    (void)drafts.take_unwritten();
 }
 
 bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, const tg_mtproto_rpc_result& users,
