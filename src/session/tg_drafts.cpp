@@ -107,7 +107,8 @@ void tg_drafts::set(tg_draft draft)
         draft.time = std::max(draft.time, known->time);
     std::erase_if(drafts_, is_there);
     std::erase_if(unwritten_, is_there);
-    unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
+    if (!draft.is_anothers)
+        unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
     drafts_.push_back(std::move(draft));
 }
 

@@ -104,10 +104,19 @@ tg_gui_state* composing(const tg_session& session)
     return shows_draft ? state : nullptr;
 }
 
+// Whatever is in the drawer may be under the user's hands there.
+bool is_beside_window(const tg_session& session)
+{
+    return session.state() == nullptr && tg_other_live_program();
+}
+
 tg_draft empty_here(const tg_session& session)
 {
     tg_draft draft = tg_gui_draft_here(session, {});
     draft.is_unsaved = false;
+    draft.is_anothers = is_beside_window(session);
+    if (draft.is_anothers)
+        draft.time = 0;
     return draft;
 }
 
@@ -159,11 +168,15 @@ void replace(tg_session& session, const tg_draft& draft)
     drafts.set(draft);
 }
 
+// It stays under the user's hands.
+bool is_being_written(const tg_session& session, const tg_draft& draft)
+{
+    return !draft.text.empty() && is_open_place(session, draft) && composing(session) != nullptr;
+}
+
 bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& known)
 {
-    // What the user is writing stays under his hands.
-    const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
-    if (known.is_unsaved && (is_being_written || told.time <= known.time))
+    if (known.is_unsaved && (is_being_written(session, known) || told.time <= known.time))
         return false;
     return !tells_the_same(session, told, known);
 }
@@ -208,8 +221,8 @@ tg_draft in_utf8(const tg_session& session, tg_draft draft)
 tg_draft from_drawer(const tg_session& session, tg_draft draft)
 {
     set_text(session, draft, std::string(draft.text));
-    // Beside a console, the user may type on in a window. What was tried may be on its way from there.
-    draft.is_anothers = (session.state() == nullptr || draft.seed != 0) && tg_other_live_program();
+    // What was tried may be on its way from another window.
+    draft.is_anothers = is_beside_window(session) || (draft.seed != 0 && tg_other_live_program());
     return draft;
 }
 
@@ -428,10 +441,16 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         forget_unsent(session, utf8);
         return;
     }
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && known->is_anothers) {
+        tg_draft draft = *known;
+        draft.seed = 0;
+        session.drafts.set(std::move(draft));
+        return;
+    }
     tg_draft draft = empty_here(session);
     draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
     // More of a long text may follow.
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr && known->original.utf8().starts_with(utf8))
         draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
     session.drafts.set(std::move(draft));
@@ -504,7 +523,7 @@ void tg_take_kept_drafts(tg_session& session)
     // What isn't there any more, another program has given to Telegram.
     const std::vector<tg_draft> known(drafts.all().begin(), drafts.all().end());
     for (tg_draft draft : known)
-        if (draft.is_unsaved &&
+        if (draft.is_unsaved && !is_being_written(session, draft) &&
             std::ranges::none_of(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); })) {
             draft.is_unsaved = false;
             drafts.set(draft);
@@ -566,6 +585,8 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {
-        replace(session, with_rest(session, draft, known));
+        tg_draft told = with_rest(session, draft, known);
+        told.is_anothers = is_beside_window(session);
+        replace(session, told);
     }
 }

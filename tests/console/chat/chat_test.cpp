@@ -15,6 +15,7 @@
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
 #include "tg_console_chat.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_release.hpp"
 #include "tg_terminal.hpp"
@@ -419,13 +420,16 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and"));
 }
 
-TEST_F(console_chat, joins_what_another_program_has_typed_since)
+TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
 {
+    const tg_live_program window;
     on_terminal program(run);
-    program.read_until("Chat number: ");
-    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    program.read_until("or press Return to leave: ");
+    play(program, {{"yes", "Chat number: "}, {"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
     write_file("data/telegram-drafts.txt",
-               "59511722 00000000 000003eb 0 0 1900000000 1 0 0 0 0 00000000 00000000\thalf a\n");
+               "59511722 00000000 000003eb 0 0 1700000000 1 0 0 0 0 00000000 00000000\thalf a\n");
+    play(program, {{"Hello", "[ok]"}});
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half a"));
     program.type("half b\33OR");
     program.read_until("Kept as a draft in Mira");
     program.read_until("Current chat: Otto Brandt");

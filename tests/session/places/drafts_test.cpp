@@ -601,7 +601,7 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
         std::string name;
         std::string text;
     } places[] = {{mira, "Mira", ""}, {otto, "Otto", ""}, {evening, "Amiga evening", ""}, {garden, "Garden", ""}};
-    std::minstd_rand random(7);
+    std::minstd_rand random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) + 7);
     const tg_live_program window_lives;
     const tg_live_program console_lives;
     std::unique_ptr<tg_session> console;
@@ -658,6 +658,7 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
         }
         ASSERT_EQ(here->text, composer());
     }
+    world.command("script");
     tg_gui_session_leave_place(*session);
     rest();
     rest();
