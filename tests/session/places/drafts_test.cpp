@@ -633,8 +633,10 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
             case 5:
                 start();
                 open();
-                while (!session->drafts.read_on)
+                while (!session->drafts.read_on) {
+                    session->read_again(tg_reading::drafts);
                     rest();
+                }
                 tg_gui_session_open_chat(*session, here->chat);
                 break;
             case 6:
