@@ -470,14 +470,14 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         return;
     }
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known != nullptr && known->is_anothers) {
-        tg_draft draft = *known;
-        draft.seed = 0;
-        session.drafts.set(std::move(draft));
-        return;
-    }
     tg_draft draft = empty_here(session);
-    draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    if (known != nullptr && is_beside_window(session)) {
+        draft = *known;
+        draft.seed = 0;
+        take_lines(draft.text, utf8);
+    }
+    draft.is_there = !is_first_try && !draft.is_comment;
+    draft.is_unsaved = draft.is_there || (!draft.text.empty() && !draft.is_comment);
     // More of a long text may follow.
     if (known != nullptr && known->original.utf8().starts_with(utf8))
         draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
