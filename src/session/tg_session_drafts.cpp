@@ -70,13 +70,11 @@ std::size_t place_of_lines(const std::string& text, std::string_view lines)
     return ('\n' + text + '\n').find('\n' + std::string(lines) + '\n');
 }
 
-bool take_lines(std::string& text, std::string_view lines)
+void take_lines(std::string& text, std::string_view lines)
 {
     const std::size_t place = place_of_lines(text, lines);
-    if (lines.empty() || place == text.npos)
-        return false;
-    text.erase(place - std::min<std::size_t>(place, 1), lines.size() + 1);
-    return true;
+    if (!lines.empty() && place != text.npos)
+        text.erase(place - std::min<std::size_t>(place, 1), lines.size() + 1);
 }
 
 // Both, as they were typed: in a window the user has typed on since, but a console's line is his last one. However
@@ -99,9 +97,10 @@ void forget_aside(tg_session& session, tg_draft place, std::string_view text)
 {
     place.is_aside = true;
     const tg_draft* const known = session.drafts.find_in_place_of(place);
-    tg_draft aside = known != nullptr ? *known : place;
-    if (known == nullptr || !take_lines(aside.text, text))
+    if (known == nullptr)
         return;
+    tg_draft aside = *known;
+    take_lines(aside.text, text);
     aside.original.change(aside.text);
     session.drafts.set(std::move(aside));
 }

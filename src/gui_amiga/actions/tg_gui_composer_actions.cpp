@@ -36,12 +36,12 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
 // to recall. One that may have arrived is no draft.
-void keep_unsent(tg_gui_chat_window& window, const std::string& text, tg_outcome outcome)
+void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool may_be_there)
 {
     tg_gui_state& state = window.state;
     if (state.composer.text.empty() && !window.has_typing())
         tg_gui_composer_set(state, text);
-    else if (outcome == tg_outcome::no_answer)
+    else if (may_be_there)
         tg_gui_history_add(state.history, text);
     else
         tg_gui_draft_put_aside(window.session, text);
@@ -222,7 +222,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
-                keep_unsent(window, unsent, outcome);
+                keep_unsent(window, unsent, sent.may_be_there);
             return tg_gui_send_result::failed;
         }
         unsent = text.substr(start + piece.next);

@@ -17,6 +17,7 @@ struct tg_sending {
 struct tg_sent {
     std::uint32_t message_id = 0;  // 0 for a scheduled one, and where Telegram didn't say it
     bool without_quote = false;    // it isn't in the answered message any more
+    bool may_be_there = false;     // without an answer, now or at an earlier try
     tg_web_page preview = {};      // of its link
 };
 // To the open chat. Its row stands there at once. `session.refusal()` says why not.

@@ -84,6 +84,33 @@ TEST_F(writing_window, mends_two_words_of_a_message_and_leaves_the_others_as_the
     EXPECT_FALSE(edited.ends_with(":)"));
 }
 
+TEST_F(writing_window, joins_nothing_to_a_draft_that_may_have_arrived_before_it_was_refused)
+{
+    play(R"(
+        click Grüße aus
+        wait 5
+        key return
+        type Once
+        tell script messages.sendMessage foreign answer; close
+        key return
+        wait 9
+        see Once
+        tell script messages.sendMessage wait 1000; error 400 PEER_FLOOD
+        key return
+        now type Second
+        wait 5
+        click Yes, in the box
+        wait 5
+        click Second
+        wait 5
+        key return
+        key return
+        wait 5
+        close
+    )");
+    EXPECT_EQ((std::vector<std::string>{"Nora: Second", "Nora: Once"}), sent(2));
+}
+
 // One part of a file may be on its way for longer than two changes take.
 TEST_F(writing_window, leaves_other_letters_as_they_were_also_beside_a_transfer)
 {
