@@ -393,6 +393,9 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
         tg_tl_if(flags2, 0, unwanted<std::uint64_t>()), tg_tl_if(flags, has_reply, reply), message.date, text);
     if (read != status::ok)
         return read;
+    // Administrators may write in the group's name.
+    if (!message.from && chat.is_group() && !tg_tl_has(flags, tg_message_is_post))
+        message.from = chat;
     message.outgoing = tg_tl_has(flags, tg_message_is_outgoing);
     message.edited = tg_tl_has(flags, tg_message_has_edit_date) && !tg_tl_has(flags, tg_message_hides_edit);
     message.extras.pinned = tg_tl_has(flags, tg_message_is_pinned);
