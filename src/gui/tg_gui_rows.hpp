@@ -48,8 +48,7 @@ struct tg_gui_message_row {
     std::uint32_t id = 0;
     tg_gui_delivery delivery = tg_gui_delivery::none;  // of own rows
 
-    tg_display_text<96> reply_quote;  // with the name of whom it quotes
-    tg_display_text<96> quoted;       // what it picked out of the answered message
+    tg_display_text<96> reply_quote;
     std::uint32_t reply_to_id = 0;
     bool reply_pending = false;  // the answered message isn't among the rows
 

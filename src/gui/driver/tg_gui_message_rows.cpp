@@ -191,8 +191,7 @@ tg_display_text<96> quote_of(std::string_view sender, std::string_view text)
 
 void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 {
-    const std::string_view words = row.quoted.empty() ? answered.body() : row.quoted.view();
-    row.reply_quote = quote_of(answered.service ? "" : answered.sender.view(), words);
+    row.reply_quote = quote_of(answered.service ? "" : answered.sender.view(), answered.body());
     if (row.reply_quote.empty())
         row.reply_quote = tg_str(1459, "Reply to an earlier message");
     row.reply_pending = false;
@@ -201,16 +200,14 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 
 void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
-    tg_gui_driver_line_from_utf8(row.quoted, message.reply_header);
-    row.reply_quote = row.quoted;
-    if (message.reply_to_id == 0 || row.service)
+    tg_gui_driver_line_from_utf8(row.reply_quote, message.reply_header);
+    if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
         return;
     if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
         quote_row(*answered, row);
         return;
     }
-    // Words alone could begin with anybody's name.
-    row.reply_quote = quote_of(tg_str(1459, "Reply to an earlier message"), row.quoted);
+    row.reply_quote = tg_str(1459, "Reply to an earlier message");
     row.reply_pending = true;
 }
 

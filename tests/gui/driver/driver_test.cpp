@@ -223,23 +223,6 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
         row(2).text);
 }
 
-TEST_F(gui_driver, names_whoever_is_quoted_however_the_quote_begins)
-{
-    driver.on_message(message(3, "Bob: I come. And you?"));
-    tg_chat_message_view answer = message(8, "yes");
-    answer.reply_header = "Bob: I come.";
-    answer.reply_to_id = 3;
-    driver.on_message(answer);
-    EXPECT_EQ("Ann: Bob: I come.", row(1).reply_quote);
-    answer.id = 9;
-    answer.reply_to_id = 2;
-    driver.on_message(answer);
-    EXPECT_EQ("Reply to an earlier message: Bob: I come.", row(2).reply_quote);
-    driver.insertion = 0;
-    driver.on_message(message(2, "Bob: I come. And you?"));
-    EXPECT_EQ("Ann: Bob: I come.", row(3).reply_quote);
-}
-
 TEST_F(gui_driver, says_how_often_a_message_was_seen)
 {
     for (const auto& [views, line] :
