@@ -348,7 +348,8 @@ std::string tg_chat_console::take_unsent()
 {
     char byte = 0;
     while (has_typed_ahead() && keys_.read(0, byte) == tg_stdin_result::read)
-        editor_.take(byte, has_keys());
+        if (editor_.take(byte, has_keys()) == tg_console_key::line_done)
+            editor_.take(byte, true);  // another line follows, as in pasted text
     return editor_.take_unsent();
 }
 
