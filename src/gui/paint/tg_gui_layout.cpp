@@ -260,7 +260,8 @@ tg_gui_grouping tg_gui_message_grouped(const tg_gui_state& state, std::size_t in
     const tg_gui_message_row& before = rows[index - 1];
     grouping.joined_above = is_joined(index - 1);
     grouping.same_sender = !row.own && !row.service && !before.own && !before.service && !row.sender.empty() &&
-                           row.sender == before.sender.view() && !tg_gui_message_day_break(state, index);
+                           row.sender == before.sender.view() && row.sender_peer == before.sender_peer &&
+                           !tg_gui_message_day_break(state, index);
     return grouping;
 }
 

@@ -147,6 +147,14 @@ TEST_F(transcript, joins_an_album)
     EXPECT_FALSE(tg_gui_message_grouped(*state, 2).joined_below);
 }
 
+TEST_F(transcript, names_whoever_writes_next_even_if_he_is_called_the_same)
+{
+    for (const std::uint64_t person : {7U, 7U, 8U})
+        add("hello").sender_peer = {tg_peer_kind::user, person};
+    EXPECT_TRUE(tg_gui_message_grouped(*state, 1).same_sender);
+    EXPECT_FALSE(tg_gui_message_grouped(*state, 2).same_sender);
+}
+
 TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
 {
     state->options.inline_photos.value = 1;
