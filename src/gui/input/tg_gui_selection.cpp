@@ -1,7 +1,6 @@
 #include "tg_gui_selection.hpp"
 
 #include <algorithm>
-#include <utility>
 
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
@@ -62,20 +61,6 @@ range range_in_body(const tg_gui_message_row& message, const range& part)
 range range_in_sent(const tg_gui_message_row& message, const range& body)
 {
     return {tg_gui_place_in_utf8(message.sent, body.begin), tg_gui_place_in_utf8(message.sent, body.end)};
-}
-
-// Without markers, and without the numbers of links.
-std::string words_in(std::string_view sent, const range& part)
-{
-    std::string words;
-    bool is_in_link = std::ranges::count(sent.substr(0, part.begin), tg_marker_link) % 2 != 0;
-    for (std::size_t place = part.begin; place < part.end; ++place) {
-        if (!tg_is_marker(sent[place]))
-            words += sent[place];
-        else if (sent[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
-            place += tg_link_number_at(sent.substr(place + 1)).size();
-    }
-    return words;
 }
 
 }  // namespace
@@ -140,7 +125,8 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     if (message == nullptr || !state.selection.is_in(*message))
         return false;
     const auto [begin, end] = range_in_body(*message, selected_range(state.selection));
-    reply.quote = words_in(message->sent, range_in_sent(*message, {begin, end}));
+    const range sent = range_in_sent(*message, {begin, end});
+    reply.quote = tg_gui_words_in(message->sent, sent.begin, sent.end);
     if (reply.quote.empty())
         return false;
     reply.quote_id = message->id;

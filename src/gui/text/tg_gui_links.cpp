@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <utility>
 
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
@@ -80,23 +81,38 @@ std::string_view without_reference(std::string_view word)
     return word.substr(0, word.find(std::string_view(reference.data(), reference.size()), 1));
 }
 
+std::string unmarked(std::string_view text)
+{
+    std::string plain(text);
+    std::erase_if(plain, tg_is_marker);
+    return plain;
+}
+
+// Whether it is an address that hasn't come to its end: what follows belongs to it.
+bool goes_on(std::string_view text)
+{
+    const std::string plain = unmarked(text);
+    return is_link(plain) && without_sentence_end(plain) == plain;
+}
+
 // The one that is written there; empty when the letter is in none.
 std::string_view address_at(std::string_view text, std::size_t place)
 {
     if (blanks.find(text[place]) != blanks.npos)
         return {};
+    constexpr std::string_view before = "[\"'(<";
     std::size_t begin = text.find_last_of(blanks, place) + 1;
+    while (begin < text.size() && (tg_is_marker(text[begin]) || before.find(text[begin]) != before.npos))
+        ++begin;
     // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
     for (std::size_t i = begin + 1; i <= place; ++i)
-        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)))
+        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)) &&
+            !goes_on(text.substr(begin, i - begin)))
             begin = i;
     std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
     word = without_reference(word);
-    if (place - begin >= word.size())
+    if (place >= begin + word.size())
         return {};
-    constexpr std::string_view before = "[\"'(<";
-    while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
-        word.remove_prefix(1);
     word = without_sentence_end(word);
     return is_link(word) ? word : std::string_view();
 }
@@ -123,13 +139,6 @@ std::string_view target_of(std::string_view text, std::string_view number)
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
-}
-
-std::string unmarked(std::string_view text)
-{
-    std::string plain(text);
-    std::erase_if(plain, tg_is_marker);
-    return plain;
 }
 
 std::string whole_address(std::string_view written)
@@ -197,7 +206,7 @@ bool reads_otherwise(std::string_view words, std::string_view address)
     for (std::size_t i = 1; i + 1 < words.size(); ++i)
         has_dot = has_dot || (words[i] == '.' && is_part(words[i - 1]) && is_part(words[i + 1]));
     words.remove_prefix(static_cast<std::size_t>(std::ranges::find_if(words, is_part) - words.begin()));
-    words = without_scheme(without_end(without_end(words, sentence_end), "/"));
+    words = without_scheme(without_end(words, "/"));
     address = without_scheme(address);
     return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
@@ -287,10 +296,25 @@ tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_l
         return tg_gui_link_end::none;
     if (!linked)
         return tg_gui_link_end::found;
-    // "bank." in front of linked words is read with them.
+    // "bank." in front of linked words is read with them, and ".example" behind them.
     const std::size_t begin = utf8.substr(0, linked->begin).find_last_of(blanks) + 1;
-    const std::string words = as_shown(utf8.substr(begin, linked->end - begin));
-    return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+    const std::size_t end = std::min(utf8.find_first_of(blanks, linked->end), utf8.size());
+    const std::string words = tg_gui_words_in(utf8, begin, end);
+    const bool is_doubtful = reads_otherwise(as_shown(without_sentence_end(words)), as_shown(link));
+    return is_doubtful ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+}
+
+std::string tg_gui_words_in(std::string_view utf8, std::size_t begin, std::size_t end)
+{
+    std::string words;
+    bool is_in_link = std::ranges::count(utf8.substr(0, begin), tg_marker_link) % 2 != 0;
+    for (std::size_t place = begin; place < end; ++place) {
+        if (!tg_is_marker(utf8[place]))
+            words += utf8[place];
+        else if (utf8[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
+            place += tg_link_number_at(utf8.substr(place + 1)).size();
+    }
+    return words;
 }
 
 std::string_view tg_gui_host_of(std::string_view address)

@@ -25,6 +25,9 @@ enum class tg_gui_link_end {
 // The link under a letter.
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
 
+// What somebody wrote in a part of a text: without markers, and without the numbers of links.
+std::string tg_gui_words_in(std::string_view utf8, std::size_t begin, std::size_t end);
+
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.
 std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);

@@ -17,6 +17,9 @@ TEST(link, is_found_under_a_letter)
              place{"see (www.abc.org).", 1, ""},
              place{"see (www.abc.org).", 3, ""},
              place{"\x1Chttps://a.b/\x1C", 4, "https://a.b/"},
+             place{"(https://bank.org/\x1Cwww.thief.org\x1C", 24, "https://bank.org/www.thief.org"},
+             place{"https://bank.org/éwww.thief.org", 24, "https://bank.org/éwww.thief.org"},
+             place{"https://a.jp、www.b.jp", 18, "http://www.b.jp"},
              place{"https://", 2, ""},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
@@ -42,10 +45,11 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
         std::string before;
         std::string words;
         std::string target;
+        std::string after = {};
     };
     const auto end_of = [](const linked& c) {
         tg_gui_link link;
-        const std::string text = c.before + "\x18" + c.words + "\x18[1] now\n\x19[1] " + c.target;
+        const std::string text = c.before + "\x18" + c.words + "\x18[1]" + c.after + " now\n\x19[1] " + c.target;
         const tg_gui_link_end end = tg_gui_url_at(text, c.before.size() + 2, link);
         EXPECT_EQ(c.target, link) << text;
         return end;
@@ -65,6 +69,9 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"", "bank.org", "https://bank.org\\@thief.org"},
              linked{"", "t.me/bank_desk", "https://t.me/bank_desk2"},
              linked{"", "README.md", "https://thief.org"},
+             linked{"", "mybank", "https://thief.org", ".example"},
+             linked{"", "mybank", "https://thief.org", "\x18.\x18[2]example"},
+             linked{"", "bank.org", "https://bank.org", ".evil.net"},
          })
         EXPECT_EQ(tg_gui_link_end::doubtful, end_of(trick)) << trick.words << trick.target;
     for (const linked& honest : {
@@ -74,6 +81,7 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"", "köln.de", "https://köln.de?a"},
              linked{"Yes. ", "Here... and now.", "https://a.org"},
              linked{"", "our page", "tg://resolve?domain=news1"},
+             linked{"“", "bank.org", "https://bank.org", "/”)."},
          })
         EXPECT_EQ(tg_gui_link_end::found, end_of(honest)) << honest.words << honest.target;
 }
