@@ -98,7 +98,7 @@ bool goes_on(std::string_view text)
 // The one that is written there; empty when the letter is in none.
 std::string_view address_at(std::string_view text, std::size_t place)
 {
-    if (blanks.find(text[place]) != blanks.npos)
+    if (place >= text.size() || blanks.find(text[place]) != blanks.npos)
         return {};
     constexpr std::string_view before = "[\"'(<";
     std::size_t begin = text.find_last_of(blanks, place) + 1;
@@ -147,11 +147,16 @@ std::string whole_address(std::string_view written)
 }
 
 // What the charset lacks is in other letters then, or isn't there at all.
-std::string as_shown(std::string_view utf8)
+std::string display_text(std::string_view utf8)
 {
     std::string shown(3 * utf8.size(), '\0');
     shown.resize(tg_gui_text_of_utf8(utf8, shown));
-    return unmarked(tg_mtproto_latin1_to_utf8(shown));
+    return shown;
+}
+
+std::string as_shown(std::string_view utf8)
+{
+    return unmarked(tg_mtproto_latin1_to_utf8(display_text(utf8)));
 }
 
 // Words behind which an address stands.
@@ -206,7 +211,7 @@ bool reads_otherwise(std::string_view words, std::string_view address)
     for (std::size_t i = 1; i + 1 < words.size(); ++i)
         has_dot = has_dot || (words[i] == '.' && is_part(words[i - 1]) && is_part(words[i + 1]));
     words.remove_prefix(static_cast<std::size_t>(std::ranges::find_if(words, is_part) - words.begin()));
-    words = without_scheme(without_end(words, "/"));
+    words = without_scheme(without_end(without_end(words, sentence_end), "/"));
     address = without_scheme(address);
     return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
@@ -289,30 +294,31 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
 {
     link.clear();
-    if (place >= utf8.size())
+    const std::string shown = display_text(utf8);
+    if (place >= shown.size())
         return tg_gui_link_end::none;
-    const std::optional<linked_words> linked = linked_words_at(utf8, place);
-    if (!set_link(link, linked ? std::string(target_of(utf8, linked->number)) : whole_address(address_at(utf8, place))))
+    const std::optional<linked_words> linked = linked_words_at(shown, place);
+    if (!set_link(link, linked ? std::string(target_of(utf8, linked->number))
+                               : whole_address(address_at(utf8, tg_gui_place_in_utf8(utf8, place)))))
         return tg_gui_link_end::none;
     if (!linked)
         return tg_gui_link_end::found;
     // "bank." in front of linked words is read with them, and ".example" behind them.
-    const std::size_t begin = utf8.substr(0, linked->begin).find_last_of(blanks) + 1;
-    const std::size_t end = std::min(utf8.find_first_of(blanks, linked->end), utf8.size());
-    const std::string words = tg_gui_words_in(utf8, begin, end);
-    const bool is_doubtful = reads_otherwise(as_shown(without_sentence_end(words)), as_shown(link));
-    return is_doubtful ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+    const std::size_t begin = shown.find_last_of(blanks, linked->begin) + 1;
+    const std::size_t end = std::min(shown.find_first_of(blanks, linked->end), shown.size());
+    const std::string words = tg_mtproto_latin1_to_utf8(tg_gui_words_in(shown, begin, end));
+    return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
 }
 
-std::string tg_gui_words_in(std::string_view utf8, std::size_t begin, std::size_t end)
+std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_t end)
 {
     std::string words;
-    bool is_in_link = std::ranges::count(utf8.substr(0, begin), tg_marker_link) % 2 != 0;
+    bool is_in_link = std::ranges::count(text.substr(0, begin), tg_marker_link) % 2 != 0;
     for (std::size_t place = begin; place < end; ++place) {
-        if (!tg_is_marker(utf8[place]))
-            words += utf8[place];
-        else if (utf8[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
-            place += tg_link_number_at(utf8.substr(place + 1)).size();
+        if (!tg_is_marker(text[place]))
+            words += text[place];
+        else if (text[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
+            place += tg_link_number_at(text.substr(place + 1)).size();
     }
     return words;
 }

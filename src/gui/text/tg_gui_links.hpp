@@ -22,11 +22,11 @@ enum class tg_gui_link_end {
     found,
     doubtful,  // the words could be read as another address ("bank.example"): the user is asked first
 };
-// The link under a letter.
+// The link under a letter, whose place is that in the display text.
 tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
 
-// What somebody wrote in a part of a text: without markers, and without the numbers of links.
-std::string tg_gui_words_in(std::string_view utf8, std::size_t begin, std::size_t end);
+// What somebody wrote in a part of a text of either kind: without markers, and without the numbers of links.
+std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_t end);
 
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.

@@ -9,7 +9,6 @@
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_selection.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
@@ -74,9 +73,8 @@ bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
     const std::int32_t place = window.mouse.message_press.character - static_cast<std::int32_t>(message.body_offset);
     if (place < 0)
         return false;
-    const std::size_t sent_place = tg_gui_place_in_utf8(message.sent, static_cast<std::size_t>(place));
     tg_gui_link link;
-    const tg_gui_link_end end = tg_gui_url_at(message.sent, sent_place, link);
+    const tg_gui_link_end end = tg_gui_url_at(message.sent, static_cast<std::size_t>(place), link);
     if (end == tg_gui_link_end::none)
         return false;
     const bool is_doubtful = end == tg_gui_link_end::doubtful;

@@ -26,7 +26,7 @@ TEST(link, is_found_under_a_letter)
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
              place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
              place{"\x18word\x18[9]\n\x19[1] https://one\n[9] https://nine", 8, "https://nine"},
-             place{"\n\n\x18\u200B\x18[1] here\n\x19[1] https://one", 8, "https://one"},
+             place{"\n\n\x18\u200B\x18[1] here\n\x19[1] https://one", 5, "https://one"},
          }) {
         tg_gui_link found;
         EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;
@@ -62,6 +62,8 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"", "ht\x1Ct\x1Cps://bank.org", "https://thief.org"},
              linked{"", "Hi. bank.example", "https://thief.org"},
              linked{"see bank.", "org", "https://thief.org"},
+             linked{"see bank. ↗", "org", "https://thief.org"},
+             linked{"", "mybank", "https://thief.org", " ↗.example"},
              linked{"Login:", "bank.org", "https://thief.org"},
              linked{"", "bank.example", "https://bank.example.evil.net"},
              linked{"", "bank.org", "https://bank.org@thief.org"},
@@ -97,8 +99,7 @@ TEST(link, opens_what_was_sent)
     std::string opened;
     for (std::size_t place = 0; place < shown.size(); ++place) {
         tg_gui_link link;
-        if (tg_gui_url_at(sent, tg_gui_place_in_utf8(sent, place), link) == tg_gui_link_end::found &&
-            !opened.ends_with(std::string(link) + '\n'))
+        if (tg_gui_url_at(sent, place, link) == tg_gui_link_end::found && !opened.ends_with(std::string(link) + '\n'))
             opened += std::string(link) + '\n';
     }
     EXPECT_EQ("https://президент.рф\nhttps://köln.de/ü\nhttps://東京.jp/道\n", opened) << shown.view();
