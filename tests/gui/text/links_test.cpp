@@ -58,12 +58,9 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"see ", "https://bank.org", "https://thief.org"},
              linked{"", "https://www.mybank\xCC\xA3.com", "https://thief.org"},
              linked{"", "bank↗.example", "https://thief.org"},
-             linked{"bank.", " ↗example", "https://thief.org"},
              linked{"", "ht\x1Ct\x1Cps://bank.org", "https://thief.org"},
              linked{"", "Hi. bank.example", "https://thief.org"},
              linked{"see bank.", "org", "https://thief.org"},
-             linked{"see bank. ↗", "org", "https://thief.org"},
-             linked{"", "mybank", "https://thief.org", " ↗.example"},
              linked{"Login:", "bank.org", "https://thief.org"},
              linked{"", "bank.example", "https://bank.example.evil.net"},
              linked{"", "bank.org", "https://bank.org@thief.org"},
@@ -82,6 +79,7 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"", "t.me/bank_desk", "https://t.me/Bank_Desk/7"},
              linked{"", "köln.de", "https://köln.de?a"},
              linked{"Yes. ", "Here... and now.", "https://a.org"},
+             linked{"Yes.", " ↗Here", "https://a.org"},  // a blank is to be seen there
              linked{"", "our page", "tg://resolve?domain=news1"},
              linked{"“", "bank.org", "https://bank.org", "/”)."},
          })
