@@ -201,9 +201,19 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     tg_gui_driver_line_from_utf8(row.reply_quote, message.reply_header);
-    if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
+    if (message.reply_to_id == 0 || row.service)
         return;
-    if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
+    const tg_gui_message_row* const answered = find(state, message.reply_to_id);
+    if (!row.reply_quote.empty()) {
+        // Somebody who quotes himself could put "Mira: I owe you" into her mouth.
+        const tg_display_text<96> words = row.reply_quote;
+        if (answered != nullptr)
+            row.reply_quote = quote_of(answered->sender, words);
+        else
+            tg_format(row.reply_quote, "\"%s\"", words);
+        return;
+    }
+    if (answered != nullptr) {
         quote_row(*answered, row);
         return;
     }
