@@ -80,7 +80,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
     const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
     const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
-    const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
+    const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.size());
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
     // On the reactions.
     if (bubble.reactions_height > 0 && below > text_height + footer + 4)
@@ -88,9 +88,9 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     if (below < 0)
         return 0;
     const auto number = static_cast<std::size_t>(below / line_height);
-    if (number >= bubble.text.count)
+    if (number >= bubble.text.size())
         return static_cast<std::int32_t>(message->text.size());
-    const tg_gui_line& line = bubble.text.list[number];
+    const tg_gui_line& line = bubble.text[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
     return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
 }
