@@ -17,8 +17,7 @@ constexpr std::string_view sentence_end = "]!),.:;>?\"'";
 
 bool starts_like(std::string_view text, std::string_view start)
 {
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
-    return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin(), same);
+    return tg_ascii_same(text.substr(0, start.size()), start);
 }
 
 bool is_digit(char letter)
@@ -117,14 +116,6 @@ std::string_view address_at(std::string_view text, std::size_t place)
     return is_link(word) ? word : std::string_view();
 }
 
-// Around a word.
-std::string_view without_markers(std::string_view word)
-{
-    while (!word.empty() && tg_is_marker(word.front()))
-        word.remove_prefix(1);
-    return without_end(word, "");
-}
-
 std::string_view target_of(std::string_view text, std::string_view number)
 {
     constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
@@ -135,7 +126,7 @@ std::string_view target_of(std::string_view text, std::string_view number)
     while (!text.empty()) {
         const std::string_view whole = text.substr(0, text.find('\n'));
         if (tg_link_number_at(whole) == number && whole.substr(number.size()).starts_with(' '))
-            return without_markers(whole.substr(number.size() + 1));
+            return whole.substr(number.size() + 1);
         text.remove_prefix(std::min(whole.size() + 1, text.size()));
     }
     return {};
@@ -143,20 +134,16 @@ std::string_view target_of(std::string_view text, std::string_view number)
 
 std::string whole_address(std::string_view written)
 {
-    return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
+    const std::string address = unmarked(written);
+    return (starts_like(address, "www.") ? "http://" : "") + address;
 }
 
 // What the charset lacks is in other letters then, or isn't there at all.
-std::string display_text(std::string_view utf8)
+std::string as_shown(std::string_view utf8)
 {
     std::string shown(3 * utf8.size(), '\0');
     shown.resize(tg_gui_text_of_utf8(utf8, shown));
-    return shown;
-}
-
-std::string as_shown(std::string_view utf8)
-{
-    return unmarked(tg_mtproto_latin1_to_utf8(display_text(utf8)));
+    return unmarked(tg_mtproto_latin1_to_utf8(shown));
 }
 
 // Words behind which an address stands.
@@ -190,8 +177,9 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
 // The host, and what may stand before it: "name@".
 std::string_view site_of(std::string_view address)
 {
+    // A browser takes any number of slashes.
     if (const std::size_t scheme = address.find("://"); scheme != address.npos)
-        address.remove_prefix(scheme + 3);
+        address.remove_prefix(std::min(address.find_first_not_of('/', scheme + 1), address.size()));
     return address.substr(0, address.find_first_of("/?#"));
 }
 
@@ -216,15 +204,6 @@ bool reads_otherwise(std::string_view words, std::string_view address)
     return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
 
-bool set_link(tg_gui_link& link, std::string_view text)
-{
-    link.clear();
-    if (text.size() > tg_gui_link::capacity())
-        return false;
-    link = text;
-    return !link.empty();
-}
-
 // The value of a key in "key=value&other=...".
 std::string_view query_value(std::string_view query, std::string_view key)
 {
@@ -244,8 +223,7 @@ bool is_page(std::string_view name)
     constexpr std::array<std::string_view, 17> pages{
         "joinchat",     "addstickers", "addemoji", "share", "proxy",   "socks",   "login", "setlanguage", "addtheme",
         "confirmphone", "invoice",     "giftcode", "boost", "addlist", "contact", "nft",   "stars"};
-    return std::ranges::any_of(
-        pages, [name](std::string_view page) { return page.size() == name.size() && starts_like(name, page); });
+    return std::ranges::any_of(pages, [name](std::string_view page) { return tg_ascii_same(page, name); });
 }
 
 // "/7", "/2/7" for a message in a topic, and perhaps a query. False for anything else.
@@ -288,26 +266,29 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
     const std::string_view rest = text.substr(start);
     const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
     const std::string_view link = without_end(word, sentence_end);
-    return is_link(word) && is_link(link) ? link.size() : 0;
+    return is_link(link) ? link.size() : 0;
 }
 
-tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
+std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view shown, std::size_t place)
 {
-    link.clear();
-    const std::string shown = display_text(utf8);
     if (place >= shown.size())
-        return tg_gui_link_end::none;
+        return std::nullopt;
     const std::optional<linked_words> linked = linked_words_at(shown, place);
-    if (!set_link(link, linked ? std::string(target_of(utf8, linked->number))
-                               : whole_address(address_at(utf8, tg_gui_place_in_utf8(utf8, place)))))
-        return tg_gui_link_end::none;
-    if (!linked)
-        return tg_gui_link_end::found;
+    const std::string_view written =
+        linked ? target_of(utf8, linked->number) : address_at(utf8, tg_gui_place_in_utf8(utf8, place));
+    if (written.empty())
+        return std::nullopt;
+    tg_gui_link link{whole_address(written)};
+    // A long text is cut, and perhaps its addresses.
+    link.is_doubtful = written.data() + written.size() > utf8.data() + tg_gui_place_in_utf8(utf8, shown.size());
+    if (!linked || link.is_doubtful)
+        return link;
     // "bank." in front of linked words is read with them, and ".example" behind them.
     const std::size_t begin = shown.find_last_of(blanks, linked->begin) + 1;
     const std::size_t end = std::min(shown.find_first_of(blanks, linked->end), shown.size());
     const std::string words = tg_mtproto_latin1_to_utf8(tg_gui_words_in(shown, begin, end));
-    return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+    link.is_doubtful = reads_otherwise(words, as_shown(link.address));
+    return link;
 }
 
 std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_t end)
@@ -326,7 +307,9 @@ std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_
 std::string_view tg_gui_host_of(std::string_view address)
 {
     const std::string_view site = site_of(address);
-    return site.substr(site.rfind('@') + 1);
+    const std::string_view host = site.substr(site.rfind('@') + 1);
+    // "[::1]" has colons of its own.
+    return host.substr(0, host.find(':', host.rfind(']') + 1));
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
@@ -400,25 +383,14 @@ std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 
 std::optional<tg_gui_chat_link> tg_gui_tme_link(std::string_view link)
 {
-    tg_plain_text<64> rebuilt;
+    std::string rebuilt;
     if (take_start(link, "tg://resolve?") || take_start(link, "tg:resolve?")) {
-        constexpr std::size_t longest_name = 39;
         constexpr std::size_t longest_id = 11;
-        const std::string_view name = query_value(link, "domain");
         const std::string_view id = query_value(link, "post");
-        if (name.empty() || name.size() > longest_name)
-            return std::nullopt;
-        rebuilt.append("t.me/");
-        rebuilt.append(name);
-        if (!id.empty() && id.size() <= longest_id) {
-            rebuilt.append("/");
-            rebuilt.append(id);
-        }
-        link = rebuilt;
+        rebuilt.append("t.me/").append(query_value(link, "domain")).append("/");
+        link = rebuilt.append(id.size() <= longest_id ? id : "");
     }
-    if (!take_start(link, "https://"))
-        take_start(link, "http://");
-    take_start(link, "www.");
+    link = without_scheme(link);
     if (!take_start(link, "t.me/") && !take_start(link, "telegram.me/"))
         return std::nullopt;
     if (link.starts_with("s/"))
