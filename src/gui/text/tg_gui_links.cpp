@@ -9,6 +9,7 @@
 #include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_markers.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -108,8 +109,7 @@ std::string_view address_at(std::string_view text, std::size_t place)
         if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)) &&
             !goes_on(text.substr(begin, i - begin)))
             begin = i;
-    std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
-    word = without_reference(word);
+    std::string_view word = without_reference(text.substr(begin, text.find_first_of(blanks, place) - begin));
     if (place >= begin + word.size())
         return {};
     word = without_sentence_end(word);
@@ -119,16 +119,11 @@ std::string_view address_at(std::string_view text, std::size_t place)
 std::string_view target_of(std::string_view text, std::string_view number)
 {
     constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
-    std::size_t line = text.find(std::string_view(begin.data(), begin.size()));
-    if (line == text.npos)
-        return {};
-    text.remove_prefix(line + 2);
-    while (!text.empty()) {
-        const std::string_view whole = text.substr(0, text.find('\n'));
-        if (tg_link_number_at(whole) == number && whole.substr(number.size()).starts_with(' '))
-            return whole.substr(number.size() + 1);
-        text.remove_prefix(std::min(whole.size() + 1, text.size()));
-    }
+    const std::size_t notes = text.find(std::string_view(begin.data(), begin.size()));
+    text.remove_prefix(notes != text.npos ? notes + 2 : text.size());
+    for (std::string_view line; tg_take_line(text, line);)
+        if (tg_take_piece(line, number) && tg_take_piece(line, " "))
+            return line;
     return {};
 }
 
@@ -205,16 +200,11 @@ bool reads_otherwise(std::string_view words, std::string_view address)
 }
 
 // The value of a key in "key=value&other=...".
-std::string_view query_value(std::string_view query, std::string_view key)
+std::string query_value(std::string_view query, std::string_view key)
 {
-    query = query.substr(0, query.find('#'));
-    while (!query.empty()) {
-        const std::string_view pair = query.substr(0, query.find('&'));
-        if (pair.starts_with(key) && pair.substr(key.size()).starts_with('='))
-            return pair.substr(key.size() + 1);
-        query.remove_prefix(std::min(pair.size() + 1, query.size()));
-    }
-    return {};
+    std::string lines(query.substr(0, query.find('#')));
+    std::ranges::replace(lines, '&', '\n');
+    return std::string(tg_find_value(lines, key).value_or(""));
 }
 
 // Pages of the service that stand where a chat's name would.
@@ -359,14 +349,11 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
         std::ranges::transform(lower, lower.begin(), tg_ascii_lower);
         const std::size_t place = std::min(lower.find("://"), lower.find("www."));
         const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
-        if (const std::string plain = unmarked(address); as_shown(plain) == plain) {
-            whole += word;
-        } else {
-            const auto begin = static_cast<std::size_t>(address.data() - word.data());
-            whole.append(word.substr(0, begin)).append(tg_gui_percent_encoded(plain));
-            whole += word.substr(begin + address.size());
-        }
-        whole += utf8.substr(word.size(), 1);
+        const std::size_t begin = whole.size();
+        whole += utf8.substr(0, word.size() + 1);
+        if (const std::string plain = unmarked(address); as_shown(plain) != plain)
+            whole.replace(begin + static_cast<std::size_t>(address.data() - word.data()), address.size(),
+                          tg_gui_percent_encoded(plain));
         utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
     }
     return whole;
@@ -386,7 +373,7 @@ std::optional<tg_gui_chat_link> tg_gui_tme_link(std::string_view link)
     std::string rebuilt;
     if (take_start(link, "tg://resolve?") || take_start(link, "tg:resolve?")) {
         constexpr std::size_t longest_id = 11;
-        const std::string_view id = query_value(link, "post");
+        const std::string id = query_value(link, "post");
         rebuilt.append("t.me/").append(query_value(link, "domain")).append("/");
         link = rebuilt.append(id.size() <= longest_id ? id : "");
     }
