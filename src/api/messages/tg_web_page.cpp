@@ -5,6 +5,7 @@
 #include "tg_charset.hpp"
 #include "tg_locale.hpp"
 #include "tg_markers.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -38,19 +39,30 @@ bool is_showable(std::string_view url)
            std::ranges::none_of(url, [](char letter) { return static_cast<unsigned char>(letter) <= ' '; });
 }
 
-// Whether the text has the link, perhaps as people write it: in other letters, without "https://".
+// Without what people leave out of an address, and what they write around it.
+std::string_view bare(std::string_view word)
+{
+    const auto is_around = [](char letter) {
+        return tg_is_marker(letter) || std::string_view("[]()<>\"'!?,.:;/").find(letter) != std::string_view::npos;
+    };
+    while (!word.empty() && is_around(word.back()))
+        word.remove_suffix(1);
+    while (!word.empty() && is_around(word.front()))
+        word.remove_prefix(1);
+    for (const std::string_view scheme : {"https://", "http://"})
+        if (tg_ascii_same(word.substr(0, scheme.size()), scheme))
+            return word.substr(scheme.size());
+    return word;
+}
+
+// Whether the link stands in the text as a whole: "bank.co" isn't "bank.com".
 bool shows(std::string_view text, std::string_view url)
 {
-    for (const std::string_view scheme : {"https://", "http://"}) {
-        if (url.starts_with(scheme)) {
-            url.remove_prefix(scheme.size());
-            break;
-        }
-    }
-    while (url.ends_with('/'))
-        url.remove_suffix(1);
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
-    return !text.empty() && std::search(text.begin(), text.end(), url.begin(), url.end(), same) != text.end();
+    for (std::string_view line; tg_take_line(text, line);)
+        while (!line.empty())
+            if (tg_ascii_same(bare(tg_take_word(line)), bare(url)))
+                return true;
+    return false;
 }
 
 }  // namespace

@@ -268,19 +268,11 @@ tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
     return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
 }
 
-// What is known of a picture that stays is newer than what comes with the message. It may have its first caption, or
-// none any more.
+// A picture that stays may have its first caption, or none any more, or open another page.
 void update_extras(tg_gui_state& state, const tg_message_extras& told, tg_gui_message_row& row)
 {
-    const std::optional<tg_message_picture> before = row.extras.picture;
+    const bool is_same = row.extras.picture == told.picture;
     row.extras = told;
-    std::optional<tg_message_picture>& now = row.extras.picture;
-    const bool stays = before && now && before->id == now->id;
-    const bool is_same = stays ? before->replaces_text == now->replaces_text : !before && !now;
-    if (stays) {
-        now = before;
-        now->replaces_text = told.picture->replaces_text;
-    }
     if (is_same)
         return;
     row.layout_key = 0;

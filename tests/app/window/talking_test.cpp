@@ -102,15 +102,21 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
         answer Open
         see Opening URL in the browser...
         tell as mira messages.sendMessage(peer: @nora, random_id: 7, message: "Have you seen what they say at https://www.bank.org", entities: [messageEntityTextUrl(offset: 31, length: 20, url: "https://www.bank.org)" +
-         std::string(300, 'x') + R"(@evil.example/")])
+         std::string(300, 'x') + R"(@evil.example:)" + std::string(130, '0') + R"(443/")])
         wait 40
         click www.bank
         see These words open:
         see evil.example
         answer Cancel
-        tell as mira messages.sendMessage(peer: @nora, random_id: 8, message: "Have you seen what they say at t.me/bank_desk", entities: [messageEntityTextUrl(offset: 31, length: 14, url: "https://t.me/ottobrandt")])
+        tell as mira messages.sendMessage(peer: @nora, random_id: 8, message: "Have you seen what they say at t.me/bank_staff", entities: [messageEntityTextUrl(offset: 31, length: 15, url: "tg://resolve?a=bank_staff&b=)" +
+         std::string(130, 'x') + "&domain=ottobrandt&c=" + std::string(130, 'x') + R"(")])
         wait 40
-        click t.me/bank
+        click t.me/bank_staff
+        see t.me/ottobrandt
+        answer Cancel
+        tell as mira messages.sendMessage(peer: @nora, random_id: 9, message: "Have you seen what they say at t.me/bank_desk", entities: [messageEntityTextUrl(offset: 31, length: 14, url: "https://t.me/ottobrandt")])
+        wait 40
+        click t.me/bank_desk
         see t.me/ottobrandt
         answer Open
         wait 10

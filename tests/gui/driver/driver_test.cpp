@@ -192,6 +192,9 @@ TEST_F(gui_driver, shows_a_message_as_it_was_edited)
     edited.extras.picture->id = 6;
     driver.on_edit(edited);
     EXPECT_EQ(6U, row(0).extras.picture->id);
+    edited.extras.picture->page = "https://a.org";
+    driver.on_edit(edited);
+    EXPECT_EQ("https://a.org", row(0).extras.picture->page);
     edited.id = 8;
     driver.on_edit(edited);
     EXPECT_EQ("Tea?|", texts());
