@@ -102,9 +102,13 @@ const tg_draft* tg_drafts::find_in_place_of(const tg_draft& draft) const
 void tg_drafts::set(tg_draft draft)
 {
     const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
+    // Programs in the same drawer go by the time.
+    if (const tg_draft* const known = find_in_place_of(draft))
+        draft.time = std::max(draft.time, known->time);
     std::erase_if(drafts_, is_there);
     std::erase_if(unwritten_, is_there);
-    unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
+    if (!draft.is_anothers)
+        unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
     drafts_.push_back(std::move(draft));
 }
 

@@ -28,6 +28,8 @@ struct tg_draft {
     bool is_there = false;    // Telegram has a text in this place, as far as is known
     bool is_comment = false;  // Telegram isn't told: it would take it for the group's
     bool is_blind = false;    // typed before anybody knew what Telegram has there
+    // Typed in another program of this drawer, which lives and gives it to Telegram itself.
+    bool is_anothers = false;
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
     std::uint64_t seed = 0;
     std::vector<tg_named_person> named = {};

@@ -6,6 +6,7 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_message_parts.hpp"
 #include "tg_outgoing_text.hpp"
@@ -81,6 +82,7 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg
     if (known != nullptr)
         draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
     draft.is_unsaved = !draft.is_comment;
+    draft.is_anothers = false;
     return draft;
 }
 
@@ -102,10 +104,19 @@ tg_gui_state* composing(const tg_session& session)
     return shows_draft ? state : nullptr;
 }
 
+// Whatever is in the drawer may be under the user's hands there.
+bool is_beside_window(const tg_session& session)
+{
+    return session.state() == nullptr && tg_other_live_program();
+}
+
 tg_draft empty_here(const tg_session& session)
 {
     tg_draft draft = tg_gui_draft_here(session, {});
     draft.is_unsaved = false;
+    draft.is_anothers = is_beside_window(session);
+    if (draft.is_anothers)
+        draft.time = 0;
     return draft;
 }
 
@@ -157,11 +168,15 @@ void replace(tg_session& session, const tg_draft& draft)
     drafts.set(draft);
 }
 
+// It stays under the user's hands.
+bool is_being_written(const tg_session& session, const tg_draft& draft)
+{
+    return !draft.text.empty() && is_open_place(session, draft) && composing(session) != nullptr;
+}
+
 bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& known)
 {
-    // What the user is writing stays under his hands.
-    const bool is_being_written = !known.text.empty() && is_open_place(session, known) && composing(session) != nullptr;
-    if (known.is_unsaved && (is_being_written || told.time <= known.time))
+    if (known.is_unsaved && (is_being_written(session, known) || told.time <= known.time))
         return false;
     return !tells_the_same(session, told, known);
 }
@@ -203,9 +218,11 @@ tg_draft in_utf8(const tg_session& session, tg_draft draft)
     return draft;
 }
 
-tg_draft as_typed(const tg_session& session, tg_draft draft)
+tg_draft from_drawer(const tg_session& session, tg_draft draft)
 {
     set_text(session, draft, std::string(draft.text));
+    // What was tried may be on its way from another window.
+    draft.is_anothers = is_beside_window(session) || (draft.seed != 0 && tg_other_live_program());
     return draft;
 }
 
@@ -424,10 +441,16 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         forget_unsent(session, utf8);
         return;
     }
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known != nullptr && known->is_anothers) {
+        tg_draft draft = *known;
+        draft.seed = 0;
+        session.drafts.set(std::move(draft));
+        return;
+    }
     tg_draft draft = empty_here(session);
     draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
     // More of a long text may follow.
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
     if (known != nullptr && known->original.utf8().starts_with(utf8))
         draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
     session.drafts.set(std::move(draft));
@@ -443,12 +466,14 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     tg_draft draft = *known;
     draft.seed = 0;
     for (const tg_message_record& message : messages) {
-        const std::size_t place = place_of_lines(draft.text, message.text);
+        // Without what is told of its links.
+        const std::string_view words = message.text.view().substr(0, message.words);
+        const std::size_t place = place_of_lines(draft.text, words);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && message.date + longest_try > draft.time && place != draft.text.npos)
-            draft.text.erase(place - std::min<std::size_t>(place, 1), message.text.size() + 1);
+        if (is_own && !words.empty() && message.date + longest_try > draft.time && place != draft.text.npos)
+            draft.text.erase(place - std::min<std::size_t>(place, 1), words.size() + 1);
     }
     if (draft.text != known->text) {
         draft.is_unsaved = !draft.is_comment && (draft.is_there || !draft.text.empty());
@@ -465,21 +490,27 @@ void tg_keep_drafts(tg_session& session)
     // The program may be killed before they have gone.
     std::vector<tg_draft> waiting{session.drafts.caption()};
     waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
-    std::vector<tg_draft> written;
     for (tg_draft& draft : changed) {
         for (const tg_draft& each : waiting | std::views::reverse)
             if (!each.text.empty() && each.is_in_place_of(draft))
                 draft = with_unsent(session, each, &draft);
-        if (has_to_be_kept(draft))
-            written.push_back(in_utf8(session, draft));
+        if (!has_to_be_kept(draft))
+            draft.text.clear();
+        draft = in_utf8(session, draft);
     }
-    (void)session.drafts.kept.change([changed, written](std::vector<tg_draft>& kept) {
-        const bool were_kept = std::erase_if(kept, [&changed](const tg_draft& each) {
-                                   return std::ranges::any_of(
-                                       changed, [&each](const tg_draft& draft) { return each.is_in_place_of(draft); });
-                               }) > 0;
-        kept.insert(kept.end(), written.begin(), written.end());
-        return were_kept || !written.empty();
+    (void)session.drafts.kept.change([changed](std::vector<tg_draft>& kept) {
+        bool differs = false;
+        for (const tg_draft& draft : changed) {
+            const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
+            // Another program may have a newer one.
+            if (std::ranges::any_of(kept,
+                                    [&](const tg_draft& each) { return is_there(each) && each.time > draft.time; }))
+                continue;
+            differs = std::erase_if(kept, is_there) > 0 || has_to_be_kept(draft) || differs;
+            if (has_to_be_kept(draft))
+                kept.push_back(draft);
+        }
+        return differs;
     });
 }
 
@@ -492,7 +523,7 @@ void tg_take_kept_drafts(tg_session& session)
     // What isn't there any more, another program has given to Telegram.
     const std::vector<tg_draft> known(drafts.all().begin(), drafts.all().end());
     for (tg_draft draft : known)
-        if (draft.is_unsaved &&
+        if (draft.is_unsaved && !is_being_written(session, draft) &&
             std::ranges::none_of(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); })) {
             draft.is_unsaved = false;
             drafts.set(draft);
@@ -500,8 +531,10 @@ void tg_take_kept_drafts(tg_session& session)
     for (const tg_draft& each : kept) {
         const tg_draft* const here = drafts.find_in_place_of(each);
         if (here == nullptr || here->time < each.time)
-            replace(session, as_typed(session, each));
+            replace(session, from_drawer(session, each));
     }
+    // The drawer has them. What another program takes out of it meanwhile stays out.
+    (void)drafts.take_unwritten();
 }
 
 bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, const tg_mtproto_rpc_result& users,
@@ -552,6 +585,8 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         both.is_there = draft.is_there;
         replace(session, both);
     } else if (known == nullptr || is_newer(session, draft, *known)) {
-        replace(session, with_rest(session, draft, known));
+        tg_draft told = with_rest(session, draft, known);
+        told.is_anothers = is_beside_window(session);
+        replace(session, told);
     }
 }

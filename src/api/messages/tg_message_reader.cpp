@@ -42,6 +42,7 @@ std::uint32_t set_text(tg_message_record& message, std::string_view text)
     const bool fits = text.size() <= tg_message_text::capacity();
     message.text = fits ? text : without_cut_address(text.substr(0, tg_cut_utf8::length(text, kept_of_longer)));
     message.text.replace_if(tg_is_marker, ' ');
+    message.words = message.text.size();
     const std::uint32_t left = fits ? is_whole : tg_utf16_length(message.text);
     if (!fits)
         message.text.append(ending);

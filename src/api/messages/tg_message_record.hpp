@@ -30,6 +30,7 @@ struct tg_message_record {
     // UTF-8 with the markers of tg_entity_markers.hpp, a line for the media and the labels of a
     // keyboard.
     tg_utf8_text<8192> text;
+    std::size_t words = 0;  // how long it was as its author wrote it
 
     bool is_reply = false;
     std::uint32_t reply_to_id = 0;

@@ -462,6 +462,7 @@ void tg_console_chat::keep_unsent(std::string_view text)
 {
     if (!session.open.is_chosen())
         return;
+    tg_take_kept_drafts(session);
     tg_gui_draft_give_back(session, tg_gui_draft_here(session, tg_console_utf8(text)));
     tg_keep_drafts(session);
 }

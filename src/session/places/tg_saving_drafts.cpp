@@ -83,10 +83,14 @@ void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
 template <class filter>
 void save_those(tg_session& session, const filter& is_wanted)
 {
-    const auto waits = [&](const tg_draft& draft) { return draft.is_unsaved && is_wanted(draft); };
+    const auto waits = [&](const tg_draft& draft) {
+        return draft.is_unsaved && !draft.is_anothers && is_wanted(draft);
+    };
     tg_keep_drafts(session);
     if (std::ranges::none_of(session.drafts.all(), waits))
         return;
+    // Another program may have a newer one.
+    tg_take_kept_drafts(session);
     session.schedule.drafts_pause.start(rest);
     if (!knows_all(session))
         return;

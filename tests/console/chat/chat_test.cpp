@@ -15,6 +15,7 @@
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
 #include "tg_console_chat.hpp"
+#include "tg_live_program.hpp"
 #include "tg_locale.hpp"
 #include "tg_release.hpp"
 #include "tg_terminal.hpp"
@@ -314,6 +315,14 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     world.command("script messages.sendMessage foreign answer; close");
     play(program,
          {{"Buy milk", "Message not confirmed."}, {"", "You: Buy milk"}, {"2", "You: Here"}, {"0", "You: Buy milk"}});
+    // Or with a preview of its link.
+    world.command("script messages.sendMessage foreign answer; close");
+    play(program, {{"See a.example", "Message not confirmed."}});
+    world.script("messages.getHistory",
+                 "answer messages.messages(messages: [message(out: true, id: 9999, date: 2000000000, peer_id: "
+                 "peerUser(user_id: 1001), message: \"See a.example\", media: messageMediaWebPage(webpage: "
+                 "webPage(id: 5, url: \"https://a.example/\", display_url: \"a.example\", title: \"Below\")))])");
+    play(program, {{"", "Below"}, {"2", "You: Here"}, {"0", "You: See a.example"}});
     program.type("/watch off\r");
     EXPECT_EQ(std::string::npos, program.read_until("Auto-read disabled.").find("Draft: "));
     world.command("script messages.getHistory close");
@@ -413,6 +422,23 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     program.type("\r");
     program.wait();
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
+}
+
+TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
+{
+    const tg_live_program window;
+    on_terminal program(run);
+    program.read_until("or press Return to leave: ");
+    play(program, {{"yes", "Chat number: "}, {"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    write_file("data/telegram-drafts.txt",
+               "59511722 00000000 000003eb 0 0 1700000000 1 0 0 0 0 00000000 00000000\thalf a\n");
+    play(program, {{"Hello", "[ok]"}});
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half a"));
+    program.type("half b\33OR");
+    program.read_until("Kept as a draft in Mira");
+    program.read_until("Current chat: Otto Brandt");
+    play(program, {{"2", "Draft: half a\r\n  half b"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
 }
 
 // He types a line again until it is there.

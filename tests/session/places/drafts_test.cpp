@@ -8,6 +8,7 @@
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_live_program.hpp"
 #include "tg_saving_drafts.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
@@ -25,6 +26,19 @@ protected:
         clock.pass(std::chrono::seconds(61));
         tick(2);
     }
+    // A console beside the window.
+    std::unique_ptr<tg_session> open_console()
+    {
+        auto console = std::make_unique<tg_session>(front, nullptr);
+        console->files = session->files;
+        EXPECT_EQ("", tg_gui_session_open(*console).view());
+        return console;
+    }
+    static void end(tg_session& console)
+    {
+        tg_gui_draft_leave(console);
+        tg_gui_session_save_all_drafts(console);
+    }
     // What Telegram has for all devices.
     std::string at_telegram(const std::string& chat)
     {
@@ -34,6 +48,11 @@ protected:
                 return line.substr(place + sign.size());
         return "";
     }
+
+private:
+    class : public tg_chat_engine_ops {
+        void on_message(const tg_chat_message_view& /*message*/) override {}
+    } front;
 };
 
 }  // namespace
@@ -271,6 +290,53 @@ TEST_F(drafts, keep_a_caption_in_the_drawer_until_its_files_have_gone)
     open();
     go_to(mira);
     EXPECT_EQ("here", composer());
+}
+
+// A console takes over what the drawer has, and ends while the window is still there.
+TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
+{
+    const tg_live_program window_lives;
+    const tg_live_program console_lives;
+    open();
+    const std::tuple<const char*, std::function<void()>, const char*> cases[] = {
+        {"typed on", [this] { type("half a word"); }, "half a word"},
+        {"emptied", [this] { type(""); }, ""},
+        {"sent",
+         [this] {
+             tg_sent sent;
+             EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+             type("");
+         },
+         ""},
+        {"being sent",
+         [this] {
+             world.script("messages.sendMessage", "close");
+             tg_sent sent;
+             EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+         },
+         "half a"},
+    };
+    for (const auto& [what, go_on, kept] : cases) {
+        SCOPED_TRACE(what);
+        go_to(mira);
+        type("half a");
+        tick();
+        const std::unique_ptr<tg_session> console = open_console();
+        tg_gui_session_tick(*console);
+        world.command("time " + std::to_string(std::stol(world.command("time").front()) + 3));
+        tick();
+        go_on();
+        tick();
+        end(*console);
+        EXPECT_EQ("", at_telegram("Mira"));
+        tick();
+        EXPECT_EQ(kept, composer());
+        type("");
+        go_to(otto);
+        EXPECT_EQ("", at_telegram("Mira"));
+        tick();
+        EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
+    }
 }
 
 TEST_F(drafts, are_gone_at_telegram_as_soon_as_they_are_captions)
@@ -535,13 +601,16 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
         std::string name;
         std::string text;
     } places[] = {{mira, "Mira", ""}, {otto, "Otto", ""}, {evening, "Amiga evening", ""}, {garden, "Garden", ""}};
-    std::minstd_rand random(7);
+    std::minstd_rand random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()) + 7);
+    const tg_live_program window_lives;
+    const tg_live_program console_lives;
+    std::unique_ptr<tg_session> console;
     open();
     place* here = &places[0];
     go_to(here->chat);
     for (int step = 0; step < 400; ++step) {
         SCOPED_TRACE(step);
-        switch (random() % 12) {
+        switch (random() % 13) {
             case 0:
             case 1:
             case 2:
@@ -563,6 +632,8 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
                 break;
             case 6:
                 tick();
+                if (console)
+                    tg_gui_session_tick(*console);
                 break;
             case 7:
                 here->text.clear();
@@ -575,12 +646,19 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
                     type("");
                 }
                 break;
+            case 9:
+                if (console)
+                    end(*std::exchange(console, nullptr));
+                else
+                    console = open_console();
+                break;
             default:
                 here->text += (here->text.empty() ? "word" : " word") + std::to_string(step);
                 type(here->text);
         }
         ASSERT_EQ(here->text, composer());
     }
+    world.command("script");
     tg_gui_session_leave_place(*session);
     rest();
     rest();
