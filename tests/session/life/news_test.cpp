@@ -30,6 +30,16 @@ protected:
         }
         return shows();
     }
+    // A new connection learns it.
+    void set_service_clock(int seconds_ahead)
+    {
+        world.set_clock(seconds_ahead);
+        world.command("hang_up");
+        EXPECT_TRUE(comes([&] {
+            tick();
+            return std::abs(session->context.time_offset - seconds_ahead) <= 1;
+        })) << session->context.time_offset;
+    }
     const tg_gui_message_row& last() const { return state->messages.rows().back(); }
     int unread(const tg_peer& chat) const { return row_of(chat) != nullptr ? row_of(chat)->unread : -1; }
 };
@@ -255,9 +265,7 @@ TEST_F(news, are_dated_by_the_users_clock)
     for (const auto& [zone, seconds_ahead] : cases) {
         setenv("TZ", zone, 1);
         tzset();
-        world.set_clock(seconds_ahead);
-        world.command("hang_up");
-        tick(2);
+        set_service_clock(seconds_ahead);
         const std::string before = last_seen_now();
         world.command("online mira");
         world.command("offline mira");
@@ -290,10 +298,7 @@ TEST_F(news, keep_their_minute_whatever_an_answer_takes)
     setenv("TZ", "UTC0", 1);
     tzset();
     for (const int seconds_ahead : {-2, 0, 3}) {
-        world.set_clock(seconds_ahead);
-        world.command("hang_up");
-        tick(2);
-        EXPECT_NEAR(seconds_ahead, session->context.time_offset, 1);
+        set_service_clock(seconds_ahead);
         EXPECT_EQ(ten_o_clock, session->local_time(ten_o_clock));
     }
 }
