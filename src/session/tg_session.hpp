@@ -217,8 +217,6 @@ public:
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
-    // It may be asked again later.
-    bool has_to_wait() const { return tg_forced_wait(refusal()).has_value(); }
     // For what is known to be refused, and isn't asked.
     tg_outcome refuse(std::string_view reason)
     {
