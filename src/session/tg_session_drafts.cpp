@@ -530,8 +530,13 @@ void tg_take_kept_drafts(tg_session& session)
         }
     for (const tg_draft& each : kept) {
         const tg_draft* const here = drafts.find_in_place_of(each);
-        if (here == nullptr || here->time < each.time)
-            replace(session, from_drawer(session, each));
+        if (here != nullptr && here->time >= each.time)
+            continue;
+        tg_draft draft = from_drawer(session, each);
+        // What was tried here is still the same message.
+        if (draft.seed == 0 && here != nullptr)
+            draft.seed = here->seed;
+        replace(session, draft);
     }
     // The drawer has them. What another program takes out of it meanwhile stays out.
     (void)drafts.take_unwritten();

@@ -39,6 +39,12 @@ protected:
         tg_gui_draft_leave(console);
         tg_gui_session_save_all_drafts(console);
     }
+    // Telegram doesn't like two programs at once, but their user may want both.
+    void expect_good_manners()
+    {
+        for (const std::string& violation : world.take_violations())
+            EXPECT_TRUE(violation.ends_with("one login over two connections")) << violation;
+    }
     // What Telegram has for all devices.
     std::string at_telegram(const std::string& chat)
     {
@@ -337,6 +343,7 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
         tick();
         EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
     }
+    expect_good_manners();
 }
 
 TEST_F(drafts, are_gone_at_telegram_as_soon_as_they_are_captions)
@@ -626,8 +633,10 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
             case 5:
                 start();
                 open();
-                while (!session->drafts.read_on)
+                while (!session->drafts.read_on) {
+                    session->read_again(tg_reading::drafts);
                     rest();
+                }
                 tg_gui_session_open_chat(*session, here->chat);
                 break;
             case 6:
@@ -658,10 +667,12 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
         }
         ASSERT_EQ(here->text, composer());
     }
+    console.reset();
     world.command("script");
     tg_gui_session_leave_place(*session);
     rest();
     rest();
     for (const place& each : places)
         EXPECT_EQ(each.text, at_telegram(each.name));
+    expect_good_manners();
 }
