@@ -294,11 +294,13 @@ protected:
         is_linked = true;
         begin();
         script << "wait 700\n";
-        for (place& each : places) {
-            go_to(each);
-            send("");
-            script << "wait 20\n";
-        }
+        // What was refused may have waited until the end of another message was known.
+        for (int round = 0; round < 2; ++round)
+            for (place& each : places) {
+                go_to(each);
+                send("");
+                script << "wait 20\n";
+            }
         script << "close\n";
         play_on();
     }

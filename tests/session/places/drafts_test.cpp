@@ -394,6 +394,37 @@ TEST_F(drafts, take_in_what_was_refused_while_the_user_typed_on)
     EXPECT_EQ("first\na second one", composer());
 }
 
+// It would go out a second time with the refused one.
+TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
+{
+    open();
+    for (const bool is_killed : {false, true}) {
+        SCOPED_TRACE(is_killed);
+        const std::string text = is_killed ? "once, killed" : "once";
+        go_to(mira);
+        tg_gui_draft_put_aside(*session, "refused");
+        type(text);
+        world.script("messages.sendMessage", "foreign answer; close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        if (is_killed) {
+            start();
+            open();
+        }
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ(text, composer());
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        type("");
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ("refused", composer());
+        type("");
+        const std::vector<std::string> history = world.command("history nora mira");
+        EXPECT_EQ(1, std::ranges::count_if(history, [&](const std::string& line) { return line.ends_with(text); }));
+    }
+}
+
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
 {
     open();
