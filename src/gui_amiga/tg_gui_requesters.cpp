@@ -176,6 +176,9 @@ bool tg_gui_amiga_confirm_link(Window* window, const tg_wording& question, std::
     constexpr std::string_view gap = "...";
     std::string address = tg_gui_percent_encoded(utf8);
     std::string text = tg_str(question);
+    // What else stands in a link of the program's own could hide the chat.
+    if (const auto chat = tg_gui_tme_link(address); chat && tg_gui_link_app_only(address))
+        address = "https://t.me/" + std::string(chat->name);
     if (tg_ascii_same(address.substr(0, 4), "http")) {
         // Whose it is stands at its end.
         std::string host(tg_gui_host_of(address));

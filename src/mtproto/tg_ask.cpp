@@ -33,6 +33,12 @@ std::optional<std::uint32_t> tg_forced_wait(std::string_view refusal)
     return tg_take_piece(refusal, "FLOOD_WAIT_") ? tg_parse_decimal_ulong(refusal) : std::nullopt;
 }
 
+tg_outcome tg_end_of_retry(tg_outcome retry)
+{
+    const bool has_to_wait = retry == tg_outcome::refused && tg_forced_wait(tg_mtproto_query_fail);
+    return retry == tg_outcome::failed || has_to_wait ? tg_outcome::no_answer : retry;
+}
+
 bool tg_is_answer_too_large(tg_outcome outcome)
 {
     return outcome == tg_outcome::no_answer && (tg_mtproto_gzip_overflow || tg_mtproto_reply_too_big != 0);

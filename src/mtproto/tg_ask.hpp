@@ -55,6 +55,10 @@ public:
 // For how many seconds the service doesn't want to hear a request again, where it was refused for that.
 std::optional<std::uint32_t> tg_forced_wait(std::string_view refusal);
 
+// How a message ended that went out a second time, since the first one may have arrived: where this one never went out,
+// or Telegram only wanted to be left alone, that is still so.
+tg_outcome tg_end_of_retry(tg_outcome retry);
+
 // After a request: whether its answer was larger than what can be read.
 bool tg_is_answer_too_large(tg_outcome outcome);
 // Strangers write long messages. So whoever reads a list of them asks for fewer where so many are too large; `limit` is

@@ -86,12 +86,8 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, const tg_peer& chat, tg_
                                    std::string_view method)
 {
     tg_outcome outcome = send(request, chat, answer, method);
-    if (outcome == tg_outcome::no_answer && !tg_net_break_requested()) {
-        outcome = send(request, chat, answer, method);
-        // The first one may have arrived all the same.
-        if (outcome == tg_outcome::failed || has_to_wait())
-            outcome = tg_outcome::no_answer;
-    }
+    if (outcome == tg_outcome::no_answer && !tg_net_break_requested())
+        outcome = tg_end_of_retry(send(request, chat, answer, method));
     if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
         refusal_.clear();
         outcome = tg_outcome::answered;

@@ -24,32 +24,23 @@ public:
     template <class function>
     tg_outcome send(const tg_script_text& text, const function& send)
     {
-        const std::uint64_t random_id = random_id_of(text);
-        const tg_outcome outcome = send(random_id);
-        note_end(text, random_id, outcome);
-        return outcome;
-    }
-
-private:
-    std::uint64_t random_id_of(const tg_script_text& text)
-    {
         std::erase_if(sent_, [](const sent_text& each) { return each.rest.is_due(); });
         const auto found = std::ranges::find(sent_, text, &sent_text::text);
-        return found != sent_.end() ? found->random_id : tg_random_id();
-    }
-
-    // A refusal says nothing of the first try.
-    void note_end(const tg_script_text& text, std::uint64_t random_id, tg_outcome outcome)
-    {
-        if (outcome != tg_outcome::answered && outcome != tg_outcome::no_answer)
-            return;
+        const bool is_retry = found != sent_.end();
+        const std::uint64_t random_id = is_retry ? found->random_id : tg_random_id();
+        const tg_outcome outcome = is_retry ? tg_end_of_retry(send(random_id)) : send(random_id);
+        // It says nothing of the first try.
+        if (outcome == tg_outcome::refused)
+            return outcome;
         std::erase_if(sent_, [&text](const sent_text& each) { return each.text == text; });
         if (outcome == tg_outcome::no_answer) {
             sent_.push_back({text, random_id, {}});
             sent_.back().rest.start(60);
         }
+        return outcome;
     }
 
+private:
     struct sent_text {
         tg_script_text text;
         std::uint64_t random_id = 0;

@@ -122,6 +122,17 @@ bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t 
     return false;
 }
 
+tg_utf8_text<192> tg_told_name(const tg_mtproto_rpc_result& answer, const tg_peer& writer)
+{
+    tg_user_record user;
+    if (writer.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, writer.id, user))
+        return tg_user_name(user);
+    tg_chat_record channel;
+    if (writer.kind == tg_peer_kind::channel && tg_mtproto_find_channel(answer, writer.id, channel))
+        return tg_utf8_text<192>(channel.title);
+    return {};
+}
+
 std::uint32_t tg_mtproto_slow_mode_end(const tg_mtproto_rpc_result& answer)
 {
     const tg_tl_skip<std::uint32_t> number;

@@ -64,5 +64,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat);
 // The channel with an id among those that an answer tells of. False when there is none.
 [[nodiscard]] bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_chat_record& chat);
 
+// What an answer calls whoever wrote a message: a person or a channel. Empty for a stranger.
+tg_utf8_text<192> tg_told_name(const tg_mtproto_rpc_result& answer, const tg_peer& writer);
+
 // From an answer about one channel: when the user may write there again, in slow mode; 0 when he may at once.
 std::uint32_t tg_mtproto_slow_mode_end(const tg_mtproto_rpc_result& answer);

@@ -69,7 +69,7 @@ void tg_peer_cache_entry::learn(const tg_user_record& user)
         kind = user.is(tg_user_is_contact) ? tg_chat_kind::contact : tg_chat_kind::person;
     // What the user calls somebody comes only with the full record.
     if (!is_min || title.empty())
-        set_line(title, tg_user_name(user));
+        title = tg_user_name(user);
     set_line(username, user.username);
     set_photo(photo, user.photo);
 }

@@ -73,7 +73,10 @@ tg_utf8_text<192> tg_user_name(const tg_user_record& user)
     tg_utf8_text<192> name;
     const bool has_both = !user.first_name.empty() && !user.last_name.empty();
     tg_format(name, "%s%s%s", user.first_name, has_both ? " " : "", user.last_name);
-    return name.empty() ? tg_utf8_text<192>(user.username) : name;
+    if (name.empty())
+        name = user.username;
+    name.replace_if(tg_is_tab_or_line_end, ' ');
+    return name;
 }
 
 bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_user_record& user)

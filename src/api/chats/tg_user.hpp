@@ -65,7 +65,7 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status
 // counts.
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user);
 
-// "First Last", or the username of somebody without a name; may be empty.
+// "First Last", in one line, or the username of somebody without a name; may be empty.
 tg_utf8_text<192> tg_user_name(const tg_user_record& user);
 
 // The user with an id among those whom an answer tells of. False when there is none.

@@ -139,19 +139,21 @@ void marked_text::number_links(std::string_view also_shown, std::size_t room)
             needed += language.size() + 2;
     }
     int number = 0;
+    std::uint64_t end = 0;  // where the words of the last one end: no two links share any
     for (std::size_t i = 0; i < entities_.size(); ++i) {
         const tg_message_entity& entity = entities_[i];
         const std::string_view target = entity.detail;
         // The number behind the words, before the target a line feed and the number again, and what hides it.
         constexpr std::size_t around = 11;
-        const bool is_told = entity.kind == tg_entity_kind::link && entity.length > 0 && !target.empty() &&
-                             target.size() <= longest_target && number < most_links &&
+        const bool is_told = entity.kind == tg_entity_kind::link && entity.offset >= end && entity.length > 0 &&
+                             !target.empty() && target.size() <= longest_target && number < most_links &&
                              text_.find(target) == text_.npos && also_shown.find(target) == also_shown.npos &&
                              needed + target.size() + around <= std::min(room, out_.capacity() + 1);
         if (!is_told)
             continue;
         tg_format(runs_[i].number, "[%d]", ++number);
         needed += target.size() + around;
+        end = std::uint64_t{entity.offset} + entity.length;
     }
 }
 

@@ -20,6 +20,8 @@ struct tg_message_picture {
     bool replaces_text = false;  // the message's own text is only its label
     bool ready = false;          // it was downloaded
     tg_utf8_text<256> page;      // the address that it is a preview of, and opens
+
+    bool operator==(const tg_message_picture&) const = default;
 };
 
 struct tg_message_extras {

@@ -200,8 +200,8 @@ void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_p
     message.photo = page.photo;
     set_picture(message, false);
     const std::size_t room = tg_message_text::capacity() + 1 - message.text.size();
-    const bool has_link = tg_mtproto_web_page_suffix(page, message.text, room, shown.line);
-    if (message.extras.picture && has_link && page.photo_worth_showing)
+    shown.line = tg_mtproto_web_page_suffix(page, message.text, room);
+    if (message.extras.picture && page.photo_worth_showing)
         message.extras.picture->page = page.url;
     // The words come first.
     shown.line = shown.line.view().substr(0, tg_cut_utf8::length(shown.line, room - std::min<std::size_t>(room, 2)));
@@ -394,6 +394,9 @@ status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_pee
         tg_tl_if(flags2, 0, unwanted<std::uint64_t>()), tg_tl_if(flags, has_reply, reply), message.date, text);
     if (read != status::ok)
         return read;
+    // Administrators may write in the group's name.
+    if (!message.from && chat.is_group() && !tg_tl_has(flags, tg_message_is_post))
+        message.from = chat;
     message.outgoing = tg_tl_has(flags, tg_message_is_outgoing);
     message.edited = tg_tl_has(flags, tg_message_has_edit_date) && !tg_tl_has(flags, tg_message_hides_edit);
     message.extras.pinned = tg_tl_has(flags, tg_message_is_pinned);

@@ -24,6 +24,12 @@ tg_poll_entry* find(tg_known_polls& known, std::uint64_t id)
 
 // --- reading ---
 
+// On a line of its own, part of a question or an answer could pose as the answer with the next number.
+bool is_never_in_line(char letter)
+{
+    return tg_is_marker(letter) || tg_is_tab_or_line_end(letter);
+}
+
 status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
 {
     poll = {};
@@ -33,8 +39,7 @@ status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
         tg_poll_answer answer;
         const status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::pollAnswer}, tg_tl_is{tg_id::textWithEntities},
                                                answer.text, tg_tl_skip<tg_api_object>(), answer.option);
-        // On a line of its own, part of it could pose as the answer with the next number.
-        answer.text.replace_if([](char letter) { return tg_is_marker(letter) || tg_is_tab_or_line_end(letter); }, ' ');
+        answer.text.replace_if(is_never_in_line, ' ');
         if (read == status::ok && poll.answer_count < poll.answer_list.size())
             poll.answer_list[poll.answer_count++] = answer;
         return ++answers > longest_vector ? status::invalid_data : read;
@@ -43,7 +48,7 @@ status read_poll(tg_mtproto_tl_reader& in, tg_poll_entry& poll)
     const status read = tg_mtproto_tl_read(in, tg_tl_is{tg_id::poll}, poll.id, flags, tg_tl_is{tg_id::textWithEntities},
                                            poll.question, tg_tl_skip<tg_api_object>(), tg_tl_each(take_answer),
                                            tg_tl_if(flags, 4, close_time), tg_tl_if(flags, 5, close_time));
-    poll.question.replace_if(tg_is_marker, ' ');
+    poll.question.replace_if(is_never_in_line, ' ');
     poll.closed = tg_tl_has(flags, 0);
     poll.public_voters = tg_tl_has(flags, 1);
     poll.multiple_choice = tg_tl_has(flags, 2);

@@ -5,6 +5,7 @@
 #include "tg_charset.hpp"
 #include "tg_locale.hpp"
 #include "tg_markers.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -38,19 +39,20 @@ bool is_showable(std::string_view url)
            std::ranges::none_of(url, [](char letter) { return static_cast<unsigned char>(letter) <= ' '; });
 }
 
-// Whether the text has the link, perhaps as people write it: in other letters, without "https://".
-bool shows(std::string_view text, std::string_view url)
+// Without what people leave out of an address, and what they write around it.
+std::string_view bare(std::string_view word)
 {
-    for (const std::string_view scheme : {"https://", "http://"}) {
-        if (url.starts_with(scheme)) {
-            url.remove_prefix(scheme.size());
-            break;
-        }
-    }
-    while (url.ends_with('/'))
-        url.remove_suffix(1);
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
-    return !text.empty() && std::search(text.begin(), text.end(), url.begin(), url.end(), same) != text.end();
+    const auto is_around = [](char letter) {
+        return tg_is_marker(letter) || std::string_view("[]()<>\"'!?,.:;/").find(letter) != std::string_view::npos;
+    };
+    while (!word.empty() && is_around(word.back()))
+        word.remove_suffix(1);
+    while (!word.empty() && is_around(word.front()))
+        word.remove_prefix(1);
+    for (const std::string_view scheme : {"https://", "http://"})
+        if (tg_ascii_same(word.substr(0, scheme.size()), scheme))
+            return word.substr(scheme.size());
+    return word;
 }
 
 }  // namespace
@@ -88,20 +90,24 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page)
     return read;
 }
 
-bool tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room,
-                                tg_web_page_lines& lines)
+bool tg_mtproto_shows_link(std::string_view text, std::string_view url)
 {
-    lines = page.text;
-    if (page.url.empty())
-        return false;
-    if (shows(message, page.url))
-        return true;
+    for (std::string_view line; tg_take_line(text, line);)
+        while (!line.empty())
+            if (tg_ascii_same(bare(tg_take_word(line)), bare(url)))
+                return true;
+    return false;
+}
+
+tg_web_page_lines tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room)
+{
+    tg_web_page_lines lines(page.text.view());
     // The terminating NUL, and line feeds between the three.
     const std::size_t between = 1 + (page.text.empty() ? 0U : 1U) + (message.empty() ? 0U : 1U);
-    if (page.url.size() + page.text.size() + between > room)
-        return false;
-    if (!lines.empty())
-        lines.append("\n");
-    lines.append(page.url);
-    return true;
+    const bool fits = page.url.size() + page.text.size() + between <= room;
+    if (fits && !page.url.empty() && !tg_mtproto_shows_link(message, page.url)) {
+        lines.append(lines.empty() ? "" : "\n");
+        lines.append(page.url);
+    }
+    return lines;
 }

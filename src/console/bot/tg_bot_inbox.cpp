@@ -26,7 +26,10 @@ const char* name_of_content(tg_bot_message_kind kind)
 
 tg_utf8_text<128> sender_of(const tg_bot_update_summary& update)
 {
-    return tg_utf8_text<128>(tg_bot_in_one_line(update.sender.empty() ? "unknown" : update.sender.view()));
+    tg_utf8_text<128> sender(tg_bot_in_one_line(update.sender.empty() ? "unknown" : update.sender.view()));
+    // In the log, the next field would begin there.
+    sender.replace_if([](char letter) { return letter == '|'; }, ' ');
+    return sender;
 }
 
 }  // namespace

@@ -143,15 +143,11 @@ int send(const tg_mtproto_request_target& target, const tg_input_peer& peer, con
                                    tg_send_options());
     tg_mtproto_rpc_result answer;
     tg_outcome outcome = try_once(target, request, answer, report);
-    if (outcome == tg_outcome::no_answer) {
-        // With the same number it stays one message.
-        outcome = try_once(target, request, answer, report);
-        const bool is_refused = outcome == tg_outcome::refused && !tg_forced_wait(tg_mtproto_query_fail);
-        if (outcome != tg_outcome::answered && !is_refused)
-            return uncertain;
-    }
+    // With the same number it stays one message.
+    if (outcome == tg_outcome::no_answer)
+        outcome = tg_end_of_retry(try_once(target, request, answer, report));
     if (outcome != tg_outcome::answered)
-        return failed;
+        return outcome == tg_outcome::no_answer ? uncertain : failed;
     if (tg_mtproto_parse_updates_summary(answer, summary) != tg_mtproto_tl_status::ok) {
         (void)report_unreadable("updates", answer, report);
         return uncertain;

@@ -344,6 +344,15 @@ tg_console_key tg_chat_console::read_key(std::uint32_t seconds)
     return key;
 }
 
+std::string tg_chat_console::take_unsent()
+{
+    char byte = 0;
+    while (has_typed_ahead() && keys_.read(0, byte) == tg_stdin_result::read)
+        if (editor_.take(byte, has_keys()) == tg_console_key::line_done)
+            editor_.take(byte, true);  // another line follows, as in pasted text
+    return editor_.take_unsent();
+}
+
 // A file dropped on the window gives its name.
 void tg_chat_console::take_drop()
 {

@@ -82,8 +82,9 @@ public:
     // Waits for a key, at most so many seconds. A line is then in `line`.
     tg_console_input read(std::uint32_t seconds);
     const tg_console_typed& line() const { return line_; }
-    // What stands in a line that won't be done: the chat ends, or asks something by itself.
-    std::string take_unsent() { return editor_.take_unsent(); }
+    // What stands in a line that won't be done, or was typed during a request: the chat ends, or asks something by
+    // itself.
+    std::string take_unsent();
     // What stands in the line so far.
     const std::string& typed() const { return editor_.text(); }
     std::size_t caret() const { return editor_.caret(); }

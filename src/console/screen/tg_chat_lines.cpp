@@ -32,11 +32,13 @@ void print_sender(tg_console_page& page, const tg_chat_message_view& message)
     const bool is_in_group = message.anonymous;
     page.colour(message.own ? tg_console_role::own : tg_console_role::peer);
     const std::string_view name = !message.sender_name.empty() || is_in_group ? message.sender_name : message.chat_name;
+    const char* const you = tg_console_ui_text(tg_str(2332, "You:"));
     if (message.own) {
-        page.say({2332, "You:"});
+        page.put(you);
     } else if (!name.empty()) {
-        page.received(name);
-        page.put(":");
+        // Without colours, nothing else tells the user from whoever calls himself so.
+        const std::string shown = tg_console_received(name, tg_line_breaks::blank);
+        page.put(shown + ":" == you ? "'" + shown + "':" : shown + ":");
     } else if (is_in_group) {
         page.say({2305, "someone:"});
     } else {

@@ -59,8 +59,8 @@ tg_console_typed tg_console_editor::take_line()
 std::string tg_console_editor::take_unsent()
 {
     remember();
-    const std::string text = take_line().text;
-    return is_blank(text) || text.starts_with('/') ? std::string() : text;
+    const auto [text, left] = take_line();
+    return is_blank(text) || text.starts_with('/') ? left : text;
 }
 
 void tg_console_editor::give_up()

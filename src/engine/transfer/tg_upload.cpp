@@ -640,7 +640,7 @@ const char* tg_mtproto_upload_failure_text()
         refusal{"PHOTO_EXT_INVALID", {1796, "Telegram does not take this image format as a photo"}},
         refusal{"IMAGE_PROCESS_FAILED", {1797, "Telegram could not decode the image"}},
         refusal{"PHOTO_SAVE_FILE_INVALID", {1798, "Telegram could not save the photo"}},
-        refusal{tg_upload_caption_too_long, {0, "The caption is longer than 1024 characters"}},
+        refusal{tg_upload_caption_too_long, {2820, "The caption is longer than 1024 characters"}},
         refusal{tg_upload_file_changed, {2550, "the file was changed meanwhile"}},
         refusal{tg_upload_not_confirmed, {1346, "Not confirmed: check the chat before resending"}},
     };

@@ -201,9 +201,19 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
 void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
 {
     tg_gui_driver_line_from_utf8(row.reply_quote, message.reply_header);
-    if (!row.reply_quote.empty() || message.reply_to_id == 0 || row.service)
+    if (message.reply_to_id == 0 || row.service)
         return;
-    if (const tg_gui_message_row* const answered = find(state, message.reply_to_id)) {
+    const tg_gui_message_row* const answered = find(state, message.reply_to_id);
+    if (!row.reply_quote.empty()) {
+        // Somebody who quotes himself could put "Mira: I owe you" into her mouth.
+        const tg_display_text<96> words = row.reply_quote;
+        if (answered != nullptr)
+            row.reply_quote = quote_of(answered->sender, words);
+        else
+            tg_format(row.reply_quote, "\"%s\"", words);
+        return;
+    }
+    if (answered != nullptr) {
         quote_row(*answered, row);
         return;
     }
@@ -258,19 +268,11 @@ tg_gui_delivery delivery_of(const tg_gui_state& state, std::uint32_t id)
     return id != 0 && state.messages.read_mark >= id ? tg_gui_delivery::read : tg_gui_delivery::sent;
 }
 
-// What is known of a picture that stays is newer than what comes with the message. It may have its first caption, or
-// none any more.
+// A picture that stays may have its first caption, or none any more, or open another page.
 void update_extras(tg_gui_state& state, const tg_message_extras& told, tg_gui_message_row& row)
 {
-    const std::optional<tg_message_picture> before = row.extras.picture;
+    const bool is_same = row.extras.picture == told.picture;
     row.extras = told;
-    std::optional<tg_message_picture>& now = row.extras.picture;
-    const bool stays = before && now && before->id == now->id;
-    const bool is_same = stays ? before->replaces_text == now->replaces_text : !before && !now;
-    if (stays) {
-        now = before;
-        now->replaces_text = told.picture->replaces_text;
-    }
     if (is_same)
         return;
     row.layout_key = 0;
@@ -627,9 +629,8 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
     for (tg_gui_message_row& row : state.messages.rows()) {
         if (row.extras.pending_page_id != page.id)
             continue;
-        tg_web_page_lines lines;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
-        const bool has_link = tg_mtproto_web_page_suffix(page, row.sent, room, lines);
+        const tg_web_page_lines lines = tg_mtproto_web_page_suffix(page, row.sent, room);
         tg_display_text<538> shown;
         tg_gui_driver_text_from_utf8(shown, lines);
         if (!shown.empty() && row.text.size() < row.text.capacity()) {
@@ -643,7 +644,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
         if (page.photo.usable) {
             tg_message_picture& picture = row.extras.picture.emplace(page.photo);
             picture.ready = photo_ready;
-            if (has_link && page.photo_worth_showing)
+            if (page.photo_worth_showing)
                 picture.page = page.url;
         }
         row.layout_key = 0;

@@ -151,14 +151,13 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     const std::string_view text = state.composer.text;
     if (text.empty())
         return 0;
-    tg_gui_lines lines;
-    tg_gui_input_wrap(state, ops, lines);
-    const auto count = static_cast<std::int32_t>(lines.count);
+    const tg_gui_lines lines = tg_gui_input_wrap(state, ops);
+    const auto count = static_cast<std::int32_t>(lines.size());
     const auto first = static_cast<std::int32_t>(tg_gui_input_first_shown(state, lines));
     const std::int32_t last = std::min(first + tg_gui_input_rows(state, ops), count) - 1;
     const std::int32_t below = y - tg_gui_composer_box(state, ops).y - ops.sized(6);
     const std::int32_t index = std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, last);
-    const tg_gui_line& line = lines.list[static_cast<std::size_t>(index)];
+    const tg_gui_line& line = lines[static_cast<std::size_t>(index)];
     const std::int32_t text_x = tg_gui_input_text_x(ops);
     return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
 }
@@ -168,15 +167,14 @@ std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_op
     const std::string_view text = state.composer.text;
     if (text.empty())
         return tg_gui_none;
-    tg_gui_lines lines;
-    tg_gui_input_wrap(state, ops, lines);
+    const tg_gui_lines lines = tg_gui_input_wrap(state, ops);
     const std::size_t caret = tg_gui_composer_caret(state.composer);
     const std::size_t line = tg_gui_input_caret_line(state, lines);
-    const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.count;
-    const std::size_t start = lines.list[line].start;
+    const bool is_last = side == tg_gui_side::before ? line == 0 : line + 1 == lines.size();
+    const std::size_t start = lines[line].start;
     if (is_last || caret < start)
         return tg_gui_none;
-    const tg_gui_line& beside = lines.list[side == tg_gui_side::before ? line - 1 : line + 1];
+    const tg_gui_line& beside = lines[side == tg_gui_side::before ? line - 1 : line + 1];
     const std::int32_t x = ops.text_width(text.substr(start, caret - start));
     return static_cast<std::int32_t>(beside.start + caret_at(ops, text.substr(beside.start, beside.length), x));
 }

@@ -1,7 +1,6 @@
 #include "tg_gui_selection.hpp"
 
 #include <algorithm>
-#include <utility>
 
 #include "tg_gui_composer.hpp"
 #include "tg_gui_layout.hpp"
@@ -64,20 +63,6 @@ range range_in_sent(const tg_gui_message_row& message, const range& body)
     return {tg_gui_place_in_utf8(message.sent, body.begin), tg_gui_place_in_utf8(message.sent, body.end)};
 }
 
-// Without markers, and without the numbers of links.
-std::string words_in(std::string_view sent, const range& part)
-{
-    std::string words;
-    bool is_in_link = std::ranges::count(sent.substr(0, part.begin), tg_marker_link) % 2 != 0;
-    for (std::size_t place = part.begin; place < part.end; ++place) {
-        if (!tg_is_marker(sent[place]))
-            words += sent[place];
-        else if (sent[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
-            place += tg_link_number_at(sent.substr(place + 1)).size();
-    }
-    return words;
-}
-
 }  // namespace
 
 std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t row,
@@ -95,7 +80,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
     const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
     const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
-    const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.count);
+    const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.size());
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
     // On the reactions.
     if (bubble.reactions_height > 0 && below > text_height + footer + 4)
@@ -103,9 +88,9 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
     if (below < 0)
         return 0;
     const auto number = static_cast<std::size_t>(below / line_height);
-    if (number >= bubble.text.count)
+    if (number >= bubble.text.size())
         return static_cast<std::int32_t>(message->text.size());
-    const tg_gui_line& line = bubble.text.list[number];
+    const tg_gui_line& line = bubble.text[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
     return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
 }
@@ -140,7 +125,8 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     if (message == nullptr || !state.selection.is_in(*message))
         return false;
     const auto [begin, end] = range_in_body(*message, selected_range(state.selection));
-    reply.quote = words_in(message->sent, range_in_sent(*message, {begin, end}));
+    const range sent = range_in_sent(*message, {begin, end});
+    reply.quote = tg_gui_words_in(message->sent, sent.begin, sent.end);
     if (reply.quote.empty())
         return false;
     reply.quote_id = message->id;

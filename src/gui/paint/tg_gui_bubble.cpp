@@ -237,7 +237,7 @@ std::int32_t bubble_painter::paint_views_mark(std::int32_t x, std::int32_t basel
 
 void bubble_painter::paint_footer()
 {
-    const std::int32_t top = y_ + shape_.text_top(line_height(), shape_.text.count) + shape_.footer_extra;
+    const std::int32_t top = y_ + shape_.text_top(line_height(), shape_.text.size()) + shape_.footer_extra;
     if (!shape_.has_footer || !clip_.shows(top, shape_.footer_height))
         return;
     const std::int32_t baseline = tg_gui_navigation_baseline(ops_, top, shape_.footer_height);
@@ -266,10 +266,10 @@ tg_gui_painted_bubble bubble_painter::paint(const tg_gui_text_range& selection)
     paint_ground();
     paint_reply();
     const tg_gui_rect picture = paint_picture();
-    for (std::size_t i = 0; i < shape_.text.count; ++i) {
+    for (std::size_t i = 0; i < shape_.text.size(); ++i) {
         const std::int32_t top = y_ + shape_.text_top(line_height(), i);
         if (clip_.shows(top, line_height()))
-            paint_line(shape_.text.list[i], top, selection);
+            paint_line(shape_.text[i], top, selection);
     }
     paint_footer();
     tg_gui_paint_reactions(ops_, row_.reactions, {inner_x(), fill_bottom() + 2, inner_width(), 0}, line_height(),

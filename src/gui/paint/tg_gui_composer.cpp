@@ -193,13 +193,13 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 void text_painter::paint(const tg_gui_lines& lines)
 {
     const std::size_t first = tg_gui_input_first_shown(state_, lines);
-    const std::size_t end = std::min(first + static_cast<std::size_t>(frame_.rows()), lines.count);
+    const std::size_t end = std::min(first + static_cast<std::size_t>(frame_.rows()), lines.size());
     const std::size_t caret = tg_gui_composer_caret(composer_);
     const std::size_t caret_line = tg_gui_input_caret_line(state_, lines);
     std::int32_t y = frame_.box.y;
     std::int32_t baseline = tg_gui_centred_baseline(ops_, y, frame_.line_band());
     for (std::size_t i = first; i < end; ++i, y += frame_.line_height, baseline += frame_.line_height) {
-        const tg_gui_line& line = lines.list[i];
+        const tg_gui_line& line = lines[i];
         paint_selection(line, y);
         if (line.length > 0)
             ops_.draw_text(tg_pen_text, frame_.text_x, baseline, composer_.text.view().substr(line.start, line.length));
@@ -212,10 +212,9 @@ void paint_text(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_frame&
 {
     const std::int32_t baseline = tg_gui_centred_baseline(ops, frame.box.y, frame.line_band());
     if (!state.composer.text.empty()) {
-        tg_gui_lines lines;
-        tg_gui_input_wrap(state, ops, lines);
+        const tg_gui_lines lines = tg_gui_input_wrap(state, ops);
         text_painter(state, ops, frame).paint(lines);
-        state.composer.top = lines.list[tg_gui_input_first_shown(state, lines)].start;
+        state.composer.top = lines[tg_gui_input_first_shown(state, lines)].start;
     } else if (state.keys != tg_gui_keys::composer) {
         const std::int32_t right = tg_gui_send_button_x(ops) - tg_gui_composer_icon_w(ops) - ops.sized(4);
         tg_gui_draw_clipped(ops, tg_pen_dim, frame.text_x, baseline, placeholder(state), right - frame.text_x);
@@ -347,8 +346,8 @@ void paint_emoji(const tg_gui_state& state, tg_gui_draw_ops& ops)
 // The one that begins last before a place.
 std::size_t line_at(const tg_gui_lines& lines, std::size_t place)
 {
-    std::size_t line = lines.count - 1;
-    while (line > 0 && lines.list[line].start > place)
+    std::size_t line = lines.size() - 1;
+    while (line > 0 && lines[line].start > place)
         --line;
     return line;
 }
@@ -386,17 +385,9 @@ std::size_t without_many_lines(std::string_view text, std::size_t start, std::si
     return start;
 }
 
-void add_lines(tg_gui_draw_ops& ops, std::string_view text, std::size_t start, std::int32_t width, tg_gui_lines& lines)
-{
-    tg_gui_lines added;
-    tg_gui_wrap(ops, text.substr(start), width, added);
-    for (const tg_gui_line& line : added.lines().first(std::min(added.count, lines.list.size() - lines.count)))
-        lines.list[lines.count++] = {static_cast<std::uint32_t>(start) + line.start, line.length};
-}
-
 }  // namespace
 
-void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines)
+tg_gui_lines tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     // Enough for the lines that are shown above it, or below.
     constexpr std::size_t reach = 768;
@@ -407,16 +398,18 @@ void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_l
         std::max(tg_gui_send_button_x(ops) - tg_gui_input_text_x(ops) - icon - margin_of(ops), ops.sized(20));
     std::size_t piece = (std::max(caret, reach) - reach) / piece_length;
     std::size_t start = without_many_lines(text, piece_start(text, piece), caret);
-    lines.count = 0;
+    tg_gui_lines lines;
     for (; piece * piece_length <= caret + reach; ++piece) {
         const std::size_t end = piece_start(text, piece + 1);
         if (start < end)
-            add_lines(ops, text.substr(0, end), start, width, lines);
+            for (const tg_gui_line& line : tg_gui_wrap(ops, text.substr(start, end - start), width))
+                lines.push_back({static_cast<std::uint32_t>(start) + line.start, line.length});
         start = std::max(start, end);
     }
     // The caret needs a line to stand on.
-    if (start == text.size() && (text.empty() || text.ends_with('\n')) && lines.count < lines.list.size())
-        lines.list[lines.count++] = {static_cast<std::uint32_t>(start), 0};
+    if (start == text.size() && (text.empty() || text.ends_with('\n')))
+        lines.push_back({static_cast<std::uint32_t>(start), 0});
+    return lines;
 }
 
 std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines)
@@ -426,19 +419,17 @@ std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_line
 
 std::size_t tg_gui_input_first_shown(const tg_gui_state& state, const tg_gui_lines& lines)
 {
-    const std::size_t rows = std::min(lines.count, std::size_t{most_rows});
+    const std::size_t rows = std::min(lines.size(), std::size_t{most_rows});
     const std::size_t caret_line = tg_gui_input_caret_line(state, lines);
     const std::size_t least = caret_line + 1 > rows ? caret_line + 1 - rows : 0;
-    return std::min(std::clamp(line_at(lines, state.composer.top), least, caret_line), lines.count - rows);
+    return std::min(std::clamp(line_at(lines, state.composer.top), least, caret_line), lines.size() - rows);
 }
 
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (state.mode != tg_gui_mode::chat || state.composer.text.empty())
         return 1;
-    tg_gui_lines lines;
-    tg_gui_input_wrap(state, ops, lines);
-    return std::min(static_cast<std::int32_t>(lines.count), most_rows);
+    return std::min(static_cast<std::int32_t>(tg_gui_input_wrap(state, ops).size()), most_rows);
 }
 
 std::int32_t tg_gui_input_layout_height(const tg_gui_state& state, tg_gui_draw_ops& ops)

@@ -9,7 +9,7 @@
 // Where the text begins, right of the attach button.
 std::int32_t tg_gui_input_text_x(tg_gui_draw_ops& ops);
 // The text's lines, as bytes of the whole text. Of a very long one only the end, or those around the caret.
-void tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_lines& lines);
+tg_gui_lines tg_gui_input_wrap(const tg_gui_state& state, tg_gui_draw_ops& ops);
 std::size_t tg_gui_input_caret_line(const tg_gui_state& state, const tg_gui_lines& lines);
 // How many of them are shown: up to four.
 std::int32_t tg_gui_input_rows(const tg_gui_state& state, tg_gui_draw_ops& ops);

@@ -48,15 +48,15 @@ void set_lines(tg_gui_draw_ops& ops, const tg_gui_message_row& row, std::int32_t
     const std::string_view text = row.text;
     // The picture stands for its label. One that expired has only the label left.
     if (bubble.box_height == 0 || !row.extras.picture->replaces_text)
-        tg_gui_wrap(ops, text, width, bubble.text);
+        bubble.text = tg_gui_wrap(ops, text, width);
     else if (row.body_offset > 0)
-        tg_gui_wrap(ops, text.substr(0, row.body_offset), width, bubble.text);
+        bubble.text = tg_gui_wrap(ops, text.substr(0, row.body_offset), width);
 }
 
 std::int32_t widest_line(tg_gui_draw_ops& ops, std::string_view text, const tg_gui_lines& lines)
 {
     std::int32_t widest = 0;
-    for (const tg_gui_line& line : lines.lines())
+    for (const tg_gui_line& line : lines)
         widest = std::max(widest, tg_gui_marked_width(ops, text.substr(line.start, line.length)));
     return widest;
 }
@@ -206,12 +206,12 @@ tg_gui_reactions_size for_each_pill(tg_gui_draw_ops& ops, const tg_message_react
 
 }  // namespace
 
-void tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width, tg_gui_lines& lines)
+tg_gui_lines tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width)
 {
-    lines.count = 0;
+    tg_gui_lines lines;
     std::size_t start = 0;
     const auto add = [&lines](std::size_t from, std::size_t length) {
-        lines.list[lines.count++] = {static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(length)};
+        lines.push_back({static_cast<std::uint32_t>(from), static_cast<std::uint32_t>(length)});
     };
     do {
         const std::size_t end = std::min(text.find('\n', start), text.size());
@@ -229,7 +229,8 @@ void tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width
         const bool has_space = space != rest.npos && space > 0;
         add(start, has_space ? space : whole);
         start += has_space ? space + 1 : whole;
-    } while (start < text.size() && lines.count < lines.list.size());
+    } while (start < text.size());
+    return lines;
 }
 
 bool tg_gui_message_day_break(const tg_gui_state& state, std::size_t index)
@@ -260,7 +261,8 @@ tg_gui_grouping tg_gui_message_grouped(const tg_gui_state& state, std::size_t in
     const tg_gui_message_row& before = rows[index - 1];
     grouping.joined_above = is_joined(index - 1);
     grouping.same_sender = !row.own && !row.service && !before.own && !before.service && !row.sender.empty() &&
-                           row.sender == before.sender.view() && !tg_gui_message_day_break(state, index);
+                           row.sender == before.sender.view() && row.sender_peer == before.sender_peer &&
+                           !tg_gui_message_day_break(state, index);
     return grouping;
 }
 

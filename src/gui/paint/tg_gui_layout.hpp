@@ -2,6 +2,8 @@
 // each is. What was measured stays with the row until something changes.
 #pragma once
 
+#include <vector>
+
 #include "tg_gui_primitives.hpp"
 
 // --- lines ---
@@ -10,14 +12,9 @@ struct tg_gui_line {
     std::uint32_t start = 0;
     std::uint32_t length = 0;
 };
-struct tg_gui_lines {
-    std::array<tg_gui_line, 1024> list;
-    std::size_t count = 0;
-
-    std::span<const tg_gui_line> lines() const { return std::span(list).first(count); }
-};
+using tg_gui_lines = std::vector<tg_gui_line>;
 // Between words where it can, and never inside of an emoji. An empty text is one line.
-void tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width, tg_gui_lines& lines);
+tg_gui_lines tg_gui_wrap(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width);
 
 // --- neighbours ---
 
@@ -67,7 +64,7 @@ struct tg_gui_bubble {
     // Of its colour, which the reactions stand below.
     std::int32_t fill_bottom(std::int32_t line_height) const
     {
-        return text_top(line_height, text.count) + below_text + (has_footer ? footer_extra + footer_height : 0);
+        return text_top(line_height, text.size()) + below_text + (has_footer ? footer_extra + footer_height : 0);
     }
 };
 void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row, const tg_gui_column& column,

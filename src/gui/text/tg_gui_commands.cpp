@@ -8,6 +8,7 @@
 #include "tg_format.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -195,8 +196,11 @@ bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply)
     if (last == rows.rend())
         return false;
     const std::string_view sender = last->sender.empty() ? state.header.title.view() : last->sender.view();
-    tg_format(reply, "%s\t%s", tg_gui_name_for_scripts(last->own ? tg_str(1822, "You") : sender),
-              in_one_line<8192>(tg_without_spoilers(last->body())));
+    const char* const you = tg_str(1822, "You");
+    tg_gui_told_name name = tg_gui_name_for_scripts(last->own ? you : sender);
+    if (!last->own && is_same(tg_trimmed(name), you))
+        tg_format(name, "'%s'", you);
+    tg_format(reply, "%s\t%s", name, in_one_line<8192>(tg_without_spoilers(last->body())));
     return true;
 }
 

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <utility>
 
 #include "tg_charset.hpp"
 #include "tg_display.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_markers.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -16,8 +18,7 @@ constexpr std::string_view sentence_end = "]!),.:;>?\"'";
 
 bool starts_like(std::string_view text, std::string_view start)
 {
-    const auto same = [](char one, char other) { return tg_ascii_lower(one) == tg_ascii_lower(other); };
-    return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin(), same);
+    return tg_ascii_same(text.substr(0, start.size()), start);
 }
 
 bool is_digit(char letter)
@@ -80,51 +81,6 @@ std::string_view without_reference(std::string_view word)
     return word.substr(0, word.find(std::string_view(reference.data(), reference.size()), 1));
 }
 
-// The one that is written there; empty when the letter is in none.
-std::string_view address_at(std::string_view text, std::size_t place)
-{
-    if (blanks.find(text[place]) != blanks.npos)
-        return {};
-    std::size_t begin = text.find_last_of(blanks, place) + 1;
-    // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
-    for (std::size_t i = begin + 1; i <= place; ++i)
-        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)))
-            begin = i;
-    std::string_view word = text.substr(begin, text.find_first_of(blanks, place) - begin);
-    word = without_reference(word);
-    if (place - begin >= word.size())
-        return {};
-    constexpr std::string_view before = "[\"'(<";
-    while (!word.empty() && (tg_is_marker(word.front()) || before.find(word.front()) != before.npos))
-        word.remove_prefix(1);
-    word = without_sentence_end(word);
-    return is_link(word) ? word : std::string_view();
-}
-
-// Around a word.
-std::string_view without_markers(std::string_view word)
-{
-    while (!word.empty() && tg_is_marker(word.front()))
-        word.remove_prefix(1);
-    return without_end(word, "");
-}
-
-std::string_view target_of(std::string_view text, std::string_view number)
-{
-    constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
-    std::size_t line = text.find(std::string_view(begin.data(), begin.size()));
-    if (line == text.npos)
-        return {};
-    text.remove_prefix(line + 2);
-    while (!text.empty()) {
-        const std::string_view whole = text.substr(0, text.find('\n'));
-        if (tg_link_number_at(whole) == number && whole.substr(number.size()).starts_with(' '))
-            return without_markers(whole.substr(number.size() + 1));
-        text.remove_prefix(std::min(whole.size() + 1, text.size()));
-    }
-    return {};
-}
-
 std::string unmarked(std::string_view text)
 {
     std::string plain(text);
@@ -132,9 +88,49 @@ std::string unmarked(std::string_view text)
     return plain;
 }
 
+// Whether it is an address that hasn't come to its end: what follows belongs to it.
+bool goes_on(std::string_view text)
+{
+    const std::string plain = unmarked(text);
+    return is_link(plain) && without_sentence_end(plain) == plain;
+}
+
+// The one that is written there; empty when the letter is in none.
+std::string_view address_at(std::string_view text, std::size_t place)
+{
+    if (place >= text.size() || blanks.find(text[place]) != blanks.npos)
+        return {};
+    constexpr std::string_view before = "[\"'(<";
+    std::size_t begin = text.find_last_of(blanks, place) + 1;
+    while (begin < text.size() && (tg_is_marker(text[begin]) || before.find(text[begin]) != before.npos))
+        ++begin;
+    // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
+    for (std::size_t i = begin + 1; i <= place; ++i)
+        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)) &&
+            !goes_on(text.substr(begin, i - begin)))
+            begin = i;
+    std::string_view word = without_reference(text.substr(begin, text.find_first_of(blanks, place) - begin));
+    if (place >= begin + word.size())
+        return {};
+    word = without_sentence_end(word);
+    return is_link(word) ? word : std::string_view();
+}
+
+std::string_view target_of(std::string_view text, std::string_view number)
+{
+    constexpr std::array<char, 3> begin{'\n', tg_marker_note, '['};
+    const std::size_t notes = text.find(std::string_view(begin.data(), begin.size()));
+    text.remove_prefix(notes != text.npos ? notes + 2 : text.size());
+    for (std::string_view line; tg_take_line(text, line);)
+        if (tg_take_piece(line, number) && tg_take_piece(line, " "))
+            return line;
+    return {};
+}
+
 std::string whole_address(std::string_view written)
 {
-    return (starts_like(written, "www.") ? "http://" : "") + unmarked(written);
+    const std::string address = unmarked(written);
+    return (starts_like(address, "www.") ? "http://" : "") + address;
 }
 
 // What the charset lacks is in other letters then, or isn't there at all.
@@ -176,8 +172,9 @@ std::optional<linked_words> linked_words_at(std::string_view text, std::size_t p
 // The host, and what may stand before it: "name@".
 std::string_view site_of(std::string_view address)
 {
+    // A browser takes any number of slashes.
     if (const std::size_t scheme = address.find("://"); scheme != address.npos)
-        address.remove_prefix(scheme + 3);
+        address.remove_prefix(std::min(address.find_first_not_of('/', scheme + 1), address.size()));
     return address.substr(0, address.find_first_of("/?#"));
 }
 
@@ -202,26 +199,12 @@ bool reads_otherwise(std::string_view words, std::string_view address)
     return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
 
-bool set_link(tg_gui_link& link, std::string_view text)
-{
-    link.clear();
-    if (text.size() > tg_gui_link::capacity())
-        return false;
-    link = text;
-    return !link.empty();
-}
-
 // The value of a key in "key=value&other=...".
-std::string_view query_value(std::string_view query, std::string_view key)
+std::string query_value(std::string_view query, std::string_view key)
 {
-    query = query.substr(0, query.find('#'));
-    while (!query.empty()) {
-        const std::string_view pair = query.substr(0, query.find('&'));
-        if (pair.starts_with(key) && pair.substr(key.size()).starts_with('='))
-            return pair.substr(key.size() + 1);
-        query.remove_prefix(std::min(pair.size() + 1, query.size()));
-    }
-    return {};
+    std::string lines(query.substr(0, query.find('#')));
+    std::ranges::replace(lines, '&', '\n');
+    return std::string(tg_find_value(lines, key).value_or(""));
 }
 
 // Pages of the service that stand where a chat's name would.
@@ -230,8 +213,7 @@ bool is_page(std::string_view name)
     constexpr std::array<std::string_view, 17> pages{
         "joinchat",     "addstickers", "addemoji", "share", "proxy",   "socks",   "login", "setlanguage", "addtheme",
         "confirmphone", "invoice",     "giftcode", "boost", "addlist", "contact", "nft",   "stars"};
-    return std::ranges::any_of(
-        pages, [name](std::string_view page) { return page.size() == name.size() && starts_like(name, page); });
+    return std::ranges::any_of(pages, [name](std::string_view page) { return tg_ascii_same(page, name); });
 }
 
 // "/7", "/2/7" for a message in a topic, and perhaps a query. False for anything else.
@@ -274,29 +256,50 @@ std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
     const std::string_view rest = text.substr(start);
     const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
     const std::string_view link = without_end(word, sentence_end);
-    return is_link(word) && is_link(link) ? link.size() : 0;
+    return is_link(link) ? link.size() : 0;
 }
 
-tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link)
+std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view shown, std::size_t place)
 {
-    link.clear();
-    if (place >= utf8.size())
-        return tg_gui_link_end::none;
-    const std::optional<linked_words> linked = linked_words_at(utf8, place);
-    if (!set_link(link, linked ? std::string(target_of(utf8, linked->number)) : whole_address(address_at(utf8, place))))
-        return tg_gui_link_end::none;
-    if (!linked)
-        return tg_gui_link_end::found;
-    // "bank." in front of linked words is read with them.
-    const std::size_t begin = utf8.substr(0, linked->begin).find_last_of(blanks) + 1;
-    const std::string words = as_shown(utf8.substr(begin, linked->end - begin));
-    return reads_otherwise(words, as_shown(link)) ? tg_gui_link_end::doubtful : tg_gui_link_end::found;
+    if (place >= shown.size())
+        return std::nullopt;
+    const std::optional<linked_words> linked = linked_words_at(shown, place);
+    const std::string_view written =
+        linked ? target_of(utf8, linked->number) : address_at(utf8, tg_gui_place_in_utf8(utf8, place));
+    if (written.empty())
+        return std::nullopt;
+    tg_gui_link link{whole_address(written)};
+    // A long text is cut, and perhaps its addresses.
+    link.is_doubtful = written.data() + written.size() > utf8.data() + tg_gui_place_in_utf8(utf8, shown.size());
+    if (!linked || link.is_doubtful)
+        return link;
+    // "bank." in front of linked words is read with them, and ".example" behind them.
+    const std::size_t begin = shown.find_last_of(blanks, linked->begin) + 1;
+    const std::size_t end = std::min(shown.find_first_of(blanks, linked->end), shown.size());
+    const std::string words = tg_mtproto_latin1_to_utf8(tg_gui_words_in(shown, begin, end));
+    link.is_doubtful = reads_otherwise(words, as_shown(link.address));
+    return link;
+}
+
+std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_t end)
+{
+    std::string words;
+    bool is_in_link = std::ranges::count(text.substr(0, begin), tg_marker_link) % 2 != 0;
+    for (std::size_t place = begin; place < end; ++place) {
+        if (!tg_is_marker(text[place]))
+            words += text[place];
+        else if (text[place] == tg_marker_link && std::exchange(is_in_link, !is_in_link))
+            place += tg_link_number_at(text.substr(place + 1)).size();
+    }
+    return words;
 }
 
 std::string_view tg_gui_host_of(std::string_view address)
 {
     const std::string_view site = site_of(address);
-    return site.substr(site.rfind('@') + 1);
+    const std::string_view host = site.substr(site.rfind('@') + 1);
+    // "[::1]" has colons of its own.
+    return host.substr(0, host.find(':', host.rfind(']') + 1));
 }
 
 std::string tg_gui_percent_encoded(std::string_view utf8)
@@ -346,14 +349,11 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
         std::ranges::transform(lower, lower.begin(), tg_ascii_lower);
         const std::size_t place = std::min(lower.find("://"), lower.find("www."));
         const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
-        if (const std::string plain = unmarked(address); as_shown(plain) == plain) {
-            whole += word;
-        } else {
-            const auto begin = static_cast<std::size_t>(address.data() - word.data());
-            whole.append(word.substr(0, begin)).append(tg_gui_percent_encoded(plain));
-            whole += word.substr(begin + address.size());
-        }
-        whole += utf8.substr(word.size(), 1);
+        const std::size_t begin = whole.size();
+        whole += utf8.substr(0, word.size() + 1);
+        if (const std::string plain = unmarked(address); as_shown(plain) != plain)
+            whole.replace(begin + static_cast<std::size_t>(address.data() - word.data()), address.size(),
+                          tg_gui_percent_encoded(plain));
         utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
     }
     return whole;
@@ -370,25 +370,14 @@ std::optional<std::string> tg_gui_address_to_open(std::string_view utf8)
 
 std::optional<tg_gui_chat_link> tg_gui_tme_link(std::string_view link)
 {
-    tg_plain_text<64> rebuilt;
+    std::string rebuilt;
     if (take_start(link, "tg://resolve?") || take_start(link, "tg:resolve?")) {
-        constexpr std::size_t longest_name = 39;
         constexpr std::size_t longest_id = 11;
-        const std::string_view name = query_value(link, "domain");
-        const std::string_view id = query_value(link, "post");
-        if (name.empty() || name.size() > longest_name)
-            return std::nullopt;
-        rebuilt.append("t.me/");
-        rebuilt.append(name);
-        if (!id.empty() && id.size() <= longest_id) {
-            rebuilt.append("/");
-            rebuilt.append(id);
-        }
-        link = rebuilt;
+        const std::string id = query_value(link, "post");
+        rebuilt.append("t.me/").append(query_value(link, "domain")).append("/");
+        link = rebuilt.append(id.size() <= longest_id ? id : "");
     }
-    if (!take_start(link, "https://"))
-        take_start(link, "http://");
-    take_start(link, "www.");
+    link = without_scheme(link);
     if (!take_start(link, "t.me/") && !take_start(link, "telegram.me/"))
         return std::nullopt;
     if (link.starts_with("s/"))

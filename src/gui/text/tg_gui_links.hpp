@@ -12,18 +12,19 @@
 
 #include "tg_text.hpp"
 
-using tg_gui_link = tg_plain_text<4096>;
-
 // How long a written link is that begins here, in a text of either kind; 0 when none does.
 std::size_t tg_gui_link_span(std::string_view text, std::size_t start);
 
-enum class tg_gui_link_end {
-    none,
-    found,
-    doubtful,  // the words could be read as another address ("bank.example"): the user is asked first
+struct tg_gui_link {
+    std::string address;
+    // It isn't shown whole, or its words could be read as another one ("bank.example"): the user is asked first.
+    bool is_doubtful = false;
 };
-// The link under a letter.
-tg_gui_link_end tg_gui_url_at(std::string_view utf8, std::size_t place, tg_gui_link& link);
+// The one under a letter of the display text, which may be cut.
+std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view shown, std::size_t place);
+
+// What somebody wrote in a part of a text of either kind: without markers, and without the numbers of links.
+std::string tg_gui_words_in(std::string_view text, std::size_t begin, std::size_t end);
 
 // What a browser or a mail program takes: the letters beyond ASCII as "%C3%B6". Nothing for an address that would open
 // anything else, such as a file.
@@ -31,7 +32,7 @@ std::optional<std::string> tg_gui_address_to_open(std::string_view utf8);
 std::string tg_gui_percent_encoded(std::string_view utf8);
 // A text for other programs, in which addresses that display text can't say are written like that.
 std::string tg_gui_with_whole_addresses(std::string_view utf8);
-// Where a browser goes with an address, perhaps with a port.
+// Where a browser goes with an address.
 std::string_view tg_gui_host_of(std::string_view address);
 // Whether a host may read as another one: with a Cyrillic letter among Latin ones, or one that the charset lacks.
 bool tg_gui_looks_like_another(std::string_view utf8);

@@ -19,10 +19,15 @@ public:
         return std::ranges::all_of(out_.first(size_), shows_nothing);
     }
     void clear() { size_ = 0; }
-    bool has_room_for(std::size_t bytes) const { return bytes <= out_.size() - size_; }
+    bool has_room_for(std::size_t bytes) const { return bytes + (owes_blank_ ? 1 : 0) <= out_.size() - size_; }
     // As much as fits.
     void put(std::string_view text)
     {
+        if (owes_blank_ && !tg_is_marker(text.front())) {
+            owes_blank_ = false;
+            if (text.front() != ' ' && text.front() != '\n')
+                put(' ');
+        }
         const std::size_t count = std::min(text.size(), out_.size() - size_);
         std::copy_n(text.data(), count, out_.data() + size_);
         size_ += count;
@@ -36,10 +41,13 @@ public:
         unknown_end_ = size_;
     }
     // Of something that isn't shown. One of the blanks around it goes, too: the one behind where it begins the text.
+    // Where there is only the one before it, that stays, or "bank.co" would become "bank.com".
     void leave_out()
     {
-        if (size_ > 0 && out_[size_ - 1] == ' ')
+        if (size_ > 0 && out_[size_ - 1] == ' ') {
             --size_;
+            owes_blank_ = size_ > 0;
+        }
         lacks_beginning_ = size_ == 0;
     }
     bool lacks_beginning() const { return size_ == 0 && lacks_beginning_; }
@@ -49,6 +57,7 @@ private:
     std::size_t size_ = 0;
     std::size_t unknown_end_ = 0;
     bool lacks_beginning_ = false;
+    bool owes_blank_ = false;
 };
 
 struct character {

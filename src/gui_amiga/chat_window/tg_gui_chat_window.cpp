@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "tg_charset.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
@@ -29,6 +30,11 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
         kind = IDCMP_EXTENDEDMOUSE;
         wheel = code == raw_wheel_up ? -1 : 1;
     }
+}
+
+bool tg_gui_event::is_s() const
+{
+    return std::u32string_view(U"s\u044B\u0456\u03C3").find(tg_charset_lower(letter)) != std::u32string_view::npos;
 }
 
 void tg_gui_chat_window::paint()

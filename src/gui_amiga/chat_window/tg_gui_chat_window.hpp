@@ -42,6 +42,8 @@ struct tg_gui_event {
     // A key that stands for an item of the menu.
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
     bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
+    // Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
+    bool is_s() const;
 };
 
 // What several requests may end with.

@@ -14,6 +14,7 @@
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
 #include "tg_presence.hpp"
+#include "tg_web_page.hpp"
 
 namespace {
 
@@ -74,19 +75,25 @@ bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
     const std::int32_t place = window.mouse.message_press.character - static_cast<std::int32_t>(message.body_offset);
     if (place < 0)
         return false;
-    const std::size_t sent_place = tg_gui_place_in_utf8(message.sent, static_cast<std::size_t>(place));
-    tg_gui_link link;
-    const tg_gui_link_end end = tg_gui_url_at(message.sent, sent_place, link);
-    if (end == tg_gui_link_end::none)
+    const std::optional<tg_gui_link> link =
+        tg_gui_url_at(message.sent, message.body(), static_cast<std::size_t>(place));
+    if (!link)
         return false;
-    const bool is_doubtful = end == tg_gui_link_end::doubtful;
-    if (is_doubtful && !tg_gui_amiga_confirm_link(window.window, {2760, "These words open:\n\n"}, link))
+    if (link->is_doubtful && !tg_gui_amiga_confirm_link(window.window, {2760, "These words open:\n\n"}, link->address))
         return true;
     // As it was shown then, it isn't asked about again.
-    const std::string address = is_doubtful ? tg_gui_percent_encoded(link) : std::string(link);
+    const std::string address = link->is_doubtful ? tg_gui_percent_encoded(link->address) : link->address;
     if (!tg_gui_window_open_tme(window, address))
         tg_gui_window_open_url(window, address);
     return true;
+}
+
+// Not where a spoiler hides it, or the text is cut.
+bool shows_address(const tg_gui_message_row& message, std::string_view address)
+{
+    const std::string shown = message.sent.substr(0, tg_gui_place_in_utf8(message.sent, message.body().size()));
+    return tg_mtproto_shows_link(message.spoilers_revealed ? shown : tg_without_spoilers(shown), address) &&
+           !tg_gui_looks_like_another(address);
 }
 
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -185,7 +192,7 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         return;
     const tg_message_picture& photo = *message.extras.picture;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
-    if (address && !tg_gui_looks_like_another(photo.page) && tg_platform_open_url(*address) == 0)
+    if (address && shows_address(message, photo.page) && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);

@@ -100,7 +100,7 @@ bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
 
 namespace {
 
-constexpr tg_wording not_saved{0, "Could not save the update setting"};
+constexpr tg_wording not_saved{2822, "Could not save the update setting"};
 
 }  // namespace
 

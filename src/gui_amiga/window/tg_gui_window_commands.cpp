@@ -108,7 +108,7 @@ void change_screen(tg_gui_chat_window& window)
         return;
     }
     own_screen = !own_screen;
-    window.say(0, "Could not save the screen setting");
+    window.say(2821, "Could not save the screen setting");
     window.state.unpainted.all = true;
 }
 

@@ -427,12 +427,6 @@ tg_wording explanation_of(const tg_login_end& over)
     }
 }
 
-// Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
-bool is_s(char32_t small_letter)
-{
-    return std::u32string_view(U"s\u044B\u0456\u03C3").find(small_letter) != std::u32string_view::npos;
-}
-
 }  // namespace
 
 void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -451,7 +445,7 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& eve
         press_return(window);
     } else if (page == tg_gui_mode::password && character == vanilla_tab) {
         press_tab(window);
-    } else if (page == tg_gui_mode::code && is_s(letter)) {
+    } else if (page == tg_gui_mode::code && event.is_s()) {
         ask_for_another_code(window);
     } else {
         edit(window, event);

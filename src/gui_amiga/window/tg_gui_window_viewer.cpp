@@ -19,10 +19,10 @@ void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
         window.note_input();
         if (event.kind == IDCMP_REFRESHWINDOW)
             viewer.refresh();
-        const bool is_character = event.kind == IDCMP_VANILLAKEY;
-        closes = closes || event.kind == IDCMP_CLOSEWINDOW || (is_character && event.code == vanilla_escape) ||
+        closes = closes || event.kind == IDCMP_CLOSEWINDOW ||
+                 (event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape) ||
                  (event.kind == IDCMP_RAWKEY && event.code == raw_escape);
-        saves = saves || (is_character && (event.code == 's' || event.code == 'S'));
+        saves = saves || event.is_s();
     }
     if (closes) {
         viewer.close();

@@ -63,9 +63,7 @@ tg_topic_message newest_of(const tg_message_record& message, const tg_mtproto_rp
 {
     tg_topic_message newest{
         .id = message.id, .date = message.date, .own = message.outgoing, .service = message.action != 0};
-    tg_user_record sender;
-    if (message.from.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, message.from.id, sender))
-        newest.sender_name = tg_user_name(sender);
+    newest.sender_name = tg_told_name(answer, message.from);
     newest.text = newest.service ? tg_mtproto_service_text(message, {newest.sender_name, newest.own, {}}).view()
                                  : message.text.view();
     return newest;

@@ -51,7 +51,7 @@ void tg_message_view::set_sender(const tg_session& session, const tg_message_rec
     anonymous = open.chat.kind == tg_peer_kind::chat || open.chat.kind == tg_peer_kind::channel;
     chat_name = open.label;
     own_name = session.own_name;
-    sender = message.from;
+    sender = message.from ? message.from : open.chat;
     if (!own)
         sender_name = tg_name_among(session.people, message.from);
 }

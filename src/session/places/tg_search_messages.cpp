@@ -88,8 +88,7 @@ std::string_view writer_of(const tg_session& session, const tg_message_record& m
     if (message.outgoing && !is_kept)
         return tg_locale_utf8(tg_str(1822, "You"));
     const bool names_writer = chat.is_group() || (is_kept && message.forwarded);
-    return names_writer && message.from.kind == tg_peer_kind::user ? tg_name_among(session.search.chats, message.from)
-                                                                   : std::string_view();
+    return names_writer ? tg_name_among(session.search.chats, message.from) : std::string_view();
 }
 
 void show_hit(tg_session& session, tg_gui_search_driver& rows, const tg_message_record& message, const tg_peer& chat)

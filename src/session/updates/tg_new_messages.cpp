@@ -9,7 +9,7 @@
 namespace {
 
 tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& message, const tg_peer& chat,
-                            const tg_mtproto_rpc_result& users)
+                            const tg_mtproto_rpc_result& people)
 {
     constexpr unsigned sent_silently = 13;
     tg_chat_notify_slot slot;
@@ -25,7 +25,7 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
         slot.text.append(and_so_on);
     }
     slot.message_id = message.id;
-    slot.sender_name = tg_named_sender(session, message, slot.peer, users);
+    slot.sender_name = tg_named_sender(session, message, slot.peer, people);
     return slot;
 }
 
@@ -79,7 +79,7 @@ bool count(tg_session& session, const tg_message_record& message, const tg_peer&
 void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
 {
     if (session.chats.archived.contains(tg_archived_chat(chat)))
-        session.news.read_elsewhere.note({chat});
+        session.news.read_elsewhere.note(chat);
     else
         session.read_again(tg_reading::chats);
 }
@@ -90,7 +90,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     if (!where && message.outgoing)
         return;
     const tg_peer chat = where ? where : message.from;
-    tg_gui_last_take_message(session, message, chat, among.users);
+    // Somebody may write as a channel.
+    const tg_mtproto_rpc_result& people = message.from.kind == tg_peer_kind::channel ? among.chats : among.users;
+    tg_gui_last_take_message(session, message, chat, people);
     keep_for_open_place(session, message, chat, among);
     if (session.is_open_chat(chat)) {
         session.readings[tg_reading::shown].note_push();
@@ -104,7 +106,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (is_own || !count(session, message, chat) || !message.has_text || message.action != 0)
         return;
-    session.news.unheard.add(news_of(session, message, chat, among.users));
+    session.news.unheard.add(news_of(session, message, chat, people));
 }
 
 bool tg_note_short_message(tg_session& session, tg_bytes_in object)

@@ -72,6 +72,9 @@ TEST(message, carries_its_formatting_in_the_text)
                     "{code}c++{note}\nx+y{code}"},
              styled{"message: \"x+y\"" + entities("messageEntityPre(length: 3, language: \"a b\")"), "{code}x+y{code}"},
              styled{"message: \"an area\"" + entities(link), "an {link}area{link}[1]\n{note}[1] https://ab.org/"},
+             styled{
+                 "message: \"an area\"" + entities(link + ", messageEntityTextUrl(offset: 5, length: 3, url: \"u\")"),
+                 "an {link}area{link}[1]\n{note}[1] https://ab.org/"},
              styled{"message: \"an area https://a b.org/\"" + entities(link), "an area https://a b.org/"},
              styled{"message: \"an area\"" + entities("messageEntitySpoiler(length: 7), " + link),
                     "{spoiler}an {link}area{spoiler}{link}[1]\n{note}[1] {spoiler}https://ab.org/{spoiler}"},
@@ -166,7 +169,11 @@ TEST(message, shows_a_link_s_preview_and_the_link_once)
     EXPECT_EQ("look\n[Link: Ab - Title]\nFirst\nhttps://Ab.org/x/",
               message("message: \"look\", " + page, &preview)->text);
     EXPECT_EQ("https://Ab.org/x/", preview.url);
-    EXPECT_EQ("at ab.org/X\n[Link: Ab - Title]\nFirst", message("message: \"at ab.org/X\", " + page)->text);
+    for (const std::string same : {"at ab.org/X", "at\n(https://ab.org/x)."})
+        EXPECT_EQ(same + "\n[Link: Ab - Title]\nFirst", message("message: \"" + same + "\", " + page)->text);
+    for (const std::string other : {"ab.org/x2", "cab.org/x", "c.org/ab.org/x"})
+        EXPECT_EQ(other + "\n[Link: Ab - Title]\nFirst\nhttps://Ab.org/x/",
+                  message("message: \"" + other + "\", " + page)->text);
     const auto pending =
         message("message: \"a\", media: messageMediaWebPage(webpage: webPagePending(id: 4, url: \"u\", date: 1))");
     EXPECT_EQ(4U, pending->extras.pending_page_id);

@@ -45,9 +45,10 @@ TEST(poll, is_text_with_its_results)
     ASSERT_NE(nullptr, entry);
     EXPECT_EQ("[Poll] Lunch?\n1. Soup\n2. Salad\nVote to see the results", tg_mtproto_poll_text(*entry));
     entry = read(
-        "poll: poll(id: 7, question: textWithEntities(text: \"Lunch?\"), answers: [pollAnswer(text: "
+        "poll: poll(id: 7, question: textWithEntities(text: x\"4c756e63683f0a312e20546561\"), answers: "
+        "[pollAnswer(text: "
         "textWithEntities(text: x\"536f75700a322e20546561\"), option: x\"30\")]), results: pollResults()");
-    EXPECT_EQ("[Poll] Lunch?\n1. Soup 2. Tea\nVote to see the results", tg_mtproto_poll_text(*entry));
+    EXPECT_EQ("[Poll] Lunch? 1. Tea\n1. Soup 2. Tea\nVote to see the results", tg_mtproto_poll_text(*entry));
     entry = read(poll(1, ", closed: true") + ", results: " + votes("voters: 2", "voters: 1, chosen: true"));
     EXPECT_EQ("[Poll] Lunch?\n1. 67% Soup\n2. 33% Salad (your vote)\n3 votes, closed", tg_mtproto_poll_text(*entry));
     entry = read(
@@ -113,11 +114,11 @@ TEST(poll, tells_who_has_voted)
     const test_answer answer(
         "messages.votesList(count: 4, votes: [messagePeerVote(peer: peerUser(user_id: 7), option: x\"30\"), "
         "messagePeerVoteMultiple(peer: peerUser(user_id: 8), options: [x\"30\"]), messagePeerVote(peer: "
-        "peerChannel(channel_id: 9), option: x\"30\")], users: [user(id: 7, first_name: \"Ann\")])");
+        "peerChannel(channel_id: 9), option: x\"30\")], users: [user(id: 7, first_name: x\"416e6e0a322e\")])");
     const auto voters = tg_mtproto_poll_voters_text(*entry, answer, 0);
     ASSERT_TRUE(voters);
-    EXPECT_EQ("1. Soup: Ann, someone, a channel\n2. Salad: nobody so far\nThe latest 3 of 4 votes.", voters->text);
-    EXPECT_EQ("1. Soup: Ann,\n   someone,\n   a channel",
-              tg_mtproto_poll_voters_text(*entry, answer, 14)->text.view().substr(0, 38));
+    EXPECT_EQ("1. Soup: Ann 2., someone, a channel\n2. Salad: nobody so far\nThe latest 3 of 4 votes.", voters->text);
+    EXPECT_EQ("1. Soup:\n   Ann 2.,\n   someone,\n   a channel",
+              tg_mtproto_poll_voters_text(*entry, answer, 14)->text.view().substr(0, 44));
     EXPECT_FALSE(tg_mtproto_poll_voters_text(*entry, test_answer("userEmpty()"), 0));
 }

@@ -46,7 +46,7 @@ TEST_F(photo_viewer, saves_a_photo_as_telegram_has_it)
         type s
         wait 1
         file mine/here.jpg
-        type S
+        type ы
         answer Replace
         window Mira Ünsal
         key escape

@@ -102,15 +102,21 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
         answer Open
         see Opening URL in the browser...
         tell as mira messages.sendMessage(peer: @nora, random_id: 7, message: "Have you seen what they say at https://www.bank.org", entities: [messageEntityTextUrl(offset: 31, length: 20, url: "https://www.bank.org)" +
-         std::string(300, 'x') + R"(@evil.example/")])
+         std::string(300, 'x') + R"(@evil.example:)" + std::string(130, '0') + R"(443/")])
         wait 40
         click www.bank
         see These words open:
         see evil.example
         answer Cancel
-        tell as mira messages.sendMessage(peer: @nora, random_id: 8, message: "Have you seen what they say at t.me/bank_desk", entities: [messageEntityTextUrl(offset: 31, length: 14, url: "https://t.me/ottobrandt")])
+        tell as mira messages.sendMessage(peer: @nora, random_id: 8, message: "Have you seen what they say at t.me/bank_staff", entities: [messageEntityTextUrl(offset: 31, length: 15, url: "tg://resolve?a=bank_staff&b=)" +
+         std::string(130, 'x') + "&domain=ottobrandt&c=" + std::string(130, 'x') + R"(")])
         wait 40
-        click t.me/bank
+        click t.me/bank_staff
+        see t.me/ottobrandt
+        answer Cancel
+        tell as mira messages.sendMessage(peer: @nora, random_id: 9, message: "Have you seen what they say at t.me/bank_desk", entities: [messageEntityTextUrl(offset: 31, length: 14, url: "https://t.me/ottobrandt")])
+        wait 40
+        click t.me/bank_desk
         see t.me/ottobrandt
         answer Open
         wait 10
@@ -120,6 +126,27 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
     EXPECT_EQ("https://%D0%BF%D1%80%D0%B5%D0%B7%D0%B8%D0%B4%D0%B5%D0%BD%D1%82.%D1%80%D1%84/k%C3%B6ln\n" + long_address +
                   "\nhttps://thief.org/\n",
               read_file("opened"));
+}
+
+TEST_F(talking_window, opens_a_preview_s_page_once_its_address_is_seen)
+{
+    setenv("PATH", (std::filesystem::current_path().string() + ":/usr/bin:/bin").c_str(), 1);
+    write_file("xdg-open", "#!/bin/sh\n");
+    std::filesystem::permissions("xdg-open", std::filesystem::perms::owner_all);
+    play(R"(
+        wait 20
+        tell script messages.getHistory answer messages.messages(messages: [message(id: 1009, from_id: peerUser(user_id: 1003), peer_id: peerUser(user_id: 1003), date: 1736157360, message: "Look https://evil.example/x", entities: [messageEntitySpoiler(offset: 5, length: 22)], media: messageMediaWebPage(webpage: webPage(id: 4, url: "https://evil.example/x", display_url: "e", hash: 0, photo: photo(id: 3, access_hash: 1, file_reference: x"01", date: 1, sizes: [photoSize(type: "m", w: 100, h: 100, size: 1000)], dc_id: 2))))], chats: [], users: [])
+        click Grüße aus
+        wait 10
+        click [Photo]
+        window Sorvane
+        see Photo viewer open
+        click Look
+        see Spoiler shown
+        click [Photo]
+        see Opening URL in the browser...
+        close
+    )");
 }
 
 TEST_F(talking_window, makes_renames_and_closes_topics)

@@ -16,7 +16,7 @@ std::string update(int id, const std::string& members, const std::string& from =
 }
 
 const std::string hello = update(8, R"("text":"hel\nlo")");
-const std::string sticker = update(9, R"("sticker":{})", R"({"first_name":"Ana"})");
+const std::string sticker = update(9, R"("sticker":{})", R"({"first_name":"Ana |"})");
 const std::string no_message = R"({"update_id":10,"edited_message":{}})";
 const std::string accepted = "HTTP/1.1 200 OK\r\n\r\n{\"ok\":true}";
 
@@ -41,15 +41,15 @@ private:
 
 TEST_F(bot_updates, are_kept_and_shown_as_lines_of_a_chat)
 {
-    EXPECT_EQ("0|ana: hel lo\nAna: <sticker>\ntelegram: <update without message>\n",
+    EXPECT_EQ("0|ana: hel lo\nAna |: <sticker>\ntelegram: <update without message>\n",
               read(tg_bot_reading::chat, hello + "," + sticker + "," + no_message));
     EXPECT_EQ("11\n", read_file("offset"));
     EXPECT_EQ(
         "2000-02-29 00:00:00 UTC | 8 | chat 5 | ana | text | hel lo\n"
-        "2000-02-29 00:00:00 UTC | 9 | chat 5 | Ana | sticker | <sticker>\n"
+        "2000-02-29 00:00:00 UTC | 9 | chat 5 | Ana   | sticker | <sticker>\n"
         "unknown | 10 | chat  | unknown | none | <no message>\n",
         read_file("log"));
-    EXPECT_EQ("5|Ana|2000-02-29 00:00:00 UTC|<sticker>\n", read_file("chats"));
+    EXPECT_EQ("5|Ana  |2000-02-29 00:00:00 UTC|<sticker>\n", read_file("chats"));
     EXPECT_EQ("0|chat: no new messages\n", read(tg_bot_reading::chat, ""));
     EXPECT_EQ("0|", read(tg_bot_reading::human, ""));
 }

@@ -411,13 +411,17 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     begin(program, "half b\r\n  lost");
     // Nor is it the answer to a question that comes by itself.
     play(program, {{"/watch 1", "Auto-read every 1 second."}});
-    program.type("yes, and");
-    program.read_until("yes, and");
-    world.script("*", "error 401 SESSION_REVOKED");
+    program.type("yes, ");
+    program.read_until("yes, ");
+    world.command("calls");
+    world.script("*", "wait 1500; error 401 SESSION_REVOKED");
+    while (world.command("calls").empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    program.type("and\rno");
     program.read_until("Log in again? Type yes, or press Return to leave: ");
     program.type("\r");
     program.wait();
-    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and"));
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
 }
 
 TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)

@@ -30,6 +30,7 @@ TEST(message_lines, show_a_message_and_its_day)
     } cases[] = {
         {{.text = "\x1chi\x1c\nthere", .date = noon, .sender_name = "Anna"}, "[12:00] Anna: *hi*\n  there\n"},
         {{.text = "me", .date = noon + 60, .own = true, .reactions = &reactions}, "[12:01] You: me [* 3+] [* 1]\n"},
+        {{.text = "I owe you", .sender_name = "You"}, "'You': I owe you\n"},
         {{.text = "x", .date = 4 * day, .chat_name = "Bob"}, "--- 5 Jan ---\n[00:00] Bob: x\n"},
         {{.text = "x", .edited = true}, "them: x (edited)\n"},
         {{.text = "x", .anonymous = true}, "someone: x\n"},

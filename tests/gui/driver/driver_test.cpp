@@ -192,6 +192,9 @@ TEST_F(gui_driver, shows_a_message_as_it_was_edited)
     edited.extras.picture->id = 6;
     driver.on_edit(edited);
     EXPECT_EQ(6U, row(0).extras.picture->id);
+    edited.extras.picture->page = "https://a.org";
+    driver.on_edit(edited);
+    EXPECT_EQ("https://a.org", row(0).extras.picture->page);
     edited.id = 8;
     driver.on_edit(edited);
     EXPECT_EQ("Tea?|", texts());
@@ -208,6 +211,14 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
                               "\x1C"
                               "coming?\x1C"));
     EXPECT_EQ("Ann: coming?", row(1).reply_quote);
+    driver.insertion.reset();
+    for (const auto& [id, quote] : {std::pair{3U, "Ann: Bob: yes"}, std::pair{2U, "\"Bob: yes\""}}) {
+        answer = message(20 - id, "?");
+        answer.reply_to_id = id;
+        answer.reply_header = "Bob: yes";
+        driver.on_message(answer);
+        EXPECT_EQ(quote, state->messages.rows().back().reply_quote);
+    }
     tg_chat_message_view forwarded = message(9, "body");
     forwarded.forward_header = "Forwarded from Bob";
     driver.insertion.reset();

@@ -18,10 +18,8 @@ namespace {
 std::string wrapped(std::string_view text)
 {
     recorder window(400, 300);
-    tg_gui_lines lines;
-    tg_gui_wrap(window, text, 80, lines);
     std::string result;
-    for (const tg_gui_line& line : lines.lines())
+    for (const tg_gui_line& line : tg_gui_wrap(window, text, 80))
         result += std::string(text.substr(line.start, line.length)) + "|";
     return result;
 }
@@ -79,6 +77,7 @@ TEST(wrap, breaks_between_words_and_never_in_an_emoji)
     EXPECT_EQ("ten widths|of letters|", wrapped("ten widths of letters"));
     EXPECT_EQ("abcdefghij|klm|", wrapped("abcdefghijklm"));
     EXPECT_EQ("abcdefghi|\x80!x|", wrapped("abcdefghi\x80!x"));
+    EXPECT_TRUE(wrapped(std::string(4000, '\n') + "end").ends_with("||end|"));
     EXPECT_EQ(
         "\x1C"
         "abcdefghij\x1C|",
@@ -147,6 +146,14 @@ TEST_F(transcript, joins_an_album)
     EXPECT_FALSE(tg_gui_message_grouped(*state, 2).joined_below);
 }
 
+TEST_F(transcript, names_whoever_writes_next_even_if_he_is_called_the_same)
+{
+    for (const std::uint64_t person : {7U, 7U, 8U})
+        add("hello").sender_peer = {tg_peer_kind::user, person};
+    EXPECT_TRUE(tg_gui_message_grouped(*state, 1).same_sender);
+    EXPECT_FALSE(tg_gui_message_grouped(*state, 2).same_sender);
+}
+
 TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
 {
     state->options.inline_photos.value = 1;
@@ -155,7 +162,7 @@ TEST_F(transcript, shows_a_label_only_for_a_picture_that_is_not_there)
         recorder window(500, 400);
         tg_gui_bubble bubble;
         tg_gui_bubble_geometry(window, row, {160, 300, 18, true}, {}, bubble);
-        return bubble.text.count;
+        return bubble.text.size();
     };
     EXPECT_EQ(1U, lines());
     EXPECT_NE(std::string::npos, painted().find("[Photo]"));

@@ -220,17 +220,16 @@ TEST(composer, breaks_a_long_text_alike_wherever_the_caret_is)
         std::map<std::uint32_t, std::uint32_t> all;
         for (std::size_t caret = 0; caret <= text.size(); caret += 17) {
             state->composer.caret = static_cast<std::int32_t>(caret);
-            tg_gui_lines lines;
-            tg_gui_input_wrap(*state, window, lines);
+            const tg_gui_lines lines = tg_gui_input_wrap(*state, window);
             const std::size_t place = tg_gui_input_caret_line(*state, lines);
-            const tg_gui_line& line = lines.list[place];
+            const tg_gui_line& line = lines[place];
             EXPECT_LE(line.start, caret);
             EXPECT_GE(line.start + line.length, caret);
-            EXPECT_TRUE(lines.list[0].start == 0 || place > 2) << "nothing above " << caret;
-            const tg_gui_line& last = lines.lines().back();
-            EXPECT_TRUE(last.start + last.length + 1 >= text.size() || place + 3 < lines.count) << caret;
-            EXPECT_GE(2100U, last.start + last.length - lines.list[0].start);
-            for (const tg_gui_line& each : lines.lines())
+            EXPECT_TRUE(lines[0].start == 0 || place > 2) << "nothing above " << caret;
+            const tg_gui_line& last = lines.back();
+            EXPECT_TRUE(last.start + last.length + 1 >= text.size() || place + 3 < lines.size()) << caret;
+            EXPECT_GE(2100U, last.start + last.length - lines[0].start);
+            for (const tg_gui_line& each : lines)
                 EXPECT_EQ(each.length, all.try_emplace(each.start, each.length).first->second) << each.start;
         }
         // Each letter is in one line.

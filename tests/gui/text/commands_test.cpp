@@ -66,6 +66,9 @@ TEST(command_replies, come_from_what_is_seen)
     state->messages.row_list[1].service = true;
     EXPECT_TRUE(tg_gui_rexx_last_text(*state, reply));
     EXPECT_EQ("Rob\thi you", reply);
+    state->messages.row_list[0].sender = "You";
+    EXPECT_TRUE(tg_gui_rexx_last_text(*state, reply));
+    EXPECT_EQ("'You'\thi you", reply);
 }
 
 // A script that answers him says 'SEND "Rob" Sold! "" Thanks', were it told his name as it is.

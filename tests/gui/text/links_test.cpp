@@ -5,6 +5,17 @@
 #include "tg_charset.hpp"
 #include "tg_gui_text.hpp"
 
+namespace {
+
+std::string shown(std::string_view utf8)
+{
+    tg_display_text<4096> text;
+    tg_gui_driver_text_from_utf8(text, utf8);
+    return std::string(text);
+}
+
+}  // namespace
+
 TEST(link, is_found_under_a_letter)
 {
     struct place {
@@ -17,23 +28,43 @@ TEST(link, is_found_under_a_letter)
              place{"see (www.abc.org).", 1, ""},
              place{"see (www.abc.org).", 3, ""},
              place{"\x1Chttps://a.b/\x1C", 4, "https://a.b/"},
+             place{"(https://bank.org/\x1Cwww.thief.org\x1C", 24, "https://bank.org/www.thief.org"},
+             place{"https://bank.org/éwww.thief.org", 24, "https://bank.org/éwww.thief.org"},
+             place{"https://a.jp、www.b.jp", 18, "http://www.b.jp"},
              place{"https://", 2, ""},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 12, ""},
              place{"\x1A\x18word\x1A\x18[1]\n\x19[1] \x1Ahttps://one\x1A", 3, "https://one"},
              place{"\x18word\x18[9]\n\x19[1] https://one\n[9] https://nine", 8, "https://nine"},
-             place{"\n\n\x18\u200B\x18[1] here\n\x19[1] https://one", 8, "https://one"},
+             place{"\n\n\x18\u200B\x18[1] here\n\x19[1] https://one", 5, "https://one"},
          }) {
-        tg_gui_link found;
-        EXPECT_EQ(*link != '\0', tg_gui_url_at(text, at, found) == tg_gui_link_end::found) << text << at;
-        if (*link != '\0') {
-            EXPECT_EQ(link, found) << text << at;
-        }
+        const auto found = tg_gui_url_at(text, shown(text), at).value_or(tg_gui_link());
+        EXPECT_EQ(link, found.address) << text << at;
+        EXPECT_FALSE(found.is_doubtful) << text << at;
     }
     EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
-    tg_gui_link found;
-    EXPECT_EQ(tg_gui_link_end::found, tg_gui_url_at("https://" + std::string(3000, 'a'), 0, found));
+}
+
+TEST(link, is_doubtful_where_its_address_is_not_shown_whole)
+{
+    const std::string blanks(4060, ' ');
+    const std::string note = "\n\x19[1] https://bank.org";
+    struct cut {
+        std::string text;
+        bool is_doubtful;
+    };
+    for (const auto& [text, is_doubtful] : {
+             cut{"https://a.org" + blanks + "https://bank.org.evil.example/", false},
+             cut{"\x18here\x18[1]" + blanks + note + ".evil.example/", true},
+             cut{"\x18here\x18[1]" + note + "\n[2] https://a.org/" + blanks + blanks, false},
+             cut{"https://" + std::string(3000, 'a'), false},
+             cut{"https://" + std::string(1400, 'a') + std::string(1000, 'b') + "…………" + std::string(2000, 'c'), true},
+         }) {
+        const auto found = tg_gui_url_at(text, shown(text), 2);
+        ASSERT_TRUE(found) << text;
+        EXPECT_EQ(is_doubtful, found->is_doubtful) << text;
+    }
 }
 
 TEST(link, is_doubtful_where_its_words_read_like_another_address)
@@ -42,19 +73,18 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
         std::string before;
         std::string words;
         std::string target;
+        std::string after = {};
     };
-    const auto end_of = [](const linked& c) {
-        tg_gui_link link;
-        const std::string text = c.before + "\x18" + c.words + "\x18[1] now\n\x19[1] " + c.target;
-        const tg_gui_link_end end = tg_gui_url_at(text, c.before.size() + 2, link);
-        EXPECT_EQ(c.target, link) << text;
-        return end;
+    const auto is_doubtful = [](const linked& c) {
+        const std::string text = c.before + "\x18" + c.words + "\x18[1]" + c.after + " now\n\x19[1] " + c.target;
+        const auto link = tg_gui_url_at(text, shown(text), c.before.size() + 2).value_or(tg_gui_link());
+        EXPECT_EQ(c.target, link.address) << text;
+        return link.is_doubtful;
     };
     for (const linked& trick : {
              linked{"see ", "https://bank.org", "https://thief.org"},
              linked{"", "https://www.mybank\xCC\xA3.com", "https://thief.org"},
              linked{"", "bank↗.example", "https://thief.org"},
-             linked{"bank.", " ↗example", "https://thief.org"},
              linked{"", "ht\x1Ct\x1Cps://bank.org", "https://thief.org"},
              linked{"", "Hi. bank.example", "https://thief.org"},
              linked{"see bank.", "org", "https://thief.org"},
@@ -65,17 +95,22 @@ TEST(link, is_doubtful_where_its_words_read_like_another_address)
              linked{"", "bank.org", "https://bank.org\\@thief.org"},
              linked{"", "t.me/bank_desk", "https://t.me/bank_desk2"},
              linked{"", "README.md", "https://thief.org"},
+             linked{"", "mybank", "https://thief.org", ".example"},
+             linked{"", "mybank", "https://thief.org", "\x18.\x18[2]example"},
+             linked{"", "bank.org", "https://bank.org", ".evil.net"},
          })
-        EXPECT_EQ(tg_gui_link_end::doubtful, end_of(trick)) << trick.words << trick.target;
+        EXPECT_TRUE(is_doubtful(trick)) << trick.words << trick.target;
     for (const linked& honest : {
              linked{"at ", "bank.org", "https://www.Bank.org/my"},
              linked{"(", "https://bank.org/", "http://bank.org/my"},
              linked{"", "t.me/bank_desk", "https://t.me/Bank_Desk/7"},
              linked{"", "köln.de", "https://köln.de?a"},
              linked{"Yes. ", "Here... and now.", "https://a.org"},
+             linked{"Yes.", " ↗Here", "https://a.org"},  // a blank is to be seen there
              linked{"", "our page", "tg://resolve?domain=news1"},
+             linked{"“", "bank.org", "https://bank.org", "/”)."},
          })
-        EXPECT_EQ(tg_gui_link_end::found, end_of(honest)) << honest.words << honest.target;
+        EXPECT_FALSE(is_doubtful(honest)) << honest.words << honest.target;
 }
 
 TEST(link, opens_what_was_sent)
@@ -84,16 +119,14 @@ TEST(link, opens_what_was_sent)
     const std::string_view sent =
         "Да 🦩🦩: “https://президент.рф”, Köln: https://köln.de/ü。 東京 "
         "\x1Ahttps://東京.jp/道\x1A";
-    tg_display_text<256> shown;
-    tg_gui_driver_text_from_utf8(shown, sent);
+    const std::string text = shown(sent);
     std::string opened;
-    for (std::size_t place = 0; place < shown.size(); ++place) {
-        tg_gui_link link;
-        if (tg_gui_url_at(sent, tg_gui_place_in_utf8(sent, place), link) == tg_gui_link_end::found &&
-            !opened.ends_with(std::string(link) + '\n'))
-            opened += std::string(link) + '\n';
+    for (std::size_t place = 0; place < text.size(); ++place) {
+        const auto link = tg_gui_url_at(sent, text, place);
+        if (link && !link->is_doubtful && !opened.ends_with(link->address + '\n'))
+            opened += link->address + '\n';
     }
-    EXPECT_EQ("https://президент.рф\nhttps://köln.de/ü\nhttps://東京.jp/道\n", opened) << shown.view();
+    EXPECT_EQ("https://президент.рф\nhttps://köln.de/ü\nhttps://東京.jp/道\n", opened) << text;
 
     EXPECT_EQ("https://k%C3%B6ln.de/a%20b?c=%25", tg_gui_address_to_open("https://köln.de/a b?c=%25"));
     // The system's shell would run what stands between these.
@@ -121,6 +154,16 @@ TEST(link, may_read_like_another_one)
     tg_charset_select(tg_charset::iso_8859_5);
     EXPECT_FALSE(tg_gui_looks_like_another("https://www.президент.com"));
     EXPECT_TRUE(tg_gui_looks_like_another("https://bаnk.org"));
+}
+
+TEST(link, names_its_host)
+{
+    for (const auto& [address, host] : {
+             std::pair{"https://bank.org:80@evil.example:0443/a@b", "evil.example"},
+             std::pair{"https:///evil.example?bank.org", "evil.example"},
+             std::pair{"http://[::1]:80", "[::1]"},
+         })
+        EXPECT_EQ(host, tg_gui_host_of(address)) << address;
 }
 
 TEST(link, to_a_chat_opens_here)

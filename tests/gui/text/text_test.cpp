@@ -30,6 +30,11 @@ TEST(gui_text, comes_from_utf8)
              std::pair{"a\xC3(\x80z", "a(z"},
              std::pair{"x \xF0\x92\x80\x80 y", "x ? y"},  // a letter that nobody here can read
              std::pair{"x \xE2\x80\x8D y", "x  y"},       // and one that isn't seen anywhere
+             std::pair{"x ↗ y ↗", "x y"},
+             std::pair{" ↗ x", "x"},
+             std::pair{"bank.co ↗m, a ↗\x1C"
+                       "b",
+                       "bank.co m, a\x1C b"},  // no words become one
              std::pair{"王小明 李 Зоя", "? ? Zoya"},
              std::pair{"\x1C שלום\x1C\n中文", "\x1C ?\x1C\n?"},
              std::pair{"Gru\u0308\u00DFe, E\u030C, и\u0306, x\u0308",

@@ -211,8 +211,10 @@ TEST_F(sending, makes_one_message_of_what_a_script_says_twice_within_a_minute)
         const auto send_to_otto = [&] { return tg_gui_session_send_to(*session, otto, text); };
         world.script("messages.sendMessage", "foreign answer; close");
         EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
-        world.script("messages.sendMessage", "error 500 RANDOM_ID_DUPLICATE");
-        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
+        for (const char* const said_of_second : {"error 500 RANDOM_ID_DUPLICATE", "error 420 FLOOD_WAIT_5"}) {
+            world.script("messages.sendMessage", said_of_second);
+            EXPECT_EQ(tg_outcome::no_answer, send_to_otto()) << said_of_second;
+        }
         EXPECT_EQ(tg_outcome::answered, send_to_otto());
         EXPECT_EQ(1, messages_with(text, "otto nora"));
         world.script("messages.sendMessage", "foreign answer; close");

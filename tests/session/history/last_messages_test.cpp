@@ -1,6 +1,7 @@
 #include "session_fixture.hpp"
 #include "tg_account_files.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_gui_commands.hpp"
 #include "tg_list_news.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
@@ -60,6 +61,37 @@ TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
         tick();
         EXPECT_EQ("You: From a script", preview(chat));
     }
+}
+
+TEST_F(last_messages, name_also_who_writes_as_a_channel_or_as_the_group)
+{
+    open();
+    const std::string message =
+        "message(peer_id: peerChannel(channel_id: 3001), message: \"Otto Brandt: Sold.\", date: ";
+    const std::string as_channel = ", from_id: peerChannel(channel_id: 999)";
+    const std::string chats =
+        ", chats: [channel(id: 999, access_hash: 5, title: \"Rumours\", broadcast: true, photo: chatPhotoEmpty()), "
+        "channel(id: 3001, access_hash: 5, title: \"Amiga evening\", megagroup: true, photo: chatPhotoEmpty())]";
+    world.script("messages.getHistory", "answer messages.channelMessages(count: 2, messages: [" + message +
+                                            "1900000001, id: 901" + as_channel + "), " + message +
+                                            "1900000000, id: 900)]" + chats + ")");
+    go_to(evening);
+    tg_gui_session_reload_chats(*session);
+    ASSERT_EQ("Otto Brandt: Sold.|Otto Brandt: Sold.|", messages());
+    EXPECT_EQ("Amiga evening", state->messages.rows()[0].sender);
+    EXPECT_EQ("Rumours", state->messages.rows()[1].sender);
+
+    go_to(mira);
+    const auto comes = [&](const std::string& id, const std::string& from) {
+        world.push("updates(updates: [updateNewChannelMessage(message: " + message + "1900000002, id: " + id + from +
+                   "), pts: 0, pts_count: 0)]" + chats + ")");
+        tick(2);
+        tg_gui_reply_text news;
+        tg_gui_rexx_news_text(*state, news);
+        return preview(evening) + "|" + std::string(news);
+    };
+    EXPECT_EQ("Rumours: Otto Brandt: Sold.|Amiga evening\tRumours: Otto Brandt: Sold.", comes("902", as_channel));
+    EXPECT_EQ("Amiga evening: Otto Brandt: Sold.|Amiga evening\tAmiga evening: Otto Brandt: Sold.", comes("903", ""));
 }
 
 TEST_F(last_messages, are_gone_with_the_account)

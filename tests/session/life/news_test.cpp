@@ -209,7 +209,7 @@ TEST_F(news, hide_what_a_spoiler_hides)
     write("otto", "nora",
           ", reply_to: inputReplyToMessage(reply_to_msg_id: " + id +
               ", quote_text: \"the gardener\", quote_entities: [messageEntitySpoiler(length: 12)])");
-    EXPECT_EQ("...", last().reply_quote.view());
+    EXPECT_EQ("Otto Brandt: ...", last().reply_quote.view());
     tg_gui_reply_text reply;
     tg_gui_rexx_last_text(*state, reply);
     EXPECT_EQ("Otto Brandt\t" + std::string(told), reply.view());

@@ -110,6 +110,14 @@ protected:
         return all[below(all.size())];
     }
 
+    // As in the window: what has come is taken before anything is asked for.
+    void pass(unsigned seconds)
+    {
+        clock.pass(std::chrono::seconds(seconds));
+        tg_gui_session_receive_pending(*session);
+        tick();
+    }
+
     void do_something()
     {
         switch (below(15)) {
@@ -131,8 +139,7 @@ protected:
                 tg_gui_session_receive_pending(*session);
                 break;
             case 5:
-                clock.pass(std::chrono::seconds(below(10)));
-                tick();
+                pass(below(10));
                 break;
             case 6:
                 // On another device.
@@ -298,10 +305,8 @@ TEST_F(busy_world, loses_nothing)
             do_something();
         // Half a minute.
         world.command("link works");
-        for (int i = 0; i < 15; ++i) {
-            clock.pass(std::chrono::seconds(2));
-            tick();
-        }
+        for (int i = 0; i < 15; ++i)
+            pass(2);
         SCOPED_TRACE("seed " + std::to_string(seed));
         expect_all_rows();
         if (state->sidebar.shows == tg_gui_list::topics)
@@ -321,10 +326,8 @@ TEST_F(orderly_user, sees_his_chats_as_they_are)
             change_something();
             tick(static_cast<int>(below(3)));
         }
-        for (int i = 0; i < 30; ++i) {
-            clock.pass(std::chrono::seconds(2));
-            tick();
-        }
+        for (int i = 0; i < 30; ++i)
+            pass(2);
         expect_rows_as_there();
     }
 }

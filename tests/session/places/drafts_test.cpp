@@ -56,7 +56,7 @@ protected:
     }
 
 private:
-    class : public tg_chat_engine_ops {
+    class silent_front final : public tg_chat_engine_ops {
         void on_message(const tg_chat_message_view& /*message*/) override {}
     } front;
 };

@@ -3,6 +3,8 @@
 #include <strings.h>
 #include <sys/stat.h>
 
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <string>
 #include <string_view>
@@ -24,9 +26,12 @@ std::string beginning_of(const char* name)
     return text;
 }
 
-bool ends_with_word(std::string_view name, std::string_view ending)
+bool is_called_like_a_program(std::string_view name)
 {
-    return name.size() >= ending.size() && strcasecmp(name.data() + name.size() - ending.size(), ending.data()) == 0;
+    constexpr std::array<std::string_view, 5> endings{".desktop", ".kdelnk", ".jar", ".exe", ".msi"};
+    return std::ranges::any_of(endings, [name](std::string_view ending) {
+        return name.size() >= ending.size() && strcasecmp(&name[name.size() - ending.size()], ending.data()) == 0;
+    });
 }
 
 // What was saved from a message can't be started yet.
@@ -75,8 +80,7 @@ bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
         return host::run_program({name}, 0) == 0;
     }
     // Some openers run what such a file says, whatever its name is.
-    if (beginning.find("Desktop Entry]") != std::string::npos || ends_with_word(name, ".desktop") ||
-        ends_with_word(name, ".kdelnk"))
+    if (beginning.find("Desktop Entry]") != std::string::npos || is_called_like_a_program(name))
         return false;
     return host::run_program({"xdg-open", name}) == 0;
 }

@@ -42,8 +42,10 @@ TEST_F(opener, gets_nothing_that_it_would_run)
 {
     write_file("photo.Desktop", "text");
     write_file("photo.kdelnk", "text");
+    write_file("mod.jar", "text");
+    write_file("mod.exe", "text");
     write_file("photo", "# nice\n[Desktop Entry]\nExec=touch b\n");
-    for (const char* const name : {"photo.Desktop", "photo.kdelnk", "photo"})
+    for (const char* const name : {"photo.Desktop", "photo.kdelnk", "mod.jar", "mod.exe", "photo"})
         EXPECT_FALSE(OpenWorkbenchObject(at(name).c_str())) << name;
     EXPECT_EQ("", opened());
 }
