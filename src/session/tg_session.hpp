@@ -28,11 +28,11 @@
 #include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
-#include "tg_session_scripts.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
 #include "tg_told_updates.hpp"
+#include "tg_unconfirmed_messages.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -128,7 +128,7 @@ struct tg_account_memory {
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
-    tg_unconfirmed_script_texts script_texts;
+    tg_unconfirmed_messages unconfirmed;
     tg_saved_files saved_files;
     tg_session_avatars avatars;
     tg_told_presence told;
