@@ -143,6 +143,8 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     const tg_outcome outcome = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
     if (outcome == tg_outcome::answered)
         tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
+    else if (outcome != tg_outcome::no_answer && how.is_typed && is_first_try)
+        tg_gui_draft_not_sent(session);
     return outcome;
 }
 
