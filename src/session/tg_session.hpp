@@ -240,14 +240,14 @@ public:
     template <class function>
     tg_reading_end read_when_due(tg_reading what, const function& read, std::int64_t pause = 0)
     {
-        return readings[what].is_due(pause) ? read_now(readings[what], read) : tg_reading_end::later;
+        return readings[what].is_due(pause) ? read_now(what, read) : tg_reading_end::later;
     }
     // Also for the user, who doesn't wait for it to be due.
     template <class function>
-    tg_reading_end read_now(tg_planned_reading& planned, const function& read)
+    tg_reading_end read_now(tg_reading what, const function& read)
     {
-        planned.begin();
-        return end_reading(planned, read(*this));
+        readings[what].begin();
+        return end_reading(readings[what], read(*this));
     }
 
     // --- clocks ---
