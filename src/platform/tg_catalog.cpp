@@ -52,10 +52,9 @@ std::unique_ptr<tg_catalog> tg_catalog::read(const char* path)
         return nullptr;
     const tg_at_scope_end close([&] { std::fclose(stream); });
     const std::size_t size = tg_file_length(stream).value_or(0);
-    const bool may_be_one = size >= header_size && size <= largest_file;
-    std::unique_ptr<tg_catalog> catalog(may_be_one ? new (std::nothrow) tg_catalog : nullptr);
-    if (catalog == nullptr)
+    if (size < header_size || size > largest_file)
         return nullptr;
+    auto catalog = std::make_unique<tg_catalog>();
     catalog->texts_.resize(size);
     if (std::fread(catalog->texts_.data(), 1, size, stream) != size)
         return nullptr;

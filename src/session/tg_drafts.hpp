@@ -9,11 +9,11 @@
 #include <string>
 #include <vector>
 
+#include "tg_countdown.hpp"
 #include "tg_kept_list.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_original_text.hpp"
 #include "tg_session_mentions.hpp"
-#include "tg_session_schedule.hpp"
 
 struct tg_draft {
     tg_peer chat;             // Saved Messages is `self`

@@ -7,8 +7,8 @@
 #include <type_traits>
 #include <vector>
 
+#include "tg_countdown.hpp"
 #include "tg_peer.hpp"
-#include "tg_session_schedule.hpp"
 
 // The chat among a request's arguments; nobody when there is none.
 inline tg_peer tg_asked_chat()

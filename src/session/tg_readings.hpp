@@ -13,8 +13,8 @@
 #include <cstdint>
 #include <span>
 
+#include "tg_countdown.hpp"
 #include "tg_mtproto_session.hpp"
-#include "tg_session_schedule.hpp"
 
 enum class tg_reading {
     // Of the place where the user is.

@@ -28,11 +28,11 @@
 #include "tg_session_photos.hpp"
 #include "tg_session_pinned.hpp"
 #include "tg_session_schedule.hpp"
-#include "tg_session_scripts.hpp"
 #include "tg_session_search.hpp"
 #include "tg_session_topics.hpp"
 #include "tg_session_transfers.hpp"
 #include "tg_told_updates.hpp"
+#include "tg_unconfirmed_messages.hpp"
 
 // The texts belong to whoever opens the session, and outlast it.
 struct tg_session_files {
@@ -125,7 +125,7 @@ struct tg_account_memory {
     tg_mute_learning mutes;
     tg_last_messages last_messages;
     tg_drafts drafts;
-    tg_unconfirmed_script_texts script_texts;
+    tg_unconfirmed_messages unconfirmed;
     tg_saved_files saved_files;
     tg_session_avatars avatars;
     tg_told_presence told;
@@ -240,14 +240,14 @@ public:
     template <class function>
     tg_reading_end read_when_due(tg_reading what, const function& read, std::int64_t pause = 0)
     {
-        return readings[what].is_due(pause) ? read_now(readings[what], read) : tg_reading_end::later;
+        return readings[what].is_due(pause) ? read_now(what, read) : tg_reading_end::later;
     }
     // Also for the user, who doesn't wait for it to be due.
     template <class function>
-    tg_reading_end read_now(tg_planned_reading& planned, const function& read)
+    tg_reading_end read_now(tg_reading what, const function& read)
     {
-        planned.begin();
-        return end_reading(planned, read(*this));
+        readings[what].begin();
+        return end_reading(readings[what], read(*this));
     }
 
     // --- clocks ---

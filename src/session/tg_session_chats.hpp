@@ -5,11 +5,11 @@
 #include <cstdint>
 #include <vector>
 
+#include "tg_countdown.hpp"
 #include "tg_dialogs.hpp"
 #include "tg_folders.hpp"
 #include "tg_kept_list.hpp"
 #include "tg_peer_cache.hpp"
-#include "tg_session_schedule.hpp"
 #include "tg_unread_chats.hpp"
 
 // Telegram's two lists of chats, as requests and answers name them.

@@ -5,7 +5,6 @@
 #include "tg_message_list.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
-#include "tg_session_schedule.hpp"
 
 // Named by its first message, as all are. Every forum has it.
 inline constexpr std::uint32_t tg_general_topic = 1;

@@ -3,12 +3,12 @@
 
 #include <optional>
 
+#include "tg_countdown.hpp"
 #include "tg_download.hpp"
 #include "tg_kept_list.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_peer.hpp"
 #include "tg_service_config.hpp"
-#include "tg_session_schedule.hpp"
 #include "tg_upload.hpp"
 
 // Where the file of a message was saved. The list doesn't tell basic groups from channels.

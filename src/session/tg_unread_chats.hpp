@@ -5,9 +5,9 @@
 #include <cstdint>
 #include <vector>
 
+#include "tg_countdown.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
-#include "tg_session_schedule.hpp"
 
 // Nobody counts further in a chat.
 inline constexpr std::uint32_t tg_most_unread = 99'999;

@@ -27,7 +27,7 @@ struct tg_message_record {
     tg_peer from;
     bool outgoing = false;
     bool has_text = false;  // also for every service message
-    // UTF-8 with the markers of tg_entity_markers.hpp, a line for the media and the labels of a
+    // UTF-8 with the markers of tg_markers.hpp, a line for the media and the labels of a
     // keyboard.
     tg_utf8_text<8192> text;
     std::size_t words = 0;  // how long it was as its author wrote it

@@ -27,14 +27,13 @@ constexpr std::uint64_t joined(std::uint32_t high, std::uint32_t low)
 
 void read_channel(std::string_view line)
 {
-    constexpr std::size_t most_channels = 8;
     std::vector<tg_update_channel>& channels = tg_gui_update.channels;
     std::string_view username;
     std::array<std::uint32_t, 4> words{};
     const int fields =
         tg_take_fields(line, username, tg_hex(words[0]), tg_hex(words[1]), tg_hex(words[2]), tg_hex(words[3]));
     if (fields < 5 || username.size() > tg_plain_text<48>::capacity() || tg_update_peer_find(username) >= 0 ||
-        channels.size() == most_channels)
+        channels.size() == tg_most_update_channels)
         return;
     channels.push_back({tg_plain_text<48>(username), {joined(words[0], words[1]), joined(words[2], words[3])}});
 }
@@ -120,6 +119,8 @@ bool tg_gui_update_store(bool tg_update_state::*choice)
 
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index)
 {
+    if (index >= tg_most_update_channels)
+        return {};
     for (;;) {
         list.remove_prefix(std::min(list.find_first_not_of(" ,;@"), list.size()));
         const std::string_view name = list.substr(0, list.find_first_of(" ,;"));
@@ -136,10 +137,9 @@ std::string_view tg_update_main_channel()
 
 bool tg_update_listed(std::string_view username)
 {
-    constexpr std::uint32_t most_channels = 8;
-    for (std::uint32_t i = 0; i < most_channels; ++i)
-        if (const std::string_view name = tg_update_channel_at(tg_release_channels(), i);
-            !name.empty() && tg_ascii_same(name, username))
+    std::string_view name;
+    for (std::uint32_t i = 0; !(name = tg_update_channel_at(tg_release_channels(), i)).empty(); ++i)
+        if (tg_ascii_same(name, username))
             return true;
     return false;
 }

@@ -18,11 +18,14 @@ struct tg_update_channel {
     bool operator==(const tg_update_channel&) const = default;
 };
 
+// More aren't asked, and none is kept beside them.
+inline constexpr std::size_t tg_most_update_channels = 8;
+
 struct tg_update_state {
     bool off = false;  // the user doesn't want to know of new versions
     bool automatic = false;
-    std::vector<tg_update_channel> channels;  // eight at most
-    std::uint32_t checked = 0;                // when, in seconds since 1970; 0 for never
+    std::vector<tg_update_channel> channels;
+    std::uint32_t checked = 0;  // when, in seconds since 1970; 0 for never
     std::optional<tg_update_version> found;
     std::optional<tg_update_version> told;  // to the user
 
@@ -39,7 +42,7 @@ void tg_gui_update_load();
 // that couldn't be saved holds here alone, since another window's may be newer. False when the file stays as it was.
 bool tg_gui_update_store(bool tg_update_state::*choice = nullptr);
 
-// The n-th name of a list as `tg_release_channels` gives it; empty behind the last one.
+// The n-th name of a list as `tg_release_channels` gives it; empty behind the last one, or the eighth.
 std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index);
 // The first of them, where the program fetches its own files.
 std::string_view tg_update_main_channel();

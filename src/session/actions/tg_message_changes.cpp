@@ -100,11 +100,11 @@ tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std:
     constexpr std::uint32_t general_topic = 0;
     if (!can_be_asked(session, message_ids))
         return tg_outcome::failed;
-    tg_script_text meant{to, general_topic, std::to_string(session.open.chat.id)};
+    tg_meant_message meant{to, general_topic, std::to_string(session.open.chat.id)};
     for (const std::uint32_t id : message_ids)
         meant.text += '#' + std::to_string(id);
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = session.script_texts.send(meant, [&](std::uint64_t random_id) {
+    const tg_outcome outcome = session.unconfirmed.send(meant, [&](std::uint64_t random_id) {
         std::vector<std::uint64_t> random_ids(message_ids.size());
         std::iota(random_ids.begin(), random_ids.end(), random_id);
         return session.set(answer, "messages.forwardMessages", tg_mtproto_build_messages_forward_messages,

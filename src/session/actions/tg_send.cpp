@@ -116,7 +116,7 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
 }
 
 // As the text stands there.
-tg_outcome send_elsewhere(tg_session& session, const tg_script_text& meant, std::uint64_t random_id)
+tg_outcome send_elsewhere(tg_session& session, const tg_meant_message& meant, std::uint64_t random_id)
 {
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
@@ -158,8 +158,8 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
     const bool is_here = session.is_open_chat(chat) && !open.is_thread && !open.is_left;
     if (is_here && !open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
-    const tg_script_text meant{chat, is_here ? open.topic : 0, session.utf8_of_typed(text)};
-    const tg_outcome outcome = session.script_texts.send(meant, [&](std::uint64_t random_id) {
+    const tg_meant_message meant{chat, is_here ? open.topic : 0, session.utf8_of_typed(text)};
+    const tg_outcome outcome = session.unconfirmed.send(meant, [&](std::uint64_t random_id) {
         tg_sent sent;
         // Whom the user has picked for what he is writing stays picked, as for a text that goes in parts.
         return is_here ? send_here(session, meant.text, {.more_parts = true}, random_id, sent)
@@ -173,8 +173,8 @@ tg_outcome tg_gui_session_send_later(tg_session& session, const std::string& utf
 {
     if (!session.open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
-    const tg_script_text meant{session.open.chat, session.open.topic, std::string(when.shown) + ' ' + utf8};
-    return session.script_texts.send(meant, [&](std::uint64_t random_id) {
+    const tg_meant_message meant{session.open.chat, session.open.topic, std::string(when.shown) + ' ' + utf8};
+    return session.unconfirmed.send(meant, [&](std::uint64_t random_id) {
         tg_sent sent;
         return send_here(session, utf8, {.schedule_date = when.date}, random_id, sent);
     });

@@ -65,7 +65,7 @@ tg_outcome tg_gui_session_set_pinned(tg_session& session, const tg_peer& chat, b
                                            is_pinned, tg_gui_session_peer(session, chat));
     if (outcome != tg_outcome::answered)
         return outcome;
-    session.read_now(session.readings[tg_reading::pins], tg_gui_session_fetch_pins);
+    session.read_now(tg_reading::pins, tg_gui_session_fetch_pins);
     tg_gui_session_reload_chats(session);
     return outcome;
 }

@@ -282,7 +282,7 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
 tg_outcome tg_gui_session_fetch_topics(tg_session& session)
 {
     tg_outcome outcome = tg_outcome::answered;
-    session.read_now(session.readings[tg_reading::topics],
+    session.read_now(tg_reading::topics,
                      [&outcome](tg_session& here) { return outcome = tg_gui_session_read_topics(here); });
     if (outcome != tg_outcome::answered)
         return outcome;

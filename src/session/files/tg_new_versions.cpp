@@ -17,7 +17,6 @@
 namespace {
 
 constexpr const char* program = "Sorvane";
-constexpr std::uint32_t most_channels = 8;
 
 tg_update_state& loaded_state()
 {
@@ -27,7 +26,7 @@ tg_update_state& loaded_state()
 
 std::string_view channel_at(std::uint32_t index)
 {
-    return index < most_channels ? tg_update_channel_at(tg_release_channels(), index) : std::string_view();
+    return tg_update_channel_at(tg_release_channels(), index);
 }
 
 // --- looking ---
@@ -35,7 +34,7 @@ std::string_view channel_at(std::uint32_t index)
 // Makes room where a channel is kept that announces nothing any more.
 bool keep_channel(tg_update_state& state, const tg_update_channel& channel)
 {
-    if (state.channels.size() == most_channels) {
+    if (state.channels.size() == tg_most_update_channels) {
         const auto old = std::ranges::find_if_not(
             state.channels, [](const tg_update_channel& each) { return tg_update_listed(each.username); });
         if (old == state.channels.end())

@@ -95,7 +95,7 @@ tg_outcome tg_gui_session_read_all_chats(tg_session& session)
 {
     tg_outcome outcome = tg_outcome::answered;
     tg_chat_walk walk{.wants_all = true};
-    session.read_now(session.readings[tg_reading::chats], [&](tg_session&) {
+    session.read_now(tg_reading::chats, [&](tg_session&) {
         while (outcome == tg_outcome::answered && walk.goes_on())
             outcome = tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
         return outcome;

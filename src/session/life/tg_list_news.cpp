@@ -128,6 +128,9 @@ void tg_apply_lists(tg_session& session)
         return;
     tg_learn_own_id(session);
     plan_archive_numbers(session);
+    // Until then nobody knows beside which texts the user types.
+    if (!session.drafts.read_on)
+        session.read_again(tg_reading::drafts);
     if (!read_due_lists(session))
         return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");

@@ -210,7 +210,7 @@ tg_outcome tg_gui_session_reload_chat_list(tg_session& session)
     if (const tg_outcome outcome = tg_gui_session_read_all_chats(session); outcome != tg_outcome::answered)
         return outcome;
     tg_read_all_lists(session);
-    session.read_now(session.readings[tg_reading::archive], tg_gui_session_archive_refresh);
+    session.read_now(tg_reading::archive, tg_gui_session_archive_refresh);
     tg_gui_session_reload_chats(session);
     return tg_outcome::answered;
 }

@@ -139,9 +139,9 @@ void load(tg_session& session)
     std::uint32_t shown = 0;
     tg_outcome outcome = tg_outcome::answered;
     const auto read = [&](tg_session&) { return outcome = tg_show_newest(session, shown); };
-    session.read_now(session.readings[tg_reading::shown], read);
+    session.read_now(tg_reading::shown, read);
     if (became_forum(session))
-        session.read_now(session.readings[tg_reading::shown], read);
+        session.read_now(tg_reading::shown, read);
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;

@@ -146,13 +146,12 @@ void tg_gui_session_read_step(tg_session& session)
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
     if (newest <= open.told_read)
         return;
-    tg_planned_reading& telling = session.readings[tg_reading::told_read];
-    telling.plan();
-    if (!telling.is_due())
+    session.read_again(tg_reading::told_read);
+    if (!session.readings[tg_reading::told_read].is_due())
         return;
     const tg_session_step step(session, patience);
     const tg_reading_end end =
-        session.read_now(telling, [newest](tg_session& here) { return tell_read(here, newest); });
+        session.read_now(tg_reading::told_read, [newest](tg_session& here) { return tell_read(here, newest); });
     if (end != tg_reading_end::later)
         open.told_read = newest;
     if (end != tg_reading_end::read) {

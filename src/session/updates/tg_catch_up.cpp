@@ -114,7 +114,7 @@ tg_outcome tg_gui_session_catch_up(tg_session& session)
 {
     tg_outcome outcome = tg_outcome::answered;
     const bool knows_state = session.updates.pts != 0;
-    const tg_reading_end end = session.read_now(session.readings[tg_reading::missed], [&](tg_session&) {
+    const tg_reading_end end = session.read_now(tg_reading::missed, [&](tg_session&) {
         return outcome = knows_state ? get_difference(session) : get_state(session);
     });
     if (end == tg_reading_end::given_up && knows_state) {

@@ -37,11 +37,15 @@ bool tells_only_part(const tg_session& session, const tg_message_record& message
     return message.action != 0 || (message.outgoing && !(is_known && session.chats.unread.in(chat) == 0));
 }
 
+// In a forum. Its general topic isn't named.
+std::uint32_t topic_of(const tg_message_record& message)
+{
+    return std::max(message.topic_id, tg_general_topic);
+}
+
 bool stands_here(const tg_open_place& open, const tg_message_record& message)
 {
-    return open.is_thread  ? message.thread_id == open.topic
-           : open.is_forum ? std::max(message.topic_id, tg_general_topic) == open.topic
-                           : true;
+    return open.is_thread ? message.thread_id == open.topic : open.is_forum ? topic_of(message) == open.topic : true;
 }
 
 // On a new connection some are missing before this one, until the place is read again.
@@ -69,7 +73,7 @@ bool count(tg_session& session, const tg_message_record& message, const tg_peer&
         return unread.set(chat, message.id, unread.in(chat)) != 0;
     const bool is_new = unread.add(chat, message.id);
     for (tg_forum_topic& topic : session.topics.list.topics())
-        if (is_new && topic.id == std::max(message.topic_id, tg_general_topic))
+        if (is_new && topic.id == topic_of(message))
             ++topic.unread;
     return is_new;
 }
@@ -97,7 +101,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     if (session.is_open_chat(chat)) {
         session.readings[tg_reading::shown].note_push();
         // A forum's topic may have grown, or begun.
-        if (std::max(message.topic_id, tg_general_topic) != session.open.topic)
+        if (topic_of(message) != session.open.topic)
             session.read_again(tg_reading::topics);
     }
     if (tells_only_part(session, message, chat))

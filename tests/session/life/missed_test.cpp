@@ -189,6 +189,16 @@ TEST_F(missed, the_lists_have_what_no_difference_tells)
     tick_until([this] { return chats().starts_with("Workshop|") && row_of(otto)->marked_unread; });
 }
 
+TEST_F(missed, drafts_are_asked_for_until_telegram_can_tell_them)
+{
+    start();
+    world.command("draft nora otto on the phone");
+    for (int tries = 0; tries < 4; ++tries)
+        world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+    open();
+    tick_until([this] { return row_of(otto)->preview == "on the phone"; });
+}
+
 TEST_F(missed, older_messages_are_told_before_those_that_were_pushed_first)
 {
     tg_unheard_messages& unheard = session->news.unheard;

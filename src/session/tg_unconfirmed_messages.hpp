@@ -1,5 +1,5 @@
-// What scripts and commands sent while nobody can say whether it arrived. Whoever sends the same again within a minute
-// means the same message.
+// Messages that stand in no composer, such as those of scripts and commands and forwarded ones, while nobody can say
+// whether they arrived. Whoever sends the same again within a minute means the same message.
 #pragma once
 
 #include <algorithm>
@@ -7,44 +7,44 @@
 #include <vector>
 
 #include "tg_ask.hpp"
+#include "tg_countdown.hpp"
 #include "tg_peer.hpp"
-#include "tg_session_schedule.hpp"
 
-struct tg_script_text {
+struct tg_meant_message {
     tg_peer chat;
     std::uint32_t topic = 0;
     std::string text;  // in UTF-8, with all else that tells two messages apart
 
-    bool operator==(const tg_script_text&) const = default;
+    bool operator==(const tg_meant_message&) const = default;
 };
 
-class tg_unconfirmed_script_texts {
+class tg_unconfirmed_messages {
 public:
     // `send` is given the number by which Telegram knows it.
     template <class function>
-    tg_outcome send(const tg_script_text& text, const function& send)
+    tg_outcome send(const tg_meant_message& message, const function& send)
     {
-        std::erase_if(sent_, [](const sent_text& each) { return each.rest.is_due(); });
-        const auto found = std::ranges::find(sent_, text, &sent_text::text);
+        std::erase_if(sent_, [](const sent_message& each) { return each.rest.is_due(); });
+        const auto found = std::ranges::find(sent_, message, &sent_message::message);
         const bool is_retry = found != sent_.end();
         const std::uint64_t random_id = is_retry ? found->random_id : tg_random_id();
         const tg_outcome outcome = is_retry ? tg_end_of_retry(send(random_id)) : send(random_id);
         // It says nothing of the first try.
         if (outcome == tg_outcome::refused)
             return outcome;
-        std::erase_if(sent_, [&text](const sent_text& each) { return each.text == text; });
+        std::erase_if(sent_, [&message](const sent_message& each) { return each.message == message; });
         if (outcome == tg_outcome::no_answer) {
-            sent_.push_back({text, random_id, {}});
+            sent_.push_back({message, random_id, {}});
             sent_.back().rest.start(60);
         }
         return outcome;
     }
 
 private:
-    struct sent_text {
-        tg_script_text text;
+    struct sent_message {
+        tg_meant_message message;
         std::uint64_t random_id = 0;
         tg_countdown rest;
     };
-    std::vector<sent_text> sent_;
+    std::vector<sent_message> sent_;
 };
