@@ -85,6 +85,8 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
+    if (session.wants_all_chats)
+        session.read_again(tg_reading::chats);
     session.front.on_place(is_other_place);
 }
 
