@@ -141,8 +141,11 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const tg_outcome outcome = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
         tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
+        // Or a program that is killed now would have it once more.
+        tg_keep_drafts(session);
+    }
     return outcome;
 }
 
