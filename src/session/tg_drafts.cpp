@@ -59,7 +59,7 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
     std::uint32_t named = 0;
     if (tg_take_fields(head, tg_hex(kind), tg_hex_halves(draft.chat.id), draft.topic, draft.reply_to, draft.time,
                        draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, named,
-                       tg_hex_halves(draft.seed)) < 10)
+                       tg_hex_halves(draft.seed), draft.is_aside) < 10)
         return false;
     draft.chat.kind = static_cast<tg_peer_kind>(kind);
     for (; named > 0 && !line.empty(); --named) {
@@ -76,10 +76,11 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
 
 void tg_write_entry(std::FILE* file, const tg_draft& draft)
 {
-    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx\t",
+    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx %d\t",
              static_cast<std::uint32_t>(draft.chat.kind), tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id),
              draft.topic, draft.reply_to, draft.time, draft.is_unsaved, draft.is_there, draft.is_comment,
-             draft.is_blind, draft.named.size(), tg_upper_half(draft.seed), tg_lower_half(draft.seed));
+             draft.is_blind, draft.named.size(), tg_upper_half(draft.seed), tg_lower_half(draft.seed),
+             draft.is_aside);
     for (const tg_named_person& each : draft.named)
         tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
                  tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);
@@ -108,28 +109,25 @@ void tg_drafts::set(tg_draft draft)
     std::erase_if(drafts_, is_there);
     std::erase_if(unwritten_, is_there);
     if (!draft.is_anothers)
-        unwritten_.push_back({.chat = draft.chat, .topic = draft.topic, .is_comment = draft.is_comment});
+        unwritten_.push_back(draft.without_text());
     drafts_.push_back(std::move(draft));
 }
 
 void tg_drafts::set_caption(tg_draft caption)
 {
+    caption.is_aside = true;
     write_again(std::exchange(caption_, caption));
     write_again(caption);
 }
 
-void tg_drafts::set_unsent(std::vector<tg_draft> unsent)
-{
-    std::ranges::for_each(std::exchange(unsent_, unsent), [this](const tg_draft& each) { write_again(each); });
-    std::ranges::for_each(unsent, [this](const tg_draft& each) { write_again(each); });
-}
-
 void tg_drafts::write_again(const tg_draft& place)
 {
-    if (const tg_draft* const known = find_in_place_of(place))
-        set(tg_draft(*known));
-    else if (place.chat)
-        set({.chat = place.chat, .topic = place.topic, .time = place.time, .is_comment = place.is_comment});
+    if (!place.chat)
+        return;
+    const tg_draft* const known = find_in_place_of(place);
+    tg_draft draft = known != nullptr ? *known : place.without_text();
+    draft.time = place.time;
+    set(std::move(draft));
 }
 
 std::vector<tg_draft> tg_drafts::take_unwritten()

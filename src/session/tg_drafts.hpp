@@ -27,6 +27,8 @@ struct tg_draft {
     bool is_unsaved = false;  // Telegram hasn't taken it
     bool is_there = false;    // Telegram has a text in this place, as far as is known
     bool is_comment = false;  // Telegram isn't told: it would take it for the group's
+    // Didn't go out while the user typed on, and waits beside the draft until it can stand before that.
+    bool is_aside = false;
     bool is_blind = false;    // typed before anybody knew what Telegram has there
     // Typed in another program of this drawer, which lives and gives it to Telegram itself.
     bool is_anothers = false;
@@ -40,8 +42,14 @@ struct tg_draft {
     bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
     bool is_in_place_of(const tg_draft& other) const
     {
-        return chat == other.chat && topic == other.topic && is_comment == other.is_comment;
+        return chat == other.chat && topic == other.topic && is_comment == other.is_comment &&
+               is_aside == other.is_aside;
     }
+    tg_draft without_text() const
+    {
+        return {.chat = chat, .topic = topic, .is_comment = is_comment, .is_aside = is_aside};
+    }
+    bool is_for_telegram() const { return !is_comment && !is_aside; }
 };
 bool tg_read_entry(std::string_view line, tg_draft& draft);
 void tg_write_entry(std::FILE* file, const tg_draft& draft);
@@ -67,10 +75,6 @@ public:
     // have gone. Nothing without a text.
     const tg_draft& caption() const { return caption_; }
     void set_caption(tg_draft caption);
-    // Messages that didn't go out from the open place while the user typed on, the first one first. The drawer has them
-    // in the same way.
-    const std::vector<tg_draft>& unsent() const { return unsent_; }
-    void set_unsent(std::vector<tg_draft> unsent);
 
     // In UTF-8, as all programs in the drawer read them.
     tg_kept_list<tg_draft> kept;
@@ -93,5 +97,4 @@ private:
     std::vector<tg_draft> drafts_;
     std::vector<tg_draft> unwritten_;  // only their places count
     tg_draft caption_;
-    std::vector<tg_draft> unsent_;
 };

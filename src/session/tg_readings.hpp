@@ -21,6 +21,7 @@ enum class tg_reading {
     newest,  // its newest messages
     shown,   // those that are shown
     read_marks,
+    told_read,  // how far the user has read it, which Telegram is told
     reactions,
     pinned,
     // Of the account.

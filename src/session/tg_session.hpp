@@ -69,10 +69,7 @@ struct tg_open_place {
 
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
-    // Up to which message Telegram knows the place as read, and up to which it doesn't want to know.
-    std::uint32_t told_read = 0;
-    std::uint32_t unwanted_read = 0;
-    tg_planned_reading telling_read = {};
+    std::uint32_t told_read = 0;        // up to which message Telegram knows it as read, or doesn't want to know
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};
@@ -141,8 +138,7 @@ struct tg_opening_memory {
     tg_told_updates updates;
     tg_readings readings;
     tg_session_schedule schedule;
-    std::optional<tg_chat_walk> chat_walk;  // while there is more to read
-    bool wants_all_chats = true;            // the next time
+    tg_chat_walk chat_walk{.wants_all = true};
     tg_news_of<tg_blocked_person> blocked;
     tg_session_topics topics;  // of the open forum
     tg_news_of<tg_counted_topic> counted_topics;
@@ -217,8 +213,6 @@ public:
     }
     // Why the last request was refused, as the service says it; empty after any other end.
     std::string_view refusal() const { return refusal_.view(); }
-    // It may be asked again later.
-    bool has_to_wait() const { return tg_forced_wait(refusal()).has_value(); }
     // For what is known to be refused, and isn't asked.
     tg_outcome refuse(std::string_view reason)
     {

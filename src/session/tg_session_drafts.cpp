@@ -70,6 +70,15 @@ std::size_t place_of_lines(const std::string& text, std::string_view lines)
     return ('\n' + text + '\n').find('\n' + std::string(lines) + '\n');
 }
 
+bool take_lines(std::string& text, std::string_view lines)
+{
+    const std::size_t place = place_of_lines(text, lines);
+    if (lines.empty() || place == text.npos)
+        return false;
+    text.erase(place - std::min<std::size_t>(place, 1), lines.size() + 1);
+    return true;
+}
+
 // Both, as they were typed: in a window the user has typed on since, but a console's line is his last one. However
 // often a text isn't sent, it stands there once.
 tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg_draft* known)
@@ -81,16 +90,31 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg
         set_text(session, draft, session.state() != nullptr ? joined(text, there) : joined(there, text));
     if (known != nullptr)
         draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
-    draft.is_unsaved = !draft.is_comment;
+    draft.is_unsaved = draft.is_for_telegram();
     draft.is_anothers = false;
     return draft;
 }
 
-void forget_unsent(tg_session& session, std::string_view utf8)
+void forget_aside(tg_session& session, tg_draft place, std::string_view text)
 {
-    std::vector<tg_draft> unsent = session.drafts.unsent();
-    if (std::erase_if(unsent, [&](const tg_draft& each) { return session.utf8_of_typed(each.text) == utf8; }) > 0)
-        session.drafts.set_unsent(std::move(unsent));
+    place.is_aside = true;
+    const tg_draft* const known = session.drafts.find_in_place_of(place);
+    tg_draft aside = known != nullptr ? *known : place;
+    if (known == nullptr || !take_lines(aside.text, text))
+        return;
+    aside.original.change(aside.text);
+    session.drafts.set(std::move(aside));
+}
+
+// The latest one stands last. It can be recalled, too.
+void put_aside(tg_session& session, tg_draft unsent)
+{
+    tg_gui_history_add(session.state()->history, unsent.text);
+    forget_aside(session, unsent, unsent.text);
+    unsent.is_aside = true;
+    unsent.is_unsaved = false;
+    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
+    session.drafts.set(known != nullptr ? with_unsent(session, *known, &unsent) : unsent);
 }
 
 // --- places ---
@@ -205,7 +229,7 @@ tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_dra
 bool has_to_be_kept(const tg_draft& draft)
 {
     const bool may_have_arrived = draft.seed != 0;
-    return draft.is_unsaved || ((draft.is_comment || may_have_arrived) && !draft.text.empty()) ||
+    return draft.is_unsaved || ((!draft.is_for_telegram() || may_have_arrived) && !draft.text.empty()) ||
            first_message(draft.text) < draft.text.size();
 }
 
@@ -266,7 +290,8 @@ void tg_gui_draft_note(tg_session& session)
         session.drafts.other_seed = 0;
         // An old line that was changed is a text of its own.
         if (const std::int32_t line = state->history.recalled; line != tg_gui_none)
-            forget_unsent(session, session.utf8_of_typed(state->history.lines[static_cast<std::size_t>(line)]));
+            forget_aside(session, tg_gui_draft_here(session, {}),
+                         state->history.lines[static_cast<std::size_t>(line)]);
     }
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
@@ -362,16 +387,24 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_settle(*state);
     }
     tg_gui_draft_note(session);
-    const std::vector<tg_draft> unsent = session.drafts.unsent();
-    session.drafts.set_unsent({});
-    for (const tg_draft& each : unsent | std::views::reverse)
-        tg_gui_draft_give_back(session, each);
+    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
+    for (const tg_draft& each : all)
+        if (each.is_aside && !each.is_anothers && !each.text.empty()) {
+            session.drafts.set(each.without_text());
+            tg_gui_draft_give_back(session, each);
+        }
 }
 
-void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
+void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 {
     tg_gui_draft_note(session);
+    unsent.is_aside = false;
     const tg_draft* const known = session.drafts.find_in_place_of(unsent);
+    // What may have arrived would go out again with it. A console finds that out by itself.
+    if (session.state() != nullptr && known != nullptr && known->seed != 0) {
+        put_aside(session, unsent);
+        return;
+    }
     tg_draft draft = with_unsent(session, unsent, known);
     draft.is_blind = is_typed_blindly(session, known);
     draft.time = session.server_time();
@@ -381,14 +414,11 @@ void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent)
 
 void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
+    if (session.state() == nullptr)
         return;
-    tg_gui_history_add(state->history, text);
-    std::vector<tg_draft> unsent = session.drafts.unsent();
-    unsent.push_back(tg_gui_draft_here(session, text));
-    unsent.back().named = session.mentions.named;
-    session.drafts.set_unsent(std::move(unsent));
+    tg_draft unsent = tg_gui_draft_here(session, text);
+    unsent.named = session.mentions.named;
+    put_aside(session, std::move(unsent));
 }
 
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
@@ -397,13 +427,11 @@ void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
     if (state == nullptr)
         return;
     tg_gui_draft_note(session);
-    if (session.is_open_chat(chat))
-        session.drafts.set_unsent({});
     const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
     for (const tg_draft& each : all)
         if (each.chat == chat && !each.text.empty()) {
             tg_gui_history_add(state->history, each.text);
-            replace(session, {.chat = chat, .topic = each.topic, .is_comment = each.is_comment});
+            replace(session, each.without_text());
         }
     tg_gui_draft_follow(session);
 }
@@ -438,21 +466,31 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
 {
     if (!is_typed) {
         session.drafts.other_seed = 0;
-        forget_unsent(session, utf8);
+        forget_aside(session, tg_gui_draft_here(session, {}), tg_original_text(utf8).shown());
         return;
     }
     const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known != nullptr && known->is_anothers) {
-        tg_draft draft = *known;
-        draft.seed = 0;
-        session.drafts.set(std::move(draft));
-        return;
-    }
     tg_draft draft = empty_here(session);
-    draft.is_there = draft.is_unsaved = !is_first_try && !draft.is_comment;
+    if (known != nullptr && is_beside_window(session)) {
+        draft = *known;
+        draft.seed = 0;
+        take_lines(draft.text, utf8);
+    }
+    draft.is_there = !is_first_try && !draft.is_comment;
+    draft.is_unsaved = draft.is_there || (!draft.text.empty() && !draft.is_comment);
     // More of a long text may follow.
     if (known != nullptr && known->original.utf8().starts_with(utf8))
         draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
+    session.drafts.set(std::move(draft));
+}
+
+void tg_gui_draft_not_sent(tg_session& session)
+{
+    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    if (known == nullptr)
+        return;
+    tg_draft draft = *known;
+    draft.seed = 0;
     session.drafts.set(std::move(draft));
 }
 
@@ -468,12 +506,11 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     for (const tg_message_record& message : messages) {
         // Without what is told of its links.
         const std::string_view words = message.text.view().substr(0, message.words);
-        const std::size_t place = place_of_lines(draft.text, words);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && !words.empty() && message.date + longest_try > draft.time && place != draft.text.npos)
-            draft.text.erase(place - std::min<std::size_t>(place, 1), words.size() + 1);
+        if (is_own && message.date + longest_try > draft.time)
+            take_lines(draft.text, words);
     }
     if (draft.text != known->text) {
         draft.is_unsaved = !draft.is_comment && (draft.is_there || !draft.text.empty());
@@ -487,13 +524,11 @@ void tg_keep_drafts(tg_session& session)
     std::vector<tg_draft> changed = session.drafts.take_unwritten();
     if (changed.empty())
         return;
-    // The program may be killed before they have gone.
-    std::vector<tg_draft> waiting{session.drafts.caption()};
-    waiting.insert(waiting.end(), session.drafts.unsent().begin(), session.drafts.unsent().end());
+    // The program may be killed before it has gone.
+    const tg_draft& caption = session.drafts.caption();
     for (tg_draft& draft : changed) {
-        for (const tg_draft& each : waiting | std::views::reverse)
-            if (!each.text.empty() && each.is_in_place_of(draft))
-                draft = with_unsent(session, each, &draft);
+        if (caption.is_in_place_of(draft))
+            draft = with_unsent(session, caption, &draft);
         if (!has_to_be_kept(draft))
             draft.text.clear();
         draft = in_utf8(session, draft);
@@ -530,8 +565,13 @@ void tg_take_kept_drafts(tg_session& session)
         }
     for (const tg_draft& each : kept) {
         const tg_draft* const here = drafts.find_in_place_of(each);
-        if (here == nullptr || here->time < each.time)
-            replace(session, from_drawer(session, each));
+        if (here != nullptr && here->time >= each.time)
+            continue;
+        tg_draft draft = from_drawer(session, each);
+        // What was tried here is still the same message.
+        if (draft.seed == 0 && here != nullptr)
+            draft.seed = here->seed;
+        replace(session, draft);
     }
     // The drawer has them. What another program takes out of it meanwhile stays out.
     (void)drafts.take_unwritten();
@@ -574,7 +614,7 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
     tg_gui_draft_note(session);
     const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (known == nullptr ? draft.text.empty() : known->is_comment)
+    if (known == nullptr ? draft.text.empty() : !known->is_for_telegram())
         return;
     if (known != nullptr && known->is_blind) {
         // Neither knew of the other, and so both stay.

@@ -33,8 +33,8 @@ void tg_gui_draft_show_reply(tg_session& session);
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
 // It as Telegram gets it.
 std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
-// What was typed in a place didn't go out, and joins what is there.
-void tg_gui_draft_give_back(tg_session& session, const tg_draft& unsent);
+// What was typed in a place didn't go out, and joins what is there, as soon as that can't have arrived already.
+void tg_gui_draft_give_back(tg_session& session, tg_draft unsent);
 // The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
 // leaves does it stand before his draft.
 void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
@@ -51,6 +51,8 @@ struct tg_draft_try {
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
 void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
+// It was the first try, and certainly didn't go out: Telegram knows nothing of it.
+void tg_gui_draft_not_sent(tg_session& session);
 // On a console: whether a line has arrived whose answer was lost can be seen now. If so it's no draft any more, and the
 // same text is meant for another message.
 void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages);

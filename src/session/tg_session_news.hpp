@@ -24,7 +24,12 @@ class tg_news_of {
 public:
     void note(const item& news)
     {
-        const auto known = std::ranges::find_if(items_, [&](const item& each) { return each.is_about(news); });
+        const auto known = std::ranges::find_if(items_, [&](const item& each) {
+            if constexpr (requires { each.is_about(news); })
+                return each.is_about(news);
+            else
+                return each == news;
+        });
         if (known != items_.end())
             *known = news;
         else
@@ -79,13 +84,6 @@ struct tg_changed_reactions {
     }
 };
 
-// The user has read something there on another device, and Telegram has to be asked how much.
-struct tg_read_elsewhere {
-    tg_peer chat;
-
-    bool is_about(const tg_read_elsewhere& other) const { return chat == other.chat; }
-};
-
 struct tg_changed_status {
     std::uint64_t user_id = 0;
     tg_user_status status;
@@ -109,20 +107,6 @@ struct tg_finished_page {
     {
         return channel_id == other.channel_id && page.id == other.page.id;
     }
-};
-
-// The user joined or left it, or something else about it is another.
-struct tg_changed_channel {
-    std::uint64_t id = 0;
-
-    bool is_about(const tg_changed_channel& other) const { return id == other.id; }
-};
-
-// What it says now is among the known polls.
-struct tg_changed_poll {
-    std::uint64_t id = 0;
-
-    bool is_about(const tg_changed_poll& other) const { return id == other.id; }
 };
 
 // In the open chat.
@@ -162,12 +146,12 @@ struct tg_session_news {
     std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
     tg_news_of<tg_changed_pin> pins;
     tg_news_of<tg_changed_reactions> reactions;
-    tg_news_of<tg_read_elsewhere> read_elsewhere;
+    tg_news_of<tg_peer> read_elsewhere;  // on another device: Telegram has to be asked how much
     tg_news_of<tg_changed_status> statuses;
     tg_news_of<tg_archive_move> archive_moves;
     tg_news_of<tg_finished_page> pages;
-    tg_news_of<tg_changed_poll> polls;
-    tg_news_of<tg_changed_channel> channels;
+    tg_news_of<std::uint64_t> polls;  // what they say now is among the known ones
+    tg_news_of<tg_peer> channels;     // the user joined or left them, or something else about them is another
     std::optional<tg_read_mark> read_by_others;
     std::optional<tg_typing_note> typing;
 

@@ -200,8 +200,8 @@ void take_preview(tg_mtproto_tl_reader& in, tg_message_record& message, tg_web_p
     message.photo = page.photo;
     set_picture(message, false);
     const std::size_t room = tg_message_text::capacity() + 1 - message.text.size();
-    const bool has_link = tg_mtproto_web_page_suffix(page, message.text, room, shown.line);
-    if (message.extras.picture && has_link && page.photo_worth_showing)
+    shown.line = tg_mtproto_web_page_suffix(page, message.text, room);
+    if (message.extras.picture && page.photo_worth_showing)
         message.extras.picture->page = page.url;
     // The words come first.
     shown.line = shown.line.view().substr(0, tg_cut_utf8::length(shown.line, room - std::min<std::size_t>(room, 2)));

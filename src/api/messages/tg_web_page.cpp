@@ -55,16 +55,6 @@ std::string_view bare(std::string_view word)
     return word;
 }
 
-// Whether the link stands in the text as a whole: "bank.co" isn't "bank.com".
-bool shows(std::string_view text, std::string_view url)
-{
-    for (std::string_view line; tg_take_line(text, line);)
-        while (!line.empty())
-            if (tg_ascii_same(bare(tg_take_word(line)), bare(url)))
-                return true;
-    return false;
-}
-
 }  // namespace
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page)
@@ -100,20 +90,24 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page)
     return read;
 }
 
-bool tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room,
-                                tg_web_page_lines& lines)
+bool tg_mtproto_shows_link(std::string_view text, std::string_view url)
 {
-    lines = page.text;
-    if (page.url.empty())
-        return false;
-    if (shows(message, page.url))
-        return true;
+    for (std::string_view line; tg_take_line(text, line);)
+        while (!line.empty())
+            if (tg_ascii_same(bare(tg_take_word(line)), bare(url)))
+                return true;
+    return false;
+}
+
+tg_web_page_lines tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room)
+{
+    tg_web_page_lines lines(page.text.view());
     // The terminating NUL, and line feeds between the three.
     const std::size_t between = 1 + (page.text.empty() ? 0U : 1U) + (message.empty() ? 0U : 1U);
-    if (page.url.size() + page.text.size() + between > room)
-        return false;
-    if (!lines.empty())
-        lines.append("\n");
-    lines.append(page.url);
-    return true;
+    const bool fits = page.url.size() + page.text.size() + between <= room;
+    if (fits && !page.url.empty() && !tg_mtproto_shows_link(message, page.url)) {
+        lines.append(lines.empty() ? "" : "\n");
+        lines.append(page.url);
+    }
+    return lines;
 }

@@ -15,8 +15,10 @@ struct tg_web_page {
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page);
 
+// Whether the link stands in the text as a whole: "bank.co" isn't "bank.com".
+bool tg_mtproto_shows_link(std::string_view text, std::string_view url);
+
 using tg_web_page_lines = tg_utf8_text<538>;
 // What goes below a message's text: the preview, and the link when the text doesn't show it, as
-// far as that fits into `room`. True when the link is to be seen, in the lines or in the text.
-bool tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room,
-                                tg_web_page_lines& lines);
+// far as that fits into `room`.
+tg_web_page_lines tg_mtproto_web_page_suffix(const tg_web_page& page, std::string_view message, std::size_t room);

@@ -629,9 +629,8 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
     for (tg_gui_message_row& row : state.messages.rows()) {
         if (row.extras.pending_page_id != page.id)
             continue;
-        tg_web_page_lines lines;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
-        const bool has_link = tg_mtproto_web_page_suffix(page, row.sent, room, lines);
+        const tg_web_page_lines lines = tg_mtproto_web_page_suffix(page, row.sent, room);
         tg_display_text<538> shown;
         tg_gui_driver_text_from_utf8(shown, lines);
         if (!shown.empty() && row.text.size() < row.text.capacity()) {
@@ -645,7 +644,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
         if (page.photo.usable) {
             tg_message_picture& picture = row.extras.picture.emplace(page.photo);
             picture.ready = photo_ready;
-            if (has_link && page.photo_worth_showing)
+            if (page.photo_worth_showing)
                 picture.page = page.url;
         }
         row.layout_key = 0;

@@ -9,10 +9,12 @@
 #include "tg_gui_message_actions.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_selection.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
 #include "tg_presence.hpp"
+#include "tg_web_page.hpp"
 
 namespace {
 
@@ -84,6 +86,14 @@ bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
     if (!tg_gui_window_open_tme(window, address))
         tg_gui_window_open_url(window, address);
     return true;
+}
+
+// Not where a spoiler hides it, or the text is cut.
+bool shows_address(const tg_gui_message_row& message, std::string_view address)
+{
+    const std::string shown = message.sent.substr(0, tg_gui_place_in_utf8(message.sent, message.body().size()));
+    return tg_mtproto_shows_link(message.spoilers_revealed ? shown : tg_without_spoilers(shown), address) &&
+           !tg_gui_looks_like_another(address);
 }
 
 void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -182,9 +192,7 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         return;
     const tg_message_picture& photo = *message.extras.picture;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
-    // A text without room for another character may be cut, and the address out of sight.
-    const bool is_whole = message.text.capacity() - message.text.size() > 3;
-    if (address && is_whole && !tg_gui_looks_like_another(photo.page) && tg_platform_open_url(*address) == 0)
+    if (address && shows_address(message, photo.page) && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
     else if (window.viewer.show(photo, message.sender))
         window.say(tg_gui_viewer_is_open);

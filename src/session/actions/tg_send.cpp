@@ -145,6 +145,8 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
         // Or a program that is killed now would have it once more.
         tg_keep_drafts(session);
+    } else if (outcome != tg_outcome::no_answer && how.is_typed && is_first_try) {
+        tg_gui_draft_not_sent(session);
     }
     return outcome;
 }

@@ -144,7 +144,7 @@ tg_outcome tg_gui_session_poll_stop(tg_session& session, std::uint32_t message_i
     // With the message comes the result.
     tg_session_take_updates(session, answer);
     tg_mtproto_poll_mark_closed(session.polls, poll_id);
-    session.news.polls.note({poll_id});
+    session.news.polls.note(poll_id);
     tg_gui_log("poll: stopped");
     tg_gui_session_apply_poll_updates(session);
     return outcome;

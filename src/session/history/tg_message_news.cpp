@@ -26,22 +26,8 @@ void complete(tg_session& session, const tg_message_record& message, tg_message_
     tg_gui_photo_meet(session, message.photo, view.extras.picture);
 }
 
-// It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.
-void count_again(tg_session& session, const tg_message_place& message)
-{
-    for (const tg_peer_cache_entry& chat : session.known.entries()) {
-        if (chat.unread == 0 || tg_place_of(chat.peer, message.id) != message)
-            continue;
-        if (session.chats.archived.contains(tg_archived_chat(chat.peer)))
-            session.read_again(tg_reading::archive);
-        else
-            session.read_again(tg_reading::chats);
-    }
-}
-
-}  // namespace
-
-void tg_show_pushed(tg_session& session)
+// They are read all the same, with what no push told.
+void show_pushed(tg_session& session)
 {
     std::uint64_t album = 0;
     for (const tg_message_record& message : std::exchange(session.news.pushed, {})) {
@@ -55,9 +41,22 @@ void tg_show_pushed(tg_session& session)
     }
 }
 
+// It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.
+void count_again(tg_session& session, const tg_message_place& message)
+{
+    for (const tg_peer_cache_entry& chat : session.known.entries()) {
+        if (chat.unread == 0 || tg_place_of(chat.peer, message.id) != message)
+            continue;
+        const bool is_archived = session.chats.archived.contains(tg_archived_chat(chat.peer));
+        session.read_again(is_archived ? tg_reading::archive : tg_reading::chats);
+    }
+}
+
+}  // namespace
+
 void tg_apply_edits(tg_session& session)
 {
-    tg_show_pushed(session);
+    show_pushed(session);
     for (const tg_message_record& message : session.news.edits.take()) {
         tg_message_view view(session, message, tg_forward_line::shown);
         complete(session, message, view);
@@ -76,7 +75,7 @@ bool tg_wants_older(const tg_session& session)
 
 void tg_apply_deletions(tg_session& session)
 {
-    tg_show_pushed(session);
+    show_pushed(session);
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.news.unheard.drop(message);
         session.schedule.new_chats.waiting.drop(message);
@@ -104,8 +103,8 @@ void tg_apply_pins(tg_session& session)
 
 void tg_gui_session_apply_poll_updates(tg_session& session)
 {
-    for (const tg_changed_poll& change : session.news.polls.take())
-        if (const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, change.id))
+    for (const std::uint64_t id : session.news.polls.take())
+        if (const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, id))
             session.front.on_poll(poll->id, tg_mtproto_poll_text(*poll));
 }
 

@@ -3,9 +3,7 @@
 
 #include "tg_session.hpp"
 
-// New ones in the open place. They are read all the same, with what no push told.
-void tg_show_pushed(tg_session& session);
-// Those that were changed or deleted may have come just now, and are shown first.
+// Those that were changed or deleted may have come just now. New ones in the open place are shown before them.
 void tg_apply_edits(tg_session& session);
 void tg_apply_deletions(tg_session& session);
 // So few messages are left on the screen that older ones take their place.

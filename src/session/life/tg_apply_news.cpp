@@ -15,7 +15,6 @@ namespace {
 // shows. Messages are told of when their chats' numbers are known.
 // clang-format off
 constexpr std::array steps{
-    tg_show_pushed,
     tg_apply_edits,
     tg_gui_session_apply_mute_updates,
     tg_apply_lists,

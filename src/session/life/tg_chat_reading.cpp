@@ -43,25 +43,19 @@ void put_in_order(tg_session& session, const tg_chat_walk& walk)
 // For nobody who waits.
 void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
 {
-    std::optional<tg_chat_walk>& walk = session.chat_walk;
-    const auto read = [&walk](tg_session& here) {
-        if (!walk)
-            walk = tg_chat_walk{.wants_all = std::exchange(here.wants_all_chats, false)};
-        return tg_read_chat_news(here, tg_dialogs_per_page, *walk);
-    };
+    tg_chat_walk& walk = session.chat_walk;
+    const auto read = [&walk](tg_session& here) { return tg_read_chat_news(here, tg_dialogs_per_page, walk); };
     const tg_reading_end end = session.read_when_due(what, read, pause);
     if (end == tg_reading_end::later)
         return;
-    if (end == tg_reading_end::given_up || !walk->goes_on()) {
-        put_in_order(session, *walk);
-        walk.reset();
-    }
+    if (end == tg_reading_end::given_up || !walk.goes_on())
+        put_in_order(session, std::exchange(walk, {}));
     tg_gui_session_reload_chats(session);
 }
 
 bool is_on_its_way(const tg_session& session)
 {
-    return session.chat_walk && session.chat_walk->pages > 0;
+    return session.chat_walk.pages > 0;
 }
 
 }  // namespace
@@ -108,7 +102,7 @@ tg_outcome tg_gui_session_read_all_chats(tg_session& session)
     });
     if (walk.pages == 0)
         return outcome;
-    session.wants_all_chats = outcome != tg_outcome::answered;
+    session.chat_walk = {.wants_all = outcome != tg_outcome::answered};
     put_in_order(session, walk);
     return tg_outcome::answered;
 }

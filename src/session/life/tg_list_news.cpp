@@ -188,14 +188,14 @@ void tg_reread_archive(tg_session& session)
 
 void tg_apply_read_elsewhere(tg_session& session)
 {
-    for (const tg_read_elsewhere& news : session.news.read_elsewhere.take()) {
+    for (const tg_peer& chat : session.news.read_elsewhere.take()) {
         session.read_again(tg_reading::unread);
-        const auto ask = [&news](tg_session& here) { return ask_unread(here, news.chat); };
+        const auto ask = [&chat](tg_session& here) { return ask_unread(here, chat); };
         if (session.read_when_due(tg_reading::unread, ask) == tg_reading_end::later)
-            session.news.read_elsewhere.note(news);
-        if (session.chats.archived.contains(tg_archived_chat(news.chat)))
+            session.news.read_elsewhere.note(chat);
+        if (session.chats.archived.contains(tg_archived_chat(chat)))
             session.read_again(tg_reading::archive_numbers);
-        if (session.is_open_chat(news.chat))
+        if (session.is_open_chat(chat))
             session.read_again(tg_reading::topics);
     }
 }

@@ -126,8 +126,7 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
 void tg_look_at_channels(tg_session& session)
 {
     bool has_changed = false;
-    for (const tg_changed_channel& channel : session.news.channels.take()) {
-        const tg_peer chat{tg_peer_kind::channel, channel.id};
+    for (const tg_peer& chat : session.news.channels.take()) {
         const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
         if (session.is_open_chat(chat))
             session.open.has_ended = false;  // the next poll finds out

@@ -55,8 +55,6 @@ tg_open_place place_of(tg_session& session, const tg_peer& chat, const tg_place_
     place.topic = topic_of(place, wish, before.topic);
     if (is_same(place, before)) {
         place.told_read = before.told_read;
-        place.unwanted_read = before.unwanted_read;
-        place.telling_read = before.telling_read;
         place.unread_mentions = before.unread_mentions;
         place.failure = before.failure;
     }

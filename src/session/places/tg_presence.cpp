@@ -144,22 +144,22 @@ void tg_gui_session_read_step(tg_session& session)
     if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
         return;
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
-    if (newest <= std::max(open.told_read, open.unwanted_read))
+    if (newest <= open.told_read)
         return;
-    open.telling_read.plan();
-    if (!open.telling_read.is_due())
+    tg_planned_reading& telling = session.readings[tg_reading::told_read];
+    telling.plan();
+    if (!telling.is_due())
         return;
     const tg_session_step step(session, patience);
-    const auto tell = [newest](tg_session& here) { return tell_read(here, newest); };
-    const tg_reading_end end = session.read_now(open.telling_read, tell);
+    const tg_reading_end end =
+        session.read_now(telling, [newest](tg_session& here) { return tell_read(here, newest); });
+    if (end != tg_reading_end::later)
+        open.told_read = newest;
     if (end != tg_reading_end::read) {
-        if (end == tg_reading_end::given_up)
-            open.unwanted_read = newest;
         tg_gui_log("read: could not tell Telegram");
         return;
     }
     read_mentions(session, newest);
-    open.told_read = newest;
     tg_gui_log("read: told Telegram");
     clear_unread(session, newest);
     clear_mark(session);

@@ -163,7 +163,7 @@ tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
     if (!tg_is_whole(answer))
         gone.clear();
     for (const tg_draft& each : gone)
-        tg_gui_draft_take(session, {.chat = each.chat, .topic = each.topic, .is_comment = each.is_comment});
+        tg_gui_draft_take(session, each.without_text());
     session.drafts.read_on = session.context.session.session_id;
     tg_gui_log("drafts: %d read", count);
     return outcome;

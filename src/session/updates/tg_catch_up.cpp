@@ -64,7 +64,7 @@ rest take(tg_session& session, const tg_mtproto_rpc_result& answer)
 void look_at_lists(tg_session& session)
 {
     session.look_again();
-    session.wants_all_chats = true;
+    session.chat_walk = {.wants_all = true};
 }
 
 // Whether the last answer was larger than what can be read, so that fewer events are asked for.

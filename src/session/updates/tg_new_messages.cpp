@@ -79,7 +79,7 @@ bool count(tg_session& session, const tg_message_record& message, const tg_peer&
 void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
 {
     if (session.chats.archived.contains(tg_archived_chat(chat)))
-        session.news.read_elsewhere.note({chat});
+        session.news.read_elsewhere.note(chat);
     else
         session.read_again(tg_reading::chats);
 }

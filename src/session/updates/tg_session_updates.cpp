@@ -136,9 +136,9 @@ void take_read_topic(tg_session& session, tg_mtproto_tl_reader& in, const tg_upd
 {
     constexpr unsigned is_about_post = 0;
     std::uint32_t flags = 0;
-    tg_read_elsewhere news{.chat = {tg_peer_kind::channel}};
-    if (read(in, flags, news.chat.id) && !tg_tl_has(flags, is_about_post))
-        session.news.read_elsewhere.note(news);
+    tg_peer forum{tg_peer_kind::channel};
+    if (read(in, flags, forum.id) && !tg_tl_has(flags, is_about_post))
+        session.news.read_elsewhere.note(forum);
 }
 
 template <about what>
@@ -238,12 +238,12 @@ void take_web_page(tg_session& session, tg_mtproto_tl_reader& in, const tg_updat
 void take_poll(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
     if (const tg_poll_entry* const poll = tg_mtproto_read_update_message_poll(session.polls, in))
-        session.news.polls.note({poll->id});
+        session.news.polls.note(poll->id);
 }
 
 void take_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    if (tg_changed_channel channel; read(in, channel.id))
+    if (tg_peer channel{tg_peer_kind::channel}; read(in, channel.id))
         session.news.channels.note(channel);
 }
 

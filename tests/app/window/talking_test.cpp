@@ -128,6 +128,27 @@ TEST_F(talking_window, opens_the_address_that_was_sent)
               read_file("opened"));
 }
 
+TEST_F(talking_window, opens_a_preview_s_page_once_its_address_is_seen)
+{
+    setenv("PATH", (std::filesystem::current_path().string() + ":/usr/bin:/bin").c_str(), 1);
+    write_file("xdg-open", "#!/bin/sh\n");
+    std::filesystem::permissions("xdg-open", std::filesystem::perms::owner_all);
+    play(R"(
+        wait 20
+        tell script messages.getHistory answer messages.messages(messages: [message(id: 1009, from_id: peerUser(user_id: 1003), peer_id: peerUser(user_id: 1003), date: 1736157360, message: "Look https://evil.example/x", entities: [messageEntitySpoiler(offset: 5, length: 22)], media: messageMediaWebPage(webpage: webPage(id: 4, url: "https://evil.example/x", display_url: "e", hash: 0, photo: photo(id: 3, access_hash: 1, file_reference: x"01", date: 1, sizes: [photoSize(type: "m", w: 100, h: 100, size: 1000)], dc_id: 2))))], chats: [], users: [])
+        click Grüße aus
+        wait 10
+        click [Photo]
+        window Sorvane
+        see Photo viewer open
+        click Look
+        see Spoiler shown
+        click [Photo]
+        see Opening URL in the browser...
+        close
+    )");
+}
+
 TEST_F(talking_window, makes_renames_and_closes_topics)
 {
     play(R"(

@@ -148,10 +148,11 @@ protected:
         go_to(*here);
     }
 
-    // One of the two texts gives way to the other.
+    // One of the two texts gives way to the other. Without a link the program doesn't hear how late the script makes
+    // it, and would take what is typed from now on for the older one.
     void leave_draft_on_phone()
     {
-        if (here->may_have_sent || here->is_part)
+        if (here->may_have_sent || here->is_part || !is_linked)
             return;
         const std::string word = new_word();
         script << "tell draft nora " << here->name << ' ' << word << "\nwait " << below(30) << '\n';
@@ -293,11 +294,13 @@ protected:
         is_linked = true;
         begin();
         script << "wait 700\n";
-        for (place& each : places) {
-            go_to(each);
-            send("");
-            script << "wait 20\n";
-        }
+        // What was refused may have waited until the end of another message was known.
+        for (int round = 0; round < 2; ++round)
+            for (place& each : places) {
+                go_to(each);
+                send("");
+                script << "wait 20\n";
+            }
         script << "close\n";
         play_on();
     }

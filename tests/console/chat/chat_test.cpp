@@ -437,8 +437,20 @@ TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
     program.type("half b\33OR");
     program.read_until("Kept as a draft in Mira");
     program.read_until("Current chat: Otto Brandt");
-    play(program, {{"2", "Draft: half a\r\n  half b"}, {"/quit", "Bye."}});
+    play(program, {{"2", "Draft: half a\r\n  half b"}});
+    // What it sends leaves the draft, and no more than that.
+    play(program, {{"Next", "[ok]"}, {"0", "cat food"}, {"2", "Draft: half a\r\n  half b"}});
+    play(program, {{"half b", "[ok]"}});
+    const std::string kept = read_file("data/telegram-drafts.txt");
+    EXPECT_NE(std::string::npos, kept.find("half a"));
+    EXPECT_EQ(std::string::npos, kept.find("half b"));
+    // Nor does it make a second message of a line that is typed again.
+    write_file("data/telegram-drafts.txt",
+               "59511722 00000000 000003eb 0 0 1900000000 1 0 0 0 0 00000000 00000000\thalf c\n");
+    world.script("messages.sendMessage", "foreign answer; close");
+    play(program, {{"Once", "Message not confirmed."}, {"Once", "[ok]"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+    EXPECT_EQ(std::string::npos, world.command("history nora mira 2").back().find("Once"));
 }
 
 // He types a line again until it is there.

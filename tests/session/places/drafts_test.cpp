@@ -39,6 +39,12 @@ protected:
         tg_gui_draft_leave(console);
         tg_gui_session_save_all_drafts(console);
     }
+    // Telegram doesn't like two programs at once, but their user may want both.
+    void expect_good_manners()
+    {
+        for (const std::string& violation : world.take_violations())
+            EXPECT_TRUE(violation.ends_with("one login over two connections")) << violation;
+    }
     // What Telegram has for all devices.
     std::string at_telegram(const std::string& chat)
     {
@@ -50,7 +56,7 @@ protected:
     }
 
 private:
-    class : public tg_chat_engine_ops {
+    class silent_front final : public tg_chat_engine_ops {
         void on_message(const tg_chat_message_view& /*message*/) override {}
     } front;
 };
@@ -337,6 +343,7 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
         tick();
         EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
     }
+    expect_good_manners();
 }
 
 TEST_F(drafts, are_gone_at_telegram_as_soon_as_they_are_captions)
@@ -385,6 +392,37 @@ TEST_F(drafts, take_in_what_was_refused_while_the_user_typed_on)
     go_to(mira);
     go_to(otto);
     EXPECT_EQ("first\na second one", composer());
+}
+
+// It would go out a second time with the refused one.
+TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
+{
+    open();
+    for (const bool is_killed : {false, true}) {
+        SCOPED_TRACE(is_killed);
+        const std::string text = is_killed ? "once, killed" : "once";
+        go_to(mira);
+        tg_gui_draft_put_aside(*session, "refused");
+        type(text);
+        world.script("messages.sendMessage", "foreign answer; close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        if (is_killed) {
+            start();
+            open();
+        }
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ(text, composer());
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        type("");
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ("refused", composer());
+        type("");
+        const std::vector<std::string> history = world.command("history nora mira");
+        EXPECT_EQ(1, std::ranges::count_if(history, [&](const std::string& line) { return line.ends_with(text); }));
+    }
 }
 
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
@@ -626,8 +664,10 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
             case 5:
                 start();
                 open();
-                while (!session->drafts.read_on)
+                while (!session->drafts.read_on) {
+                    session->read_again(tg_reading::drafts);
                     rest();
+                }
                 tg_gui_session_open_chat(*session, here->chat);
                 break;
             case 6:
@@ -658,10 +698,12 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
         }
         ASSERT_EQ(here->text, composer());
     }
+    console.reset();
     world.command("script");
     tg_gui_session_leave_place(*session);
     rest();
     rest();
     for (const place& each : places)
         EXPECT_EQ(each.text, at_telegram(each.name));
+    expect_good_manners();
 }

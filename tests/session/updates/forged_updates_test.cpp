@@ -46,8 +46,8 @@ public:
             add(each.channel_id, each.id);
         for (const tg_changed_reactions& each : news.reactions.items())
             add(each.chat.id, each.message_id, each.reactions.count);
-        for (const tg_read_elsewhere& each : news.read_elsewhere.items())
-            add(each.chat.id);
+        for (const tg_peer& each : news.read_elsewhere.items())
+            add(each.id);
         for (const tg_peer& each : session->chats.unread.take_changes())
             add(each.id, session->chats.unread.in(each));
         for (const tg_changed_status& each : news.statuses.items())
@@ -56,8 +56,8 @@ public:
             add(each.chat.id, each.archived);
         for (const tg_finished_page& each : news.pages.items())
             add(each.channel_id, each.page.id);
-        for (const tg_changed_poll& each : news.polls.items())
-            add(each.id);
+        for (const std::uint64_t each : news.polls.items())
+            add(each);
         for (const tg_draft& each : session->drafts.all())
             add(each.chat.id, each.topic, each.text.size());
         add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(),
