@@ -83,7 +83,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
-    if (session.wants_all_chats)
+    if (session.chat_walk.wants_all)
         session.read_again(tg_reading::chats);
     session.front.on_place(is_other_place);
 }
