@@ -472,8 +472,9 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
     tg_draft draft = empty_here(session);
     if (known != nullptr && is_beside_window(session)) {
         draft = *known;
-        draft.seed = 0;
         take_lines(draft.text, utf8);
+        // An earlier line that had no answer is still looked for.
+        draft.seed = is_first_try || draft.text.empty() ? 0 : tg_random_id();
     }
     draft.is_there = !is_first_try && !draft.is_comment;
     draft.is_unsaved = draft.is_there || (!draft.text.empty() && !draft.is_comment);

@@ -441,7 +441,6 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
         console.print(log);
         return;
     }
-    tg_keep_drafts(session);
     latest.any = std::max(latest.any, sent.message_id);
     sent_.push_back(sent.message_id);
     tg_console_page page;

@@ -142,10 +142,13 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const tg_outcome outcome = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
     sent.may_be_there = outcome == tg_outcome::no_answer || !is_first_try;
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
         tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);
-    else if (how.is_typed && !sent.may_be_there)
+        // Or a program that is killed now would have it once more.
+        tg_keep_drafts(session);
+    } else if (how.is_typed && !sent.may_be_there) {
         tg_gui_draft_not_sent(session);
+    }
     return outcome;
 }
 

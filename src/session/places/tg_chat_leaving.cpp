@@ -79,10 +79,19 @@ std::optional<bool> is_member(tg_session& session, const tg_peer& channel)
     return std::nullopt;
 }
 
-// The open chat stays until the user leaves it. What he only visited never was in Telegram's list.
-bool may_go(const tg_session& session, const tg_peer_cache_entry& chat)
+// What the user only visited never was in Telegram's list.
+bool may_go(const tg_peer_cache_entry& chat)
 {
-    return !chat.self && chat.top_message != 0 && !session.is_open_chat(chat.peer);
+    return !chat.self && chat.top_message != 0;
+}
+
+// The open chat stays until the user leaves it. Then the list is read for it.
+void let_go(tg_session& session, const tg_peer& chat)
+{
+    if (session.is_open_chat(chat))
+        session.chat_walk.wants_all = true;
+    else
+        forget_chat(session, chat);
 }
 
 std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer> listed)
@@ -93,7 +102,7 @@ std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer>
     };
     std::vector<tg_peer> missing;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        if (may_go(session, chat) && std::ranges::find(listed, chat.peer) == listed.end() &&
+        if (may_go(chat) && std::ranges::find(listed, chat.peer) == listed.end() &&
             !session.chats.archived.contains(tg_archived_chat(chat.peer)) && !has_written(chat.peer))
             missing.push_back(chat.peer);
     return missing;
@@ -121,10 +130,10 @@ void tg_look_at_channels(tg_session& session)
         const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
         if (session.is_open_chat(chat))
             session.open.has_ended = false;  // the next poll finds out
-        else if (known == nullptr)
+        if (known == nullptr)
             session.read_again(tg_reading::chats);
-        else if (may_go(session, *known) && !is_member(session, chat).value_or(true)) {
-            forget_chat(session, chat);
+        else if (may_go(*known) && !is_member(session, chat).value_or(true)) {
+            let_go(session, chat);
             has_changed = true;
         }
     }
@@ -140,7 +149,7 @@ void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
         if (is_in_any_list(session, chat))
             continue;
         tg_gui_log("list: a chat is gone at Telegram");
-        forget_chat(session, chat);
+        let_go(session, chat);
     }
 }
 

@@ -83,6 +83,8 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
+    if (session.chat_walk.wants_all)
+        session.read_again(tg_reading::chats);
     session.front.on_place(is_other_place);
 }
 

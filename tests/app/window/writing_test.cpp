@@ -66,6 +66,13 @@ TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_k
     play("key f2\nwait 5\nsee w1.w2.w3.\nclose\n");
 }
 
+TEST_F(writing_window, has_nothing_left_of_a_message_that_went_out_before_a_crash)
+{
+    play("key f2\nwait 5\nkey return\ntype On my way\nkey return\nwait\ncrash\n");
+    EXPECT_EQ((std::vector<std::string>{"Nora: On my way"}), sent(1));
+    play("key f2\nwait 5\nsee Write a message...\nclose\n");
+}
+
 // What the window can't show stays between two changes, too, and before an emoticon that becomes an emoji.
 TEST_F(writing_window, mends_two_words_of_a_message_and_leaves_the_others_as_they_were)
 {

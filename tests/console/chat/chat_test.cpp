@@ -448,9 +448,14 @@ TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
     write_file("data/telegram-drafts.txt",
                "59511722 00000000 000003eb 0 0 1900000000 1 0 0 0 0 00000000 00000000\thalf c\n");
     world.script("messages.sendMessage", "foreign answer; close");
-    play(program, {{"Once", "Message not confirmed."}, {"Once", "[ok]"}, {"/quit", "Bye."}});
-    EXPECT_EQ(0, program.wait());
+    play(program, {{"Once", "Message not confirmed."}, {"Once", "[ok]"}});
     EXPECT_EQ(std::string::npos, world.command("history nora mira 2").back().find("Once"));
+    // One that has arrived is no draft, also where the next one was quicker than a look.
+    play(program, {{"3", "Otto Brandt: "}});
+    world.script("messages.sendMessage", "foreign answer; close");
+    play(program, {{"Lost", "Message not confirmed."}, {"Found", "[ok]"}, {"", "You: Lost"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    EXPECT_EQ(std::string::npos, read_file("data/telegram-drafts.txt").find("Lost"));
 }
 
 // He types a line again until it is there.

@@ -68,6 +68,22 @@ TEST_F(gone_chats, leave_the_list_with_their_badges)
     EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(mira));
 }
 
+TEST_F(gone_chats, stay_in_the_list_only_as_long_as_they_are_open)
+{
+    open();
+    look_around();
+    for (const auto& [chat, end] : {std::pair{harbour, "as nora channels.leaveChannel(channel: @harbournews)"},
+                                    {otto, "as nora messages.deleteHistory(peer: @otto, max_id: 0)"}}) {
+        go_to(chat);
+        world.command(end);
+        look_around();
+        EXPECT_NE(nullptr, row_of(chat)) << end;
+        go_to(mira);
+        look_around();
+        EXPECT_EQ(nullptr, row_of(chat)) << end;
+    }
+}
+
 // Then the archive isn't read to its end.
 TEST_F(gone_chats, leave_the_list_of_somebody_who_has_archived_many)
 {
