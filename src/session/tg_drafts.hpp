@@ -29,7 +29,7 @@ struct tg_draft {
     bool is_comment = false;  // Telegram isn't told: it would take it for the group's
     // Didn't go out while the user typed on, and waits beside the draft until it can stand before that.
     bool is_aside = false;
-    bool is_blind = false;    // typed before anybody knew what Telegram has there
+    bool is_blind = false;  // typed before anybody knew what Telegram has there
     // Typed in another program of this drawer, which lives and gives it to Telegram itself.
     bool is_anothers = false;
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.

@@ -289,8 +289,7 @@ void tg_gui_draft_note(tg_session& session)
         session.drafts.other_seed = 0;
         // An old line that was changed is a text of its own.
         if (const std::int32_t line = state->history.recalled; line != tg_gui_none)
-            forget_aside(session, tg_gui_draft_here(session, {}),
-                         state->history.lines[static_cast<std::size_t>(line)]);
+            forget_aside(session, tg_gui_draft_here(session, {}), state->history.lines[static_cast<std::size_t>(line)]);
     }
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)

@@ -307,6 +307,7 @@ TEST_F(window_with_files, puts_a_draft_from_elsewhere_below_photos_as_it_was)
     play(R"(
         tell draft nora garden 你好 there
         wait 40
+        now see ? there
         drop 1.png
         wait
         see ? there
@@ -315,14 +316,15 @@ TEST_F(window_with_files, puts_a_draft_from_elsewhere_below_photos_as_it_was)
         see Photo sent
         tell history nora garden 1
         hear 你好 there
-        tell draft nora garden 早上 there
+        tell draft nora garden 早上 again
         wait 40
+        now see ? again
         drop 2.png 3.png
         wait
         click Album
         wait 10
         tell history nora garden 2
-        hear 早上 there
+        hear 早上 again
     )");
 }
 

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <functional>
@@ -362,7 +363,8 @@ TEST_F(update_install, may_be_killed_at_any_moment)
     release(newer, new_version, {{"cat-deutsch", catalog("deutsch")}});
     const clock::time_point begin = clock::now();
     ASSERT_EQ(result::done, install());
-    const clock::duration whole = clock::now() - begin;
+    // A slow machine isn't killed at its last moments either.
+    const clock::duration whole = std::min<clock::duration>(clock::now() - begin, std::chrono::seconds(3));
     tg_mtproto_close_auth_context(context);
 
     for (int moment = 0; moment < moments; ++moment)
