@@ -55,6 +55,13 @@ std::string_view bare(std::string_view word)
     return word;
 }
 
+// Only a host is the same in other letters.
+bool is_same(std::string_view one, std::string_view other)
+{
+    const std::size_t host = std::min(one.find_first_of("/?#"), one.size());
+    return tg_ascii_same(one.substr(0, host), other.substr(0, host)) && one.substr(host) == other.substr(host);
+}
+
 }  // namespace
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page)
@@ -94,7 +101,7 @@ bool tg_mtproto_shows_link(std::string_view text, std::string_view url)
 {
     for (std::string_view line; tg_take_line(text, line);)
         while (!line.empty())
-            if (tg_ascii_same(bare(tg_take_word(line)), bare(url)))
+            if (is_same(bare(tg_take_word(line)), bare(url)))
                 return true;
     return false;
 }
