@@ -64,7 +64,9 @@ status read_button(tg_mtproto_tl_reader& in, tg_bot_button& button)
 
     button.action = form->act;
     button.needs_password = form->act == action::callback && tg_tl_has(flags, 0);
-    button.label = label;
+    // Nobody says what he isn't shown.
+    if (!button.label.append(label) && form->act == action::send_text)
+        button.action = action::none;
     button.label.replace_if([](char letter) { return static_cast<unsigned char>(letter) < 0x20; }, ' ');
     std::string_view data = label;
     if (form->act == action::none)

@@ -280,19 +280,23 @@ TEST(message, has_its_buttons_below_it)
         "message: \"Menu\", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: ["
         "keyboardButtonCallback(text: \"Yes\", data: x\"01\"), keyboardButtonUrl(text: \"Site\", url: "
         "\"" +
-        address + "\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" + words + "\")])]), views: 4";
+        address + "\")]), keyboardButtonRow(buttons: [keyboardButton(text: \"" + words +
+        "\")]), keyboardButtonRow(buttons: [" + "keyboardButton(text: \"" + std::string(254, 'y') +
+        " and more\")])]), views: 4";
     const test_answer page(
         "messages.messages(messages: [message(id: 4, peer_id: peerUser(user_id: 7), message: \"a\"), "
         "message(id: 5, date: 9, peer_id: peerUser(user_id: 7), " +
         fields + ")])");
     const auto read = message(fields);
-    EXPECT_EQ("Menu\n[Yes] [Site]\n[" + words + "]", read->text);
-    EXPECT_EQ(3, read->extras.buttons);
+    EXPECT_EQ("Menu\n[Yes] [Site]\n[" + words + "]\n[" + std::string(254, 'y') + "]", read->text);
+    EXPECT_EQ(4, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
-    ASSERT_EQ(3U, keyboard.buttons().size());
+    ASSERT_EQ(4U, keyboard.buttons().size());
     EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons()[1].action);
     EXPECT_EQ(address, keyboard.buttons()[1].data);
+    EXPECT_EQ(tg_bot_button::kind::send_text, keyboard.buttons()[2].action);
+    EXPECT_EQ(tg_bot_button::kind::none, keyboard.buttons()[3].action);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).count);
     EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
 }
