@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_gui_links.hpp"
-#include "tg_gui_text.hpp"
 
 namespace {
 
@@ -32,12 +31,6 @@ std::uint32_t style_of(char marker)
         default:
             return 0;
     }
-}
-
-bool can_begin_link(std::string_view text, std::size_t place)
-{
-    return place == 0 || tg_is_marker(text[place - 1]) || text[place - 1] == ' ' ||
-           tg_is_tab_or_line_end(text[place - 1]);
 }
 
 struct pens {
@@ -93,7 +86,7 @@ private:
     // Both run on from line to line.
     std::uint32_t style_ = 0;
     std::size_t styled_to_ = 0;
-    std::size_t link_end_ = 0;
+    tg_gui_text_range link_;
 };
 
 void bubble_painter::paint_sender()
@@ -158,14 +151,14 @@ tg_gui_rect bubble_painter::paint_picture()
 
 void bubble_painter::find_link(std::size_t place)
 {
-    if (place >= link_end_ && can_begin_link(row_.text, place))
-        link_end_ = place + tg_gui_link_span(row_.text, place);
+    if (place >= link_.end)
+        link_ = tg_gui_link_span(row_.text, place);
 }
 
 std::uint32_t bubble_painter::style_at(std::size_t place) const
 {
     std::uint32_t style = style_ & ~underline;
-    if (place < link_end_ || (style_ & underline) != 0)
+    if (place >= link_.begin || (style_ & underline) != 0)
         style |= tg_style_link;
     return row_.spoilers_revealed ? style & ~std::uint32_t{tg_style_spoiler} : style;
 }
@@ -187,11 +180,10 @@ void bubble_painter::paint_runs(const tg_gui_line& line, std::int32_t baseline)
             continue;
         }
         find_link(place);
-        const bool is_link = place < link_end_;
-        std::size_t run_end = is_link ? std::min(end, link_end_) : end;
+        const bool is_link = place >= link_.begin;
+        std::size_t run_end = std::min(end, is_link ? link_.end : link_.begin);
         for (std::size_t next = place + 1; next < run_end; ++next)
-            if (tg_is_marker(text[next]) ||
-                (!is_link && can_begin_link(text, next) && tg_gui_link_span(text, next) > 0))
+            if (tg_is_marker(text[next]))
                 run_end = next;
         ops_.set_style(style_at(place));
         const std::string_view run = text.substr(place, run_end - place);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "tg_gui_layout.hpp"
+#include "tg_gui_text.hpp"
 
 // What is partly in view is painted as a whole, since the header and the composer come after it.
 struct tg_gui_clip {
@@ -9,12 +10,6 @@ struct tg_gui_clip {
     std::int32_t bottom = 0;
 
     bool shows(std::int32_t y, std::int32_t height) const { return y + height > top && y < bottom; }
-};
-
-// Bytes of the row's text, the last one not included.
-struct tg_gui_text_range {
-    std::size_t begin = 0;
-    std::size_t end = 0;
 };
 
 struct tg_gui_painted_bubble {

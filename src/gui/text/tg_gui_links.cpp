@@ -88,32 +88,27 @@ std::string unmarked(std::string_view text)
     return plain;
 }
 
-// Whether it is an address that hasn't come to its end: what follows belongs to it.
-bool goes_on(std::string_view text)
+// What isn't in the charset may stand there as "?".
+bool can_begin_link(std::string_view text, std::size_t place)
 {
-    const std::string plain = unmarked(text);
-    return is_link(plain) && without_sentence_end(plain) == plain;
+    constexpr std::string_view before = " \t\n[\"'(<?";
+    return place == 0 || tg_is_marker(text[place - 1]) || is_beyond_ascii(text[place - 1]) ||
+           before.find(text[place - 1]) != before.npos;
 }
 
 // The one that is written there; empty when the letter is in none.
-std::string_view address_at(std::string_view text, std::size_t place)
+std::string_view address_at(std::string_view utf8, std::string_view shown, std::size_t place)
 {
-    if (place >= text.size() || blanks.find(text[place]) != blanks.npos)
+    tg_gui_text_range link = tg_gui_link_span(shown, 0);
+    while (link.end <= place)
+        link = tg_gui_link_span(shown, link.end);
+    if (place < link.begin)
         return {};
-    constexpr std::string_view before = "[\"'(<";
-    std::size_t begin = text.find_last_of(blanks, place) + 1;
-    while (begin < text.size() && (tg_is_marker(text[begin]) || before.find(text[begin]) != before.npos))
-        ++begin;
-    // Where it changes its look, an address may begin, too, and behind letters and quotation marks of other scripts.
-    for (std::size_t i = begin + 1; i <= place; ++i)
-        if ((tg_is_marker(text[i - 1]) || is_beyond_ascii(text[i - 1])) && is_link(text.substr(i)) &&
-            !goes_on(text.substr(begin, i - begin)))
-            begin = i;
-    std::string_view word = without_reference(text.substr(begin, text.find_first_of(blanks, place) - begin));
-    if (place >= begin + word.size())
-        return {};
-    word = without_sentence_end(word);
-    return is_link(word) ? word : std::string_view();
+    // It ends with the blank that is seen, whatever was sent for it. Where the text is cut, it goes on.
+    const std::size_t end = shown.find_first_of(blanks, place);
+    std::string_view word = utf8.substr(0, end != shown.npos ? tg_gui_place_in_utf8(utf8, end) : utf8.size());
+    word.remove_prefix(tg_gui_place_in_utf8(utf8, link.begin));
+    return without_sentence_end(without_reference(word.substr(0, word.find_first_of(blanks))));
 }
 
 std::string_view target_of(std::string_view text, std::string_view number)
@@ -251,12 +246,18 @@ bool is_harmless_mail(std::string_view address)
 
 }  // namespace
 
-std::size_t tg_gui_link_span(std::string_view text, std::size_t start)
+tg_gui_text_range tg_gui_link_span(std::string_view text, std::size_t from)
 {
-    const std::string_view rest = text.substr(start);
-    const std::string_view word = without_reference(rest.substr(0, rest.find_first_of(blanks)));
-    const std::string_view link = without_end(word, sentence_end);
-    return is_link(link) ? link.size() : 0;
+    for (; from < text.size(); ++from) {
+        const std::string_view rest = text.substr(from);
+        if (!can_begin_link(text, from) || !is_link(rest))
+            continue;
+        const std::string_view link =
+            without_end(without_reference(rest.substr(0, rest.find_first_of(blanks))), sentence_end);
+        if (is_link(link))
+            return {from, from + link.size()};
+    }
+    return {text.size(), text.size()};
 }
 
 std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view shown, std::size_t place)
@@ -264,8 +265,7 @@ std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view
     if (place >= shown.size())
         return std::nullopt;
     const std::optional<linked_words> linked = linked_words_at(shown, place);
-    const std::string_view written =
-        linked ? target_of(utf8, linked->number) : address_at(utf8, tg_gui_place_in_utf8(utf8, place));
+    const std::string_view written = linked ? target_of(utf8, linked->number) : address_at(utf8, shown, place);
     if (written.empty())
         return std::nullopt;
     tg_gui_link link{whole_address(written)};
@@ -323,19 +323,19 @@ std::string tg_gui_percent_encoded(std::string_view utf8)
 
 bool tg_gui_looks_like_another(std::string_view utf8)
 {
-    const std::string_view site = site_of(utf8);
+    std::string_view site = site_of(utf8);
     if (as_shown(site) != site)
         return true;
-    std::string_view host = tg_gui_host_of(utf8);
     bool has_latin = false;
     bool has_other = false;
-    while (!host.empty() && !(has_latin && has_other)) {
-        const char32_t letter = tg_mtproto_utf8_read_codepoint(host);
+    while (!site.empty() && !(has_latin && has_other)) {
+        const char32_t letter = tg_mtproto_utf8_read_codepoint(site);
         // Of signs, a browser makes letters, or nothing.
-        const bool is_sign = letter >= 0x80 && letter < 0xC0;
+        if (letter >= 0x80 && letter < 0xC0)
+            return true;
         const bool is_greek_or_cyrillic = letter >= 0x370 && letter < 0x530;
         has_latin = letter != '.' && (has_latin || (letter < 0x80 && is_letter(static_cast<char>(letter))));
-        has_other = letter != '.' && (has_other || is_sign || is_greek_or_cyrillic);
+        has_other = letter != '.' && (has_other || is_greek_or_cyrillic);
     }
     return has_latin && has_other;
 }
@@ -344,17 +344,12 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
 {
     std::string whole;
     while (!utf8.empty()) {
-        const std::string_view word = utf8.substr(0, utf8.find_first_of(blanks));
-        std::string lower(word);
-        std::ranges::transform(lower, lower.begin(), tg_ascii_lower);
-        const std::size_t place = std::min(lower.find("://"), lower.find("www."));
-        const std::string_view address = place != word.npos ? address_at(word, place) : std::string_view();
-        const std::size_t begin = whole.size();
-        whole += utf8.substr(0, word.size() + 1);
-        if (const std::string plain = unmarked(address); as_shown(plain) != plain)
-            whole.replace(begin + static_cast<std::size_t>(address.data() - word.data()), address.size(),
-                          tg_gui_percent_encoded(plain));
-        utf8.remove_prefix(std::min(word.size() + 1, utf8.size()));
+        const auto [begin, end] = tg_gui_link_span(utf8, 0);
+        const std::string_view address = without_sentence_end(utf8.substr(begin, end - begin));
+        const std::string plain = unmarked(address);
+        whole += utf8.substr(0, begin);
+        whole += as_shown(plain) != plain ? tg_gui_percent_encoded(plain) : address;
+        utf8.remove_prefix(begin + address.size());
     }
     return whole;
 }

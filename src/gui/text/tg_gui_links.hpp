@@ -10,10 +10,11 @@
 #include <string>
 #include <string_view>
 
-#include "tg_text.hpp"
+#include "tg_gui_text.hpp"
 
-// How long a written link is that begins here, in a text of either kind; 0 when none does.
-std::size_t tg_gui_link_span(std::string_view text, std::size_t start);
+// The next written link from here on, in a text of either kind: what is painted as one, and opens with a click. At the
+// text's end when there is none.
+tg_gui_text_range tg_gui_link_span(std::string_view text, std::size_t from);
 
 struct tg_gui_link {
     std::string address;

@@ -11,6 +11,12 @@
 #include "tg_markers.hpp"
 #include "tg_text.hpp"
 
+// Bytes of a text, the last one not included.
+struct tg_gui_text_range {
+    std::size_t begin = 0;
+    std::size_t end = 0;
+};
+
 // A caret and a selection move by these.
 constexpr std::size_t tg_gui_text_unit_len(std::string_view text, std::size_t place)
 {

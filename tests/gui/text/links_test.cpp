@@ -30,7 +30,11 @@ TEST(link, is_found_under_a_letter)
              place{"\x1Chttps://a.b/\x1C", 4, "https://a.b/"},
              place{"(https://bank.org/\x1Cwww.thief.org\x1C", 24, "https://bank.org/www.thief.org"},
              place{"https://bank.org/éwww.thief.org", 24, "https://bank.org/éwww.thief.org"},
-             place{"https://a.jp、www.b.jp", 18, "http://www.b.jp"},
+             place{"https://bank.org/a?\x17https://thief.org\x17", 30, "https://bank.org/a?https://thief.org"},
+             place{"https://bank.org/a…www.thief.org", 28, "https://bank.org/a…www.thief.org"},
+             place{"https://thief.org/a\u2003www.bank.org", 28, "http://www.bank.org"},
+             place{"https://thief.org/a\u2003www.bank.org", 8, "https://thief.org/a"},
+             place{"見てhttps://a.jp/道", 9, "https://a.jp/道"},
              place{"https://", 2, ""},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 5, "https://two"},
              place{"a \x18word\x18[2] b\n\x19[1] https://one\n[2] https://two", 9, "https://two"},
@@ -43,7 +47,7 @@ TEST(link, is_found_under_a_letter)
         EXPECT_EQ(link, found.address) << text << at;
         EXPECT_FALSE(found.is_doubtful) << text << at;
     }
-    EXPECT_EQ(11U, tg_gui_link_span("at https://a.b.", 3));
+    EXPECT_EQ(14U, tg_gui_link_span("at https://a.b.", 0).end);
 }
 
 TEST(link, is_doubtful_where_its_address_is_not_shown_whole)
@@ -147,7 +151,8 @@ TEST(link, may_read_like_another_one)
           "https://bank↗.example/",
           "https://my\xC2\xAD"
           "bank.org",
-          "https://a.org\\@президент.рф", "https://bank.org\xE2\x80\x83Questions:help@thief.org"})
+          "https://a.org\\@президент.рф", "https://bank.org\xE2\x80\x83Questions:help@thief.org",
+          "https://bank.org.\u00A0.x@thief.org/"})
         EXPECT_TRUE(tg_gui_looks_like_another(trick)) << trick;
     for (const std::string_view honest : {"https://bank.org/bа", "https://www.köln.de", "mailto:a@b.org"})
         EXPECT_FALSE(tg_gui_looks_like_another(honest)) << honest;
