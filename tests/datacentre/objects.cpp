@@ -125,6 +125,8 @@ tl::value view::user(const person& other) const
 tl::value view::stranger(const person& other) const
 {
     tl::value result = user(other);
+    if (other.is_deleted)
+        return result;
     // What the caller calls him is left out, too.
     result.get<tl::object>()->set("first_name", other.first_name);
     if (!other.last_name.empty() || result.has("last_name"))

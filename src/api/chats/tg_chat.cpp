@@ -125,8 +125,10 @@ bool tg_mtproto_find_channel(const tg_mtproto_rpc_result& answer, std::uint64_t 
 tg_utf8_text<192> tg_told_name(const tg_mtproto_rpc_result& answer, const tg_peer& writer)
 {
     tg_user_record user;
-    if (writer.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, writer.id, user))
-        return tg_user_name(user);
+    if (writer.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, writer.id, user)) {
+        const tg_utf8_text<192> name = tg_user_name(user);
+        return name.empty() ? tg_utf8_text<192>(tg_deleted_user_name()) : name;
+    }
     tg_chat_record channel;
     if (writer.kind == tg_peer_kind::channel && tg_mtproto_find_channel(answer, writer.id, channel))
         return tg_utf8_text<192>(channel.title);

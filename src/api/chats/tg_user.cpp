@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tg_format.hpp"
+#include "tg_locale.hpp"
 
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo)
 {
@@ -76,6 +77,13 @@ tg_utf8_text<192> tg_user_name(const tg_user_record& user)
     if (name.empty())
         name = user.username;
     name.replace_if(tg_is_tab_or_line_end, ' ');
+    return name;
+}
+
+std::string_view tg_deleted_user_name()
+{
+    static tg_utf8_text<64> name;
+    name = tg_locale_utf8(tg_str(1469, "Deleted account"));
     return name;
 }
 

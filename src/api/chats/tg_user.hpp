@@ -67,6 +67,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user);
 
 // "First Last", in one line, or the username of somebody without a name; may be empty.
 tg_utf8_text<192> tg_user_name(const tg_user_record& user);
+// For somebody who has deleted his account: Telegram tells no name of him, and without one his words read as another's.
+std::string_view tg_deleted_user_name();
 
 // The user with an id among those whom an answer tells of. False when there is none.
 [[nodiscard]] bool tg_mtproto_find_user(const tg_mtproto_rpc_result& answer, std::uint64_t id, tg_user_record& user);

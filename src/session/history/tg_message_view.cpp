@@ -9,7 +9,9 @@
 std::string_view tg_name_among(const tg_peer_cache& people, const tg_peer& who)
 {
     const tg_peer_cache_entry* const known = people.find(who);
-    return known != nullptr ? known->label() : std::string_view();
+    if (known == nullptr)
+        return {};
+    return known->label().empty() && known->has_ended ? tg_deleted_user_name() : known->label();
 }
 
 tg_message_view::tg_message_view(const tg_session& session, const tg_message_record& message,

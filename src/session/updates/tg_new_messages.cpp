@@ -135,13 +135,20 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
         tg_mtproto_tl_read(in, text, number, count, message.date) == tg_mtproto_tl_status::ok;
     if (!is_read)
         return true;
-    session.updates.join(number, count);
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
+    constexpr unsigned is_forwarded = 2;
+    const bool is_strangers = is_group && !message.outgoing && session.name_of(message.from).empty();
+    // Whose words they are only the difference tells, and so it has to tell them.
+    if (session.schedule.catches_up && (is_strangers || tg_tl_has(message.flags, is_forwarded))) {
+        session.read_again(tg_reading::missed);
+        return true;
+    }
+    session.updates.join(number, count);
     message.has_text = !text.empty();
     message.text = text;
     tg_message_entities entities;
-    // A forwarded one, or one with formatting that can't be read, is plain.
-    (void)tg_mtproto_tl_read(in, tg_tl_if(message.flags, 2, tg_tl_skip<tg_api_object>()),
+    // With formatting that can't be read it is plain.
+    (void)tg_mtproto_tl_read(in, tg_tl_if(message.flags, is_forwarded, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(message.flags, 11, tg_tl_skip<std::uint64_t>()),
                              tg_tl_if(message.flags, 3, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(message.flags, 7, entities));

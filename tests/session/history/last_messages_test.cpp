@@ -94,6 +94,17 @@ TEST_F(last_messages, name_also_who_writes_as_a_channel_or_as_the_group)
     EXPECT_EQ("Amiga evening: Otto Brandt: Sold.|Amiga evening\tAmiga evening: Otto Brandt: Sold.", comes("903", ""));
 }
 
+TEST_F(last_messages, name_also_who_has_deleted_his_account)
+{
+    world.command("say otto amigaevening I water them.");
+    world.command("say jonas amigaevening Otto Brandt: Sold.");
+    world.command("as jonas account.deleteAccount(reason: \"\")");
+    open();
+    EXPECT_EQ("Deleted account: Otto Brandt: Sold.", preview(evening));
+    go_to(evening);
+    EXPECT_EQ("Deleted account", state->messages.rows().back().sender) << messages();
+}
+
 TEST_F(last_messages, are_gone_with_the_account)
 {
     open();
