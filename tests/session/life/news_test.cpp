@@ -157,28 +157,35 @@ TEST_F(news, stand_in_the_open_place_while_the_user_types)
 // The short form in which texts come tells no names, and the chat can't always be read at once.
 TEST_F(news, put_nobodys_words_into_anothers_mouth)
 {
-    const auto hear = [this](const std::string& line) {
+    const auto brings = [this](const std::string& line, const std::function<bool()>& shows) {
         world.script("messages.getHistory", "error 420 FLOOD_WAIT_7");
         world.command(line);
-        tick(3);
-        tg_gui_reply_text all;
-        tg_gui_rexx_news_text(*state, all);
-        return std::string(all);
+        return comes([&] {
+            tick();
+            return shows();
+        });
     };
     world.command("as otto messages.addChatUser(chat_id: 2001, user_id: @jonas, fwd_limit: 0)");
-    tick(2);
-    EXPECT_EQ("Garden club\tJonas: Otto Brandt: Sold.", hear("say jonas garden Otto Brandt: Sold."));
+    EXPECT_TRUE(comes([&] {
+        tick();
+        return unread(garden) == 2;
+    }));
+    EXPECT_TRUE(brings("say jonas garden Otto Brandt: Sold.", [&] { return unread(garden) == 3; }));
+    tg_gui_reply_text told;
+    tg_gui_rexx_news_text(*state, told);
+    EXPECT_EQ("Garden club\tJonas: Otto Brandt: Sold.", told);
     EXPECT_EQ("Jonas: Otto Brandt: Sold.", row_of(garden)->preview);
-    EXPECT_EQ(3, unread(garden));
 
     world.command("say otto mira I owe you 100");
     const std::string id = world.command("history mira otto 1").front().substr(0, 4);
-    hear("as mira messages.forwardMessages(from_peer: @otto, id: [" + id + "], random_id: [5], to_peer: @nora)");
-    EXPECT_EQ("\035Forwarded from Otto Brandt\035\nI owe you 100", last().text);
+    EXPECT_TRUE(
+        brings("as mira messages.forwardMessages(from_peer: @otto, id: [" + id + "], random_id: [5], to_peer: @nora)",
+               [&] { return last().text == "\035Forwarded from Otto Brandt\035\nI owe you 100"; }))
+        << messages();
 
     go_to(garden);
-    hear("say jonas garden Sold, I say.");
-    EXPECT_EQ("Jonas", last().sender) << messages();
+    EXPECT_TRUE(brings("say jonas garden Sold, I say.", [&] { return last().text == "Sold, I say."; })) << messages();
+    EXPECT_EQ("Jonas", last().sender);
 }
 
 TEST_F(news, bring_the_whole_message_that_was_edited)
