@@ -33,5 +33,7 @@ if(SORVANE_SANITIZE)
     target_compile_options(warnings INTERFACE -Wno-maybe-uninitialized -Wno-array-bounds)
 endif()
 if(DEFINED ENV{CI})
+    # Functions and lines are all that a failed test tells of, and the rest takes a third of the time.
+    add_compile_options(-g1)
     target_compile_options(warnings INTERFACE -Werror)
 endif()
