@@ -180,11 +180,12 @@ TEST_F(news, put_nobodys_words_into_anothers_mouth)
     const std::string id = world.command("history mira otto 1").front().substr(0, 4);
     EXPECT_TRUE(
         brings("as mira messages.forwardMessages(from_peer: @otto, id: [" + id + "], random_id: [5], to_peer: @nora)",
-               [&] { return last().text == "\035Forwarded from Otto Brandt\035\nI owe you 100"; }))
+               [&] { return messages().ends_with("\035Forwarded from Otto Brandt\035\nI owe you 100|"); }))
         << messages();
 
     go_to(garden);
-    EXPECT_TRUE(brings("say jonas garden Sold, I say.", [&] { return last().text == "Sold, I say."; })) << messages();
+    ASSERT_TRUE(brings("say jonas garden Sold, I say.", [&] { return messages().ends_with("Sold, I say.|"); }))
+        << messages();
     EXPECT_EQ("Jonas", last().sender);
 }
 
