@@ -89,7 +89,7 @@ bool may_go(const tg_peer_cache_entry& chat)
 void let_go(tg_session& session, const tg_peer& chat)
 {
     if (session.is_open_chat(chat))
-        session.chat_walk.wants_all = true;
+        session.chats.open_is_gone = true;
     else
         forget_chat(session, chat);
 }

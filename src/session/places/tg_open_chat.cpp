@@ -83,8 +83,10 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
-    if (session.chat_walk.wants_all)
+    if (is_other_place && std::exchange(session.chats.open_is_gone, false)) {
+        session.chat_walk.wants_all = true;
         session.read_again(tg_reading::chats);
+    }
     session.front.on_place(is_other_place);
 }
 

@@ -138,8 +138,9 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
     constexpr unsigned is_forwarded = 2;
     const bool is_strangers = is_group && !message.outgoing && session.name_of(message.from).empty();
-    // Whose words they are only the difference tells, and so it has to tell them.
-    if (session.schedule.catches_up && (is_strangers || tg_tl_has(message.flags, is_forwarded))) {
+    // Whose words they are only the difference tells, and so it has to tell them. Without a known state there is none.
+    const bool has_difference = session.schedule.catches_up && session.updates.pts != 0;
+    if (has_difference && (is_strangers || tg_tl_has(message.flags, is_forwarded))) {
         session.read_again(tg_reading::missed);
         return true;
     }
