@@ -631,14 +631,10 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
             continue;
         const std::size_t room = row.text.capacity() + 1 - row.text.size();
         const tg_web_page_lines lines = tg_mtproto_web_page_suffix(page, row.sent, room);
-        tg_display_text<538> shown;
-        tg_gui_driver_text_from_utf8(shown, lines);
-        if (!shown.empty() && row.text.size() < row.text.capacity()) {
-            if (!row.text.empty())
-                row.text.append("\n");
-            row.text.append(shown);
-            row.sent.append(row.sent.empty() ? "" : "\n").append(lines);
-        }
+        // Both together: places in the shown text lead to those in what was sent.
+        if (!lines.empty() && row.text.size() < row.text.capacity())
+            tg_gui_driver_update_text(state, row.id,
+                                      std::string(row.sent).append(row.sent.empty() ? "" : "\n").append(lines));
         row.extras.pending_page_id = 0;
         row.extras.picture.reset();
         if (page.photo.usable) {

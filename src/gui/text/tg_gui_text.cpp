@@ -18,7 +18,11 @@ public:
         const auto shows_nothing = [](char byte) { return byte == ' ' || byte == '\n' || tg_is_marker(byte); };
         return std::ranges::all_of(out_.first(size_), shows_nothing);
     }
-    void clear() { size_ = 0; }
+    void clear()
+    {
+        size_ = 0;
+        owes_blank_ = false;
+    }
     bool has_room_for(std::size_t bytes) const { return bytes + (owes_blank_ ? 1 : 0) <= out_.size() - size_; }
     // As much as fits.
     void put(std::string_view text)
