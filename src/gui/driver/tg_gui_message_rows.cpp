@@ -431,6 +431,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
     tg_gui_driver_reset_read_outbox(state);
     if (!is_another)
         return;
+    state.layout.count = 0;
     state.reply = {};
     state.composer.edited_id = 0;
     state.composer.closed.clear();
@@ -583,7 +584,6 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
     if (now == row->reactions)
         return false;
     row->reactions = now;
-    row->layout_key = 0;
     note_change(state);
     return true;
 }
