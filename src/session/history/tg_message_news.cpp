@@ -69,8 +69,10 @@ bool tg_wants_older(const tg_session& session)
 {
     constexpr std::int32_t few = 10;
     const tg_gui_state* const state = session.state();
-    return state != nullptr &&
-           (state->messages.count == 0 || (state->messages.count < few && state->messages.more_older));
+    if (state == nullptr)
+        return false;
+    const tg_gui_transcript& messages = state->messages;
+    return messages.count == 0 || (messages.count < few && messages.more_older && !messages.newer_cut);
 }
 
 void tg_apply_deletions(tg_session& session)

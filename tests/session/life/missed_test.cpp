@@ -278,6 +278,22 @@ TEST_F(missed, a_chat_that_somebody_empties_is_empty_here)
     EXPECT_EQ("Grüße aus Izmir|", messages());
 }
 
+TEST_F(missed, a_clean_up_leaves_the_reader_where_he_is)
+{
+    std::vector<std::string> ids;
+    for (int number = 1; number <= 90; ++number)
+        ids.push_back(world.command("say mira nora number " + std::to_string(number)).back());
+    tick_until([this] { return state->messages.count > 50; });
+    const std::string found = world.command("history nora mira 81").back();
+    ASSERT_EQ(tg_jump::found, tg_gui_session_jump_to_message(*session, static_cast<std::uint32_t>(std::stoul(found))));
+    std::string around;
+    for (std::size_t i = 0; i < 23; ++i)
+        around += ' ' + ids[i];
+    world.command("delete mira nora" + around);
+    tick(2);
+    EXPECT_TRUE(messages().ends_with("|number 24|")) << messages();
+}
+
 TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
 {
     state->notifications.mode = tg_notify_mode::title;
