@@ -133,7 +133,7 @@ struct tg_gui_placed_message {
     std::uint32_t id = 0;
     std::int32_t to_end = 0;  // from where its bubble begins to the end of the transcript
     std::int32_t top = 0;     // with the day and the name above its bubble
-    // Without a width where it was out of view.
+    // Only where it was in view.
     std::int32_t bubble_x = 0;
     tg_gui_rect picture;
 };
