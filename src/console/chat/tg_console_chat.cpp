@@ -656,11 +656,16 @@ bool tg_console_chat::switch_back()
     return static_cast<bool>(chat);
 }
 
-// What commands go by. It lasts as long as the chat is open.
-void tg_console_chat::forget_messages()
+void tg_console_chat::forget_latest()
 {
     print_messages();
     latest = {};
+}
+
+// What commands go by. It lasts as long as the chat is open.
+void tg_console_chat::forget_messages()
+{
+    forget_latest();
     later = {};
     buttons.clear();
     topics = {};

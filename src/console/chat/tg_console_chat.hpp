@@ -52,6 +52,8 @@ public:
     void leave();
     // The newest messages are shown again, before anything else happens.
     void show_anew() { is_shown_ = false; }
+    // What is shown from now on is from another place.
+    void forget_latest();
 
     // What a typed number stands for; nobody for a number without a chat.
     tg_peer chat_of(std::string_view number);

@@ -231,6 +231,19 @@ TEST_F(console_chat, sends_to_whom_the_screen_names)
     EXPECT_EQ(0, program.wait());
 }
 
+TEST_F(console_chat, acts_on_messages_that_were_shown_here)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"6", "Opening chat"},
+                   {"/topics", "3  General"},
+                   {"/topic 2", "small pads?"},
+                   {"/topic 1", "Three of ten"},
+                   {"/hide", "No message from the others to hide yet."},
+                   {"/topic 3", "keep to the topics."},
+                   {"/react heart", "Reactions on message 2: "}});
+}
+
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
 {
     on_terminal program(run);
