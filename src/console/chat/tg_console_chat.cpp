@@ -403,15 +403,14 @@ void tg_console_chat::on_place_end(std::string_view why)
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
-    // It stands there as it was typed.
-    if (message.own && std::erase(sent_, message.id) > 0)
-        return;
-    lines.print(page_, message);
     in_page_.take({.any = message.id,
                    .received = !message.own && !message.service ? message.id : 0,
                    .with_buttons = message.extras.buttons != 0 ? message.id : 0,
                    .with_poll = message.extras.poll_id != 0 ? message.id : 0,
                    .poll_id = message.extras.poll_id});
+    const bool stands_as_typed = message.own && std::erase(sent_, message.id) > 0;
+    if (!stands_as_typed)
+        lines.print(page_, message);
 }
 
 void tg_console_chat::print_messages()
@@ -469,10 +468,12 @@ void tg_console_chat::keep_unsent(std::string_view text)
 void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)
 {
     const std::string_view refusal = session.refusal();
-    if (outcome == tg_outcome::no_answer)
+    if (outcome == tg_outcome::no_answer) {
+        latest.any = 0;
         console.say({2283, "Message not confirmed. Press Enter to refresh."});
-    else if (!say_refusal(refusal))
+    } else if (!say_refusal(refusal)) {
         console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+    }
 }
 
 bool tg_console_chat::say_refusal(std::string_view refusal)

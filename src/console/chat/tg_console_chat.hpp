@@ -18,7 +18,7 @@
 
 // The messages that commands mean when the user names none: the newest that were shown of the open chat.
 struct tg_console_latest {
-    std::uint32_t any = 0;  // also one that the user sent
+    std::uint32_t any = 0;  // also one that the user sent; 0 while that one isn't shown yet
     std::uint32_t received = 0;
     std::uint32_t with_buttons = 0;
     std::uint32_t with_poll = 0;

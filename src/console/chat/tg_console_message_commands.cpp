@@ -75,6 +75,8 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
         return;
     }
     const tg_outcome outcome = tg_gui_session_later_act(chat.session, id, act);
+    if (act == tg_later_act::send_now && (outcome == tg_outcome::answered || outcome == tg_outcome::no_answer))
+        chat.latest.any = 0;
     tg_console_say_end(
         chat, outcome,
         act == tg_later_act::send_now ? tg_wording{2375, "Sent now."} : tg_wording{2376, "Scheduled message deleted."},

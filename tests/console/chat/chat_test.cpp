@@ -242,6 +242,17 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
                    {"/hide", "No message from the others to hide yet."},
                    {"/topic 3", "keep to the topics."},
                    {"/react heart", "Reactions on message 2: "}});
+    // What he has just sent isn't there yet, and hides what is.
+    play(program, {{"/watch off", "Auto-read disabled."}, {"2", "Grüße aus Izmir"}});
+    for (const char* const steps : {"answer", "foreign answer; close"}) {
+        world.script("messages.sendMedia", steps);
+        play(program, {{"/location 45.46, 9.19", ""},
+                       {"/forwardto 3", "No recent message is available to forward."},
+                       {"", "You: [Location"},
+                       {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    }
+    world.script("messages.sendMessage", "error 400 PEER_FLOOD");
+    play(program, {{"Refused", "Not sent"}, {"/forwardto 3", "Forwarded to Otto Brandt."}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
