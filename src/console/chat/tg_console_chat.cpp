@@ -386,12 +386,16 @@ void tg_console_chat::show_draft()
 
 tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words)
 {
+    print_messages();
     // Whoever asks for them wants to see his own ones, too.
     const std::vector<std::uint32_t> sent = std::exchange(sent_, {});
     tg_place_page messages;
     const tg_outcome outcome = messages.fetch(session, {.limit = limit}, words);
     count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
     sent_ = sent;
+    // Whoever looks for a poll means that one, however old it is.
+    if (!words.empty() && in_page_.with_poll != 0)
+        latest.with_poll = 0;
     print_messages();
     return outcome;
 }

@@ -253,6 +253,17 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     }
     world.script("messages.sendMessage", "error 400 PEER_FLOOD");
     play(program, {{"Refused", "Not sent"}, {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    // The poll that he has looked for is older than the others.
+    for (const std::string question : {"Leeks?", "Peas?"})
+        world.command(
+            "as otto messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, question: "
+            "textWithEntities(text: \"" +
+            question +
+            "\"), answers: [pollAnswer(text: textWithEntities(text: \"Yes\"), option: x\"30\"), "
+            "pollAnswer(text: textWithEntities(text: \"No\"), option: x\"31\")])), message: \"" +
+            question + "\", random_id: " + std::to_string(question.size()) + ")");
+    play(program, {{"1", "[Poll] Peas?"}, {"/find leeks", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
+    play(program, {{"/history", "[Poll] Peas?"}, {"/vote 1", "[Poll] Peas?"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
