@@ -63,7 +63,10 @@ void tg_console_latest::take(const tg_console_latest& newer)
 {
     any = std::max(any, newer.any);
     received = std::max(received, newer.received);
-    with_buttons = std::max(with_buttons, newer.with_buttons);
+    if (newer.with_buttons != 0 && newer.with_buttons >= with_buttons) {
+        with_buttons = newer.with_buttons;
+        keyboard = newer.keyboard;
+    }
     if (newer.with_poll != 0 && newer.with_poll >= with_poll) {
         with_poll = newer.with_poll;
         poll_id = newer.poll_id;
@@ -410,6 +413,7 @@ void tg_console_chat::on_message(const tg_chat_message_view& message)
     in_page_.take({.any = message.id,
                    .received = !message.own && !message.service ? message.id : 0,
                    .with_buttons = message.extras.buttons != 0 ? message.id : 0,
+                   .keyboard = message.extras.keyboard,
                    .with_poll = message.extras.poll_id != 0 ? message.id : 0,
                    .poll_id = message.extras.poll_id});
     const bool stands_as_typed = message.own && std::erase(sent_, message.id) > 0;
@@ -672,7 +676,7 @@ void tg_console_chat::forget_messages()
 {
     forget_latest();
     later = {};
-    buttons.clear();
+    listed_keyboard = 0;
     topics = {};
     sent_.clear();
 }

@@ -7,7 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
 #include "tg_live_program.hpp"
@@ -21,6 +20,7 @@ struct tg_console_latest {
     std::uint32_t any = 0;  // also one that the user sent; 0 while that one isn't shown yet
     std::uint32_t received = 0;
     std::uint32_t with_buttons = 0;
+    std::uint32_t keyboard = 0;  // its buttons, as they were shown
     std::uint32_t with_poll = 0;
     std::uint64_t poll_id = 0;
 
@@ -83,8 +83,7 @@ public:
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
     tg_shown_numbers<std::uint32_t> later;
-    std::vector<tg_bot_button> buttons;
-    std::uint32_t with_listed_buttons = 0;  // the message that has them
+    std::uint32_t listed_keyboard = 0;
     tg_shown_numbers<std::uint32_t> topics;
     // The same for lists of the account.
     tg_shown_numbers<std::uint32_t> folders;

@@ -266,6 +266,32 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     play(program, {{"/history", "[Poll] Peas?"}, {"/vote 1", "[Poll] Peas?"}});
 }
 
+TEST_F(console_chat, presses_the_button_that_was_shown)
+{
+    const auto keyboard = [](const std::string& first, const std::string& second) {
+        std::string buttons;
+        for (const std::string& label : {first, second})
+            buttons.append(buttons.empty() ? "" : ", ")
+                .append("keyboardButtonUrl(text: \"" + label + "\", url: \"https://localhost/" + label + "\")");
+        return "reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [" + buttons + "])]))";
+    };
+    world.command("say nora ferries Hello");
+    world.command("as ferries messages.sendMessage(peer: @nora, message: \"Buy it?\", random_id: 1, " +
+                  keyboard("Cancel", "Pay"));
+    const std::string line = world.command("history ferries nora 1").front();
+    const auto swap = [&](const std::string& first, const std::string& second) {
+        world.command("as ferries messages.editMessage(peer: @nora, id: " + line.substr(0, line.find(' ')) +
+                      ", message: \"Buy it?\", " + keyboard(first, second));
+    };
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"1", "[Cancel] [Pay]"}, {"/press 1", "link: https://localhost/Cancel"}});
+    swap("Pay", "Cancel");
+    play(program, {{"/press 1", "1  Pay\r\n  2  Cancel"}, {"/press 2", "link: https://localhost/Cancel"}});
+    swap("Cancel", "Pay");
+    play(program, {{"/press 2", "1  Cancel\r\n  2  Pay"}, {"/press 3", "No such button"}});
+}
+
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
 {
     on_terminal program(run);
