@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "tg_apply_news.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
 #include "tg_chat_reading.hpp"
@@ -717,18 +718,20 @@ tg_peer tg_console_chat::chat_of(std::string_view number)
 }
 
 // The file of known chats says how much was unread when they were listed last. Those with news are on the first page.
-void tg_console_chat::learn_unread()
+void tg_console_chat::renew_list()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
     (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
+    tg_forget_noted_chats(session);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)
 {
     tg_gui_session_make_chat_list(session);
-    learn_unread();
+    renew_list();
+    show_tabs();
     tg_console_page page;
     page.say(before);
     if (!page.open_line().empty())

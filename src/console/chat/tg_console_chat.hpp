@@ -116,7 +116,7 @@ private:
     bool open();
     void tell_login_end();
     void choose_first_chat();
-    void learn_unread();
+    void renew_list();
     void print_hints();
 
     void take_turn();

@@ -125,10 +125,36 @@ TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
     world.command("as nora messages.sendMessage(peer: @mira, message: \"By phone\", random_id: 2)");
     world.command("say jonas nora Hello");
     EXPECT_EQ(std::string::npos, program.read_until("You: By phone").find("Milk"));
-    EXPECT_EQ(std::string::npos, program.read_until("[1] Jonas: Hello").find("Milk"));
-    play(program, {{"1", "Current chat: Jonas"}, {"2", "Current chat: Mira Ünsal"}, {"/remove 1", "Chat number: "}});
+    EXPECT_EQ(std::string::npos, program.read_until("[7] Jonas: Hello").find("Milk"));
+    play(program, {{"7", "Current chat: Jonas"}, {"2", "Current chat: Mira Ünsal"}, {"/remove 7", "Chat number: "}});
     play(program, {{"", "> "}, {"/swap", "No previous chat yet."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// The function keys go by the file, and the user by what he knows.
+TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
+{
+    const auto number_of = [](const tg_peer& chat) {
+        tg_numbered_peer found;
+        (void)tg_mtproto_peer_cache_find_by_id("peers", chat, found);
+        return found.number;
+    };
+    constexpr tg_peer mira{tg_peer_kind::user, 1003};
+    constexpr tg_peer harbour{tg_peer_kind::channel, 3002};
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.command(
+        "as mira channels.editBanned(channel: @amigaevening, participant: @nora, banned_rights: "
+        "chatBannedRights(view_messages: true, until_date: 0))");
+    world.command("say jonas nora Hello");
+    program.read_until("[7] Jonas: Hello");
+    EXPECT_EQ(2U, number_of(mira));
+    EXPECT_EQ(5U, number_of(harbour));
+    play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    // The window has new chats on top.
+    EXPECT_EQ(3U, number_of(mira));
 }
 
 TEST_F(console_chat, says_where_people_write_now)
