@@ -1,7 +1,5 @@
 #include "tg_api_credentials.hpp"
 
-#include <algorithm>
-
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_mtproto_service.hpp"
@@ -13,7 +11,7 @@ namespace {
 // The next line with something on it, without blanks at its sides; empty when there is none.
 std::string_view take_value(std::string_view& rest)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of(" \t\r\n"), rest.size()));
+    tg_skip_all(rest, " \t\r\n");
     const std::string_view line = rest.substr(0, rest.find_first_of("\r\n"));
     rest.remove_prefix(line.size());
     return tg_trimmed(line);

@@ -94,7 +94,7 @@ tg_file_status tg_client_state::read(const char* path)
 
 bool tg_client_state::take_line(std::string_view& rest, std::string_view& line)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of(line_ends), rest.size()));
+    tg_skip_all(rest, line_ends);
     line = rest.substr(0, rest.find_first_of(line_ends));
     rest.remove_prefix(line.size());
     return !line.empty();

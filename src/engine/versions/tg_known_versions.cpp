@@ -122,7 +122,7 @@ std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index
     if (index >= tg_most_update_channels)
         return {};
     for (;;) {
-        list.remove_prefix(std::min(list.find_first_not_of(" ,;@"), list.size()));
+        tg_skip_all(list, " ,;@");
         const std::string_view name = list.substr(0, list.find_first_of(" ,;"));
         list.remove_prefix(name.size());
         if (name.empty() || (name.size() <= tg_plain_text<48>::capacity() && index-- == 0))
