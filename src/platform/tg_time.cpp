@@ -298,6 +298,14 @@ tg_civil_date tg_later_civil(std::int64_t days)
     return {static_cast<int>(day.year()), static_cast<unsigned>(day.month()), static_cast<unsigned>(day.day())};
 }
 
+std::optional<tg_civil_date> tg_parse_date(std::string_view text)
+{
+    const std::optional<typed_date> date = take_date(text);
+    if (!date || !date->year || !text.empty() || !date->in(*date->year).ok())
+        return std::nullopt;
+    return tg_civil_date{*date->year, static_cast<unsigned>(date->month), static_cast<unsigned>(date->day)};
+}
+
 tg_plain_text<12> tg_later_when_text(std::int64_t local_seconds)
 {
     const std::int64_t seconds = local_seconds + 30;
