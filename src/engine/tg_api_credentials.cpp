@@ -24,7 +24,7 @@ bool tg_mtproto_load_api_credentials_file(const char* path, tg_api_pair& pair)
     pair.id.clear();
     pair.hash.wipe();
     tg_secret_text<256> text;
-    if (tg_file_read_secret(path, text) != tg_file_status::ok)
+    if (tg_file_read_text(path, text) != tg_file_status::ok)
         return false;
     std::string_view rest = text;
     const std::string_view id = take_value(rest);
