@@ -455,9 +455,15 @@ bool tg_file_lines::read_more()
     return count > 0;
 }
 
-std::FILE* tg_file_fopen_read(const char* path)
+tg_open_file tg_file_fopen_read(const char* path)
 {
-    return newlib::is_device(path) ? nullptr : fopen_old(path);
+    return tg_open_file(newlib::is_device(path) ? nullptr : fopen_old(path));
+}
+
+tg_bytes_in tg_file_read_beginning(const char* path, tg_bytes_out room)
+{
+    const tg_open_file file = tg_file_fopen_read(path);
+    return room.first(file != nullptr ? std::fread(room.data(), 1, room.size(), file.get()) : 0);
 }
 
 std::FILE* tg_file_open_seed()
