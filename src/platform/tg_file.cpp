@@ -267,6 +267,13 @@ bool tg_file_is_same(const char* one, const char* other)
     return is_same;
 }
 
+tg_quiet_disks::tg_quiet_disks() : asks_there_(SetProcWindow(-1)) {}
+
+tg_quiet_disks::~tg_quiet_disks()
+{
+    SetProcWindow(asks_there_);
+}
+
 tg_plain_text<512> tg_file_whole_path(const char* path)
 {
     const tg_plain_text<512> drawer(tg_drawer_of(path));

@@ -74,6 +74,18 @@ std::optional<tg_file_stamp> tg_file_stamp_of(const char* path);
 // Whether two paths lead to one file or drawer.
 bool tg_file_is_same(const char* one, const char* other);
 
+// As long as it lives, the system asks the user for no disk and no room on one: what needs them fails at once.
+class [[nodiscard]] tg_quiet_disks {
+public:
+    tg_quiet_disks();
+    tg_quiet_disks(const tg_quiet_disks&) = delete;
+    tg_quiet_disks& operator=(const tg_quiet_disks&) = delete;
+    ~tg_quiet_disks();
+
+private:
+    std::intptr_t asks_there_;
+};
+
 // With all its drawers, for a user who is to find the file or to make it. As it was where its drawer is missing.
 tg_plain_text<512> tg_file_whole_path(const char* path);
 
