@@ -17,13 +17,7 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     slot.silent = tg_tl_has(message.flags, sent_silently);
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
-    const std::string text = tg_without_spoilers(message.text);
-    slot.text = text;
-    if (slot.text.size() < text.size()) {
-        constexpr std::string_view and_so_on = "...";
-        slot.text = tg_utf8_text<decltype(slot.text)::capacity() + 1 - and_so_on.size()>(text);
-        slot.text.append(and_so_on);
-    }
+    slot.text = tg_text_of_notice(message.text);
     slot.message_id = message.id;
     slot.sender_name = tg_named_sender(session, message, slot.peer, people);
     return slot;
