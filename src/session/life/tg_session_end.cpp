@@ -56,8 +56,7 @@ void tg_gui_session_close(tg_session& session)
     if (!session.is_logged_out && tg_mtproto_login_in_file() == tg_login_in_file::own) {
         tg_save_unread(session);
         tg_mtproto_avatar_store_save();
-        if (session.wishes.previews)
-            session.last_messages.save();
+        session.last_messages.save();
     }
     if (session.is_open)
         disconnect(session);
