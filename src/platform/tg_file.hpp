@@ -28,6 +28,8 @@ bool tg_file_exists(const char* path);
 bool tg_file_is_unreadable(const char* path);
 // Whether anybody but its owner may do something with an existing file.
 bool tg_file_is_open_to_others(const char* path);
+// From then on nobody can, wherever it was copied from.
+void tg_file_close_to_others(const char* path, unsigned mode = 0600);
 
 // The buffer gets the file and a NUL; `length` counts the file's bytes. After a failure the
 // buffer is an empty text.

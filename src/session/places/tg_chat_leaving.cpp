@@ -54,6 +54,8 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     session.chats.pins.change(
         [chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
     std::erase(session.schedule.new_chats.asked, chat);
+    if (const tg_last_message* const last = session.last_messages.find(chat))
+        session.last_messages.drop(tg_place_of(chat, last->id));
     tg_known_chats_change change(session);
     tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
     change.cache.recount();

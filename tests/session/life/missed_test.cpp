@@ -308,6 +308,40 @@ TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
     EXPECT_EQ(0U, state->notifications.told);
 }
 
+TEST_F(missed, what_is_edited_before_it_is_told_is_told_as_it_is_now)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    // A new chat is told of when the list has it, which stays as it is below a menu.
+    for (const auto& [chat, where] : {std::pair{otto, "otto nora "}, {jonas, "jonas nora "}}) {
+        const std::string id = world.command(std::string("say ") + where + "My PIN is 4711").back();
+        state->menu.open = chat == jonas;
+        if (state->menu.open)
+            tick();
+        EXPECT_EQ(0U, tg_gui_notify_count_for(*state, chat));
+        world.command(std::string("edit ") + where + id + " Never mind");
+        tg_gui_session_read_step(*session);
+        state->menu.open = false;
+        tick_until([&] { return tg_gui_notify_count_for(*state, chat) == 1; });
+        EXPECT_EQ("Never mind", state->notifications.last_text.view());
+    }
+}
+
+TEST_F(missed, what_is_gone_is_no_news_any_more)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    // In a chat with others that are unread, alone in its chat, and with its chat.
+    for (const auto& [chat, says, ends] :
+         {std::tuple{evening, "say jonas amigaevening Never mind", "delete jonas amigaevening "},
+          {jonas, "say jonas nora Never mind", "delete jonas nora "},
+          {harbour, "say jonas harbournews Closed", "as nora channels.leaveChannel(channel: @harbournews)"}}) {
+        const std::string id = world.command(says).back();
+        tick_until([&] { return tg_gui_notify_count_for(*state, chat) == 1; });
+        EXPECT_EQ("Sorvane (1 new)", tg_gui_notify_title(*state).view());
+        world.command(ends + (std::string_view(ends).ends_with(' ') ? id : ""));
+        tick_until([&] { return tg_gui_notify_title(*state) == "Sorvane"; });
+    }
+}
+
 TEST_F(missed, whoever_leaves_a_chat_before_it_is_read_finds_its_number)
 {
     state->touched = true;
