@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "tg_gui_draw_ops.hpp"
+#include "tg_gui_menu_items.hpp"
 #include "tg_gui_rows.hpp"
 
 inline constexpr std::int32_t tg_gui_none = -1;  // of a row, a position or an item
@@ -292,6 +293,8 @@ struct tg_gui_menu {
 
     std::array<tg_display_text<56>, 12> list;
     std::int32_t list_count = 0;
+
+    tg_gui_context_list content;  // as they were when it opened
 };
 
 struct tg_gui_reaction_grid {

@@ -249,9 +249,7 @@ std::optional<tg_gui_rect> tg_gui_paint_context_menu_area(tg_gui_state& state, t
     if (state.mode != tg_gui_mode::chat || !state.menu.open || !has_size(ops))
         return std::nullopt;
     tg_gui_paint_context_menu(state, ops);
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
+    const tg_gui_rect box = tg_gui_context_box(state, ops);
     return tg_gui_rect{box.x - 1, box.y - 1, box.width + 2, box.height + 2};
 }
 
