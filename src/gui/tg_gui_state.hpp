@@ -100,7 +100,10 @@ struct tg_gui_pinned_bar {
     tg_display_text<256> text;
     std::int32_t index = 0;
     std::int32_t count = 0;
-    tg_gui_rect area;  // of the last paint
+    std::uint32_t message_id = 0;
+    // Of the last paint.
+    tg_gui_rect area;
+    std::uint32_t painted_id = 0;
 };
 
 struct tg_gui_transcript {
