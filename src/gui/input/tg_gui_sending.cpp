@@ -47,9 +47,8 @@ tg_gui_poll_check tg_gui_poll_draft_tidy(tg_gui_poll_draft& draft, std::size_t& 
     return draft.quiz && !has_right_answer ? tg_gui_poll_check::no_right_answer : tg_gui_poll_check::ok;
 }
 
-std::int32_t tg_gui_avatar_prefetch_gap(std::uint32_t milliseconds, bool was_fetched)
+std::int32_t tg_gui_avatar_prefetch_gap(std::int64_t milliseconds)
 {
-    constexpr std::uint32_t slow = 500;
-    const bool is_slow = milliseconds > 0 ? milliseconds > slow : !was_fetched;
-    return is_slow ? 4 : 0;
+    constexpr std::int64_t slow = 500;
+    return milliseconds > slow ? 4 : 0;
 }

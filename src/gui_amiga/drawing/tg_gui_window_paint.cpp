@@ -58,7 +58,7 @@ void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
     tg_gui_paint_trail_off();
     {
         const tg_gui_locked_layer locked(*backend.window());
-        tg_gui_paint(state, backend, {.clear_background = true});
+        tg_gui_paint(state, backend);
     }
     backend.report();
     log_first("paint1: direct render done");
@@ -71,7 +71,7 @@ void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
         log_first("paint1: off-screen render start");
         tg_gui_prim_trail(is_first);
         backend.forget_popups();
-        tg_gui_paint(state, backend, {.clear_background = true});
+        tg_gui_paint(state, backend);
         tg_gui_prim_trail(false);
     }
     log_first("paint1: blit start");
