@@ -1,10 +1,9 @@
-#include "tg_console_account_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include <ctime>
 
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_own_account.hpp"

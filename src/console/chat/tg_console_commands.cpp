@@ -3,11 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_console_account_commands.hpp"
-#include "tg_console_chat_commands.hpp"
-#include "tg_console_message_commands.hpp"
-#include "tg_console_program_commands.hpp"
-#include "tg_console_topic_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
