@@ -28,6 +28,12 @@ tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
     return &added;
 }
 
+std::int32_t tg_gui_transcript::place_of(std::uint32_t message_id) const
+{
+    const auto found = std::ranges::find(rows(), message_id, &tg_gui_message_row::id);
+    return message_id != 0 && found != rows().end() ? static_cast<std::int32_t>(found - rows().begin()) : tg_gui_none;
+}
+
 const tg_gui_placed_message* tg_gui_transcript_layout::find(std::uint32_t id) const
 {
     const auto found = std::ranges::find(placed, id, &tg_gui_placed_message::id);

@@ -134,6 +134,9 @@ struct tg_gui_transcript : tg_gui_listed<tg_gui_message_row, 100> {
     std::uint32_t new_below = 0;
     std::uint32_t newest_below = 0;  // a push and a reading may both tell it
     std::uint32_t unread_mentions = 0;
+
+    // `tg_gui_none` for a message without a row.
+    std::int32_t place_of(std::uint32_t message_id) const;
 };
 
 struct tg_gui_placed_message {

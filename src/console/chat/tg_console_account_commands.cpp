@@ -1,7 +1,5 @@
 #include "tg_console_commands.hpp"
 
-#include <ctime>
-
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_notify.hpp"

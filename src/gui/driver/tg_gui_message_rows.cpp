@@ -11,7 +11,7 @@ constexpr std::int64_t day_seconds = 86400;
 
 tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 {
-    return state.messages.at(tg_gui_driver_index_of(state, message_id));
+    return state.messages.at(state.messages.place_of(message_id));
 }
 
 // --- views, comments, "edited" and the clock ---
@@ -461,9 +461,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
 
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id)
 {
-    const std::span rows = state.messages.rows();
-    const auto found = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
-    return message_id != 0 && found != rows.end() ? static_cast<std::int32_t>(found - rows.begin()) : tg_gui_none;
+    return state.messages.place_of(message_id);
 }
 
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)

@@ -79,11 +79,10 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
     // A demonstration's messages have no ids, and stay where they are.
     const std::span rows = state.messages.rows();
     const bool has_stayed = line < rows.size() && rows[line].id == painted[line].id;
-    const auto row = has_stayed ? rows.begin() + static_cast<std::ptrdiff_t>(line)
-                                : std::ranges::find(rows, painted[line].id, &tg_gui_message_row::id);
-    if (row == rows.end())
+    const std::int32_t index = has_stayed ? static_cast<std::int32_t>(line) : state.messages.place_of(painted[line].id);
+    const tg_gui_message_row* const row = state.messages.at(index);
+    if (row == nullptr)
         return {};
-    const auto index = static_cast<std::int32_t>(row - rows.begin());
     if (painted[line].picture.contains(x, y))
         return {place::photo, index};
     return row->service || row->id == 0 ? tg_gui_hit{} : tg_gui_hit{place::message, index};

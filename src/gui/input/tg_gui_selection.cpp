@@ -151,10 +151,9 @@ std::int32_t tg_gui_pick_toggle(tg_gui_state& state, std::int32_t row, bool rang
     tg_gui_message_row* const message = pickable(state, row);
     if (message == nullptr)
         return tg_gui_picked_count(state);
-    const std::span rows = state.messages.rows();
-    const auto anchor = std::ranges::find(rows, picking.anchor_id, &tg_gui_message_row::id);
-    if (range && picking.anchor_id != 0 && anchor != rows.end()) {
-        const auto [from, to] = std::minmax({static_cast<std::int32_t>(anchor - rows.begin()), row});
+    const std::int32_t anchor = state.messages.place_of(picking.anchor_id);
+    if (range && anchor != tg_gui_none) {
+        const auto [from, to] = std::minmax(anchor, row);
         for (std::int32_t i = from; i <= to; ++i)
             if (tg_gui_message_row* const each = pickable(state, i))
                 each->picked = true;

@@ -506,13 +506,9 @@ bool tg_gui_context_follow(tg_gui_state& state)
     tg_gui_menu& menu = state.menu;
     if (!menu.open || menu.row || menu.message_id == 0)
         return menu.open;
-    const std::span rows = state.messages.rows();
-    const auto found = std::ranges::find_if(
-        rows, [&menu](const tg_gui_message_row& row) { return row.id == menu.message_id && !row.service; });
-    if (found != rows.end()) {
-        menu.message = static_cast<std::int32_t>(found - rows.begin());
+    menu.message = state.messages.place_of(menu.message_id);
+    if (target_row(state) != nullptr)
         return true;
-    }
     tg_gui_close_menu(state);
     menu.from_composer = false;
     menu.message_id = 0;

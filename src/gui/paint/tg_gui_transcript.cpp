@@ -303,7 +303,7 @@ void drop_stale_marks(tg_gui_state& state)
     tg_gui_text_selection& selection = state.selection;
     selection.active =
         std::ranges::any_of(rows, [&selection](const tg_gui_message_row& row) { return selection.is_in(row); });
-    if (std::ranges::find(rows, state.press.message_id, &tg_gui_message_row::id) == rows.end())
+    if (state.messages.place_of(state.press.message_id) == tg_gui_none)
         state.press = {};
 }
 

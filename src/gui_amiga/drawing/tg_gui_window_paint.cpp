@@ -1,5 +1,4 @@
 // When what is painted, and how much of it is shown.
-#include <algorithm>
 
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"

@@ -2,7 +2,6 @@
 
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
-#include <utility>
 
 #include "tg_comments.hpp"
 #include "tg_gui_chat_search.hpp"
