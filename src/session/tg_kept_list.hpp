@@ -17,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "tg_countdown.hpp"
 #include "tg_file.hpp"
 
 template <class entry>
@@ -42,8 +43,8 @@ public:
     }
 
     // An edit says whether it changed anything. It owns what it needs: where it can't be saved, it holds here all the
-    // same, and is made again on what the file has by then, with each loading. Nothing slow belongs into it: other
-    // programs wait.
+    // same, and is made again on what the file has by then, with each loading and `save_again`. Nothing slow belongs
+    // into it: other programs wait.
     using edit = std::function<bool(std::vector<entry>&)>;
     // False when the change couldn't be saved.
     bool change(edit wanted)
@@ -51,10 +52,21 @@ public:
         unsaved_.push_back(std::move(wanted));
         return save_changes();
     }
+    bool is_saved() const { return unsaved_.empty(); }
+    // From time to time: the disk may have been full.
+    void save_again()
+    {
+        if (pause_.is_due())
+            (void)save_changes();
+    }
 
 private:
     bool save_changes()
     {
+        constexpr std::int64_t pause = 10;
+        pause_.start(pause);
+        // The system would ask the user each time, and other programs wait for his answer.
+        const tg_quiet_disks quiet;
         tg_file_make_data_drawer();
         tg_file_replacement file = tg_file_fopen_change(path_, access_);
         const bool is_read = read();
@@ -65,6 +77,7 @@ private:
             return false;
         read_ = entries_;
         unsaved_.clear();
+        pause_.stop();
         return true;
     }
 
@@ -101,4 +114,5 @@ private:
     std::vector<entry> entries_;
     std::vector<entry> read_;  // as the file was when it could be read last
     std::vector<edit> unsaved_;
+    tg_countdown pause_;  // before they are tried again
 };

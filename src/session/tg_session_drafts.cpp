@@ -521,8 +521,10 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
 void tg_keep_drafts(tg_session& session)
 {
     std::vector<tg_draft> changed = session.drafts.take_unwritten();
-    if (changed.empty())
+    if (changed.empty()) {
+        session.drafts.kept.save_again();
         return;
+    }
     // The program may be killed before it has gone.
     const tg_draft& caption = session.drafts.caption();
     for (tg_draft& draft : changed) {

@@ -9,6 +9,7 @@
 #include "datatypes.hpp"
 #include "dos.hpp"
 #include "exec.hpp"
+#include "tg_file.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_notify_prefs.hpp"
@@ -84,12 +85,9 @@ private:
 
 bool can_be_played(const char* path)
 {
-    const std::intptr_t before = SetProcWindow(-1);
+    const tg_quiet_disks quiet;
     const BPTR lock = Lock(path, SHARED_LOCK);
-    const tg_at_scope_end put_back([=] {
-        UnLock(lock);
-        SetProcWindow(before);
-    });
+    const tg_at_scope_end unlock([lock] { UnLock(lock); });
     FileInfoBlock file{};
     return lock != nullptr && Examine(lock, &file) && file.fib_DirEntryType < 0 && file.fib_Size > 0 &&
            file.fib_Size <= largest_file;

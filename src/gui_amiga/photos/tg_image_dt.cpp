@@ -4,7 +4,6 @@
 #include <new>
 
 #include "datatypes.hpp"
-#include "dos.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_pens.hpp"
@@ -122,14 +121,12 @@ bool try_webp()
 
 tg_image_dt_status tg_image_dt_decode_rgb(const char* path, std::uint32_t ground, tg_gui_picture& picture)
 {
-    constexpr std::intptr_t nowhere = -1;
     picture = {};
     const tg_gui_library datatypes("datatypes.library", 39);
     if (!datatypes)
         return tg_image_dt_status::no_datatype;
     // A datatype may look for a disk that nobody has.
-    const std::intptr_t asks_there = SetProcWindow(nowhere);
-    const tg_at_scope_end ask_again([asks_there] { SetProcWindow(asks_there); });
+    const tg_quiet_disks quiet;
     try {
         return read(path, ground, picture);
     } catch (const std::bad_alloc&) {

@@ -112,6 +112,10 @@ void keep_drafts(tg_gui_chat_window& window)
     window.last.keeping = tg_platform_milliseconds();
     tg_gui_draft_note(window.session);
     tg_keep_drafts(window.session);
+    const bool is_unsaved = !window.session.drafts.kept.is_saved();
+    if (is_unsaved && !window.has_unsaved_drafts)
+        window.say(2860, "Could not save what you type: is the disk full?");
+    window.has_unsaved_drafts = is_unsaved;
 }
 
 struct poll_step {

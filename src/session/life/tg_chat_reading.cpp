@@ -19,10 +19,13 @@ void lift_new_chats(tg_session& session)
                              [](const tg_peer_cache_entry& chat) { return chat.top_message != 0; }))
         return;
     const std::vector<tg_moved_group>& moved = session.chats.moved;
+    std::vector<tg_peer> fresh;
     for (const tg_peer_cache_entry& chat : tg_chat_cursor::page.entries() | std::views::reverse)
         if (chat.unread != 0 && session.known.find(chat.peer) == nullptr &&
             std::ranges::find(moved, chat.peer, &tg_moved_group::to) == moved.end())
-            tg_put_on_top(session, chat.peer);
+            fresh.push_back(chat.peer);
+    for (const tg_peer& chat : fresh)
+        tg_put_on_top(session, chat);
 }
 
 // The next page. Until the known chats are loaded again, they are as they were before it.
@@ -63,18 +66,33 @@ void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
     tg_gui_session_reload_chats(session);
 }
 
+void lift(const tg_session& session, const tg_peer& chat)
+{
+    tg_numbered_peer found;
+    if (tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found))
+        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+}
+
 }  // namespace
 
 void tg_put_on_top(tg_session& session, const tg_peer& chat)
 {
-    tg_numbered_peer found;
-    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
+    if (tg_gui_session_load_known(session).find(chat) == nullptr) {
         tg_gui_log("new chat: not at the top of the dialogs");
         // Pinned chats stand above it. A longer page will have it.
         session.read_again(tg_reading::chats);
-    } else if (found.number > 1) {
-        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+    } else if (session.window == nullptr) {
+        session.schedule.to_lift.push_back(chat);
+    } else {
+        lift(session, chat);
     }
+}
+
+void tg_change_numbers(tg_session& session)
+{
+    tg_forget_noted_chats(session);
+    for (const tg_peer& chat : std::exchange(session.schedule.to_lift, {}))
+        lift(session, chat);
 }
 
 tg_outcome tg_gui_session_read_all_chats(tg_session& session)

@@ -85,6 +85,14 @@ void save_unread(tg_session& session)
     tg_save_unread(session);
 }
 
+// What found no room on the disk. Drafts see to it themselves.
+void save_lists_again(tg_session& session)
+{
+    tg_session_chats& chats = session.chats;
+    const auto save = [](auto&... lists) { (lists.save_again(), ...); };
+    save(chats.pins, chats.archived, chats.hidden, chats.hidden_messages, session.saved_files);
+}
+
 // The difference tells the news one by one, and so before an answer that only says how many they are.
 constexpr std::array poll_steps{refresh_topics,
                                 read_newer,
@@ -95,7 +103,8 @@ constexpr std::array poll_steps{refresh_topics,
                                 tg_gui_session_pinned_step,
                                 tg_read_more_chats,
                                 tg_gui_session_drafts_tick,
-                                save_unread};
+                                save_unread,
+                                save_lists_again};
 
 // Without waiting for more than is there.
 void receive(tg_session& session)

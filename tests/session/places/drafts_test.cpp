@@ -346,6 +346,27 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
     expect_good_manners();
 }
 
+// So is whatever else the drawer has to keep.
+TEST_F(drafts, are_in_the_drawer_as_soon_as_the_disk_has_room)
+{
+    open();
+    go_to(mira);
+    {
+        const small_disk full(1);
+        type("half a word");
+        tick();
+        EXPECT_FALSE(tg_gui_session_remove_chat(*session, otto));
+        clock.pass(std::chrono::seconds(11));
+        tick();
+    }
+    tick();
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
+    clock.pass(std::chrono::seconds(11));
+    tick();
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half a word"));
+    EXPECT_EQ("00000000 000003ea\n", read_file("data/telegram-hidden.txt"));
+}
+
 TEST_F(drafts, are_gone_at_telegram_as_soon_as_they_are_captions)
 {
     open();
