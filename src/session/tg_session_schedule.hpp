@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "tg_countdown.hpp"
 #include "tg_session_news.hpp"
 
 // Chats that wrote and aren't in the list.
@@ -20,6 +19,5 @@ struct tg_session_schedule {
     std::uint32_t read_mark_polls = 0;
     bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
-    tg_countdown drafts_pause;             // before those are saved that Telegram didn't take
     tg_new_chats new_chats;
 };
