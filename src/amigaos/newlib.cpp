@@ -20,17 +20,18 @@
 namespace newlib {
 namespace {
 
-bool is_directory(const std::string& path)
+// What stands there and who may do what with it; 0 for nothing.
+mode_t mode_of(const std::optional<std::string>& path)
 {
     struct stat found {};
-    return stat(path.c_str(), &found) == 0 && S_ISDIR(found.st_mode);
+    return path && stat(path->c_str(), &found) == 0 ? found.st_mode : 0;
 }
 
 // The path of something that may be opened as a file.
 std::optional<std::string> file_path(const char* name)
 {
     std::optional<std::string> path = host::path_of(name);
-    if (path && is_directory(*path)) {
+    if (S_ISDIR(mode_of(path))) {
         errno = EISDIR;
         return std::nullopt;
     }
@@ -257,9 +258,7 @@ int chmod(const char* name, unsigned mode)
 
 unsigned permissions(const char* name)
 {
-    const std::optional<std::string> path = host::path_of(name);
-    struct stat found {};
-    return path && stat(path->c_str(), &found) == 0 ? found.st_mode & 0777 : 0;
+    return mode_of(host::path_of(name)) & 0777;
 }
 
 int fsync(std::FILE* stream)
@@ -270,9 +269,8 @@ int fsync(std::FILE* stream)
 
 bool is_device(const char* name)
 {
-    const std::optional<std::string> path = host::path_of(name);
-    struct stat found {};
-    return path && stat(path->c_str(), &found) == 0 && !S_ISREG(found.st_mode) && !S_ISDIR(found.st_mode);
+    const mode_t mode = mode_of(host::path_of(name));
+    return mode != 0 && !S_ISREG(mode) && !S_ISDIR(mode);
 }
 
 }  // namespace newlib

@@ -2,17 +2,12 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
 
-#include "tg_app_login.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
-#include "tg_login_connection.hpp"
 #include "tg_login_end.hpp"
-#include "tg_login_messages.hpp"
-#include "tg_login_turn.hpp"
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_session.hpp"
 #include "tg_net.hpp"
@@ -52,34 +47,19 @@ void say_why_login_begins(tg_mtproto_session_status saved)
         say(2317, "Saved login is not usable. Starting login wizard.");
 }
 
-int log_in(const tg_config& config, const tg_mode_arguments& account, const tg_mtproto_request_target& home,
+int log_in(const tg_config& config, const tg_mode_arguments& account, tg_mtproto_request_target home,
            const tg_app_chat_steps& steps)
 {
-    const tg_login_turn turn;
-    if (turn.is_taken()) {
-        tg_app_say_login_turn_is_taken(stdout);
-        return failed;
-    }
-    if (!tg_login_can_be_saved(account.auth_file)) {
-        tg_mtproto_query_fail = tg_login_not_saved;
-        tg_mtproto_print_login_failure(stdout);
-        return failed;
-    }
+    home.auth_file = account.auth_file;
     const char* const code_hash_file =
         account.code_hash_file != nullptr ? account.code_hash_file : "data/phone-code-hash.txt";
-    const int status =
-        steps.log_in(home.host, home.port, home.dc_id, account.api_file, tg_login_key_file, code_hash_file, stdout);
-    if (status != 0)
-        return status;
-    return tg_app_login_key_to_auth(account.auth_file, config.chat_peer_cache) ? 0 : failed;
+    return tg_app_log_in(steps.log_in, home, account.api_file, code_hash_file, config.chat_peer_cache, stdout);
 }
 
 bool has_content(const char* file)
 {
-    // An empty text fills this room.
-    std::array<char, 1> room;
-    std::uint32_t length = 0;
-    return tg_file_read_text(file, room, length) == tg_file_status::too_large;
+    std::array<std::uint8_t, 1> first;
+    return !tg_file_read_beginning(file, first).empty();
 }
 
 void announce_chat(const char* peer_cache_file)

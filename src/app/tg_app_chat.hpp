@@ -4,12 +4,12 @@
 #include <cstdio>
 #include <string_view>
 
+#include "tg_app_login.hpp"
 #include "tg_config.hpp"
 
 // What happens on the way. Each step talks to the user and gives an exit status.
 struct tg_app_chat_steps {
-    int (*log_in)(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
-                  const char* auth_file, const char* code_hash_file, std::FILE* out);
+    tg_app_login_dialogue log_in;
     int (*chat)(std::string_view host, std::string_view port, const char* api_file, const char* auth_file,
                 std::string_view dc_id, const char* peer_cache_file, std::FILE* out);
 };

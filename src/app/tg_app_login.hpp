@@ -4,12 +4,19 @@
 #include <cstdio>
 #include <string_view>
 
+#include "tg_mtproto_context.hpp"
+
+// Talks to the user, and gives an exit status.
+using tg_app_login_dialogue = int (*)(std::string_view host, std::string_view port, std::string_view dc_id,
+                                      const char* api_file, const char* auth_file, const char* code_hash_file,
+                                      std::FILE* out);
+// Leaves the target's authorization file alone until the dialogue has succeeded.
+int tg_app_log_in(tg_app_login_dialogue talk, const tg_mtproto_request_target& target, const char* api_file,
+                  const char* code_hash_file, const char* peer_cache_file, std::FILE* out);
+
 // The dialogue of the same name in `engine/login/`, with a file of the user's own.
 int tg_app_login_wizard_file(std::string_view host, std::string_view port, std::string_view dc_id, const char* api_file,
                              const char* auth_file, const char* code_hash_file, std::FILE* out);
-
-// For whoever had no turn (`tg_login_turn`).
-void tg_app_say_login_turn_is_taken(std::FILE* out);
 
 // To be called after a login that succeeded. When the authorization file can't be replaced it
 // stays as it was, and the user is told what to do.

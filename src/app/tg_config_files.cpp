@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdint>
 #include <string_view>
 
 #include "newlib.hpp"
@@ -32,12 +31,10 @@ constexpr std::array superseded_files{
 bool say_the_same(const char* one, const char* other)
 {
     // Longer ones aren't read either.
-    std::array<char, 1024> first;
-    std::array<char, 1024> second;
-    std::uint32_t length = 0;
-    return tg_file_read_text(one, first, length) == tg_file_status::ok &&
-           tg_file_read_text(other, second, length) == tg_file_status::ok &&
-           std::string_view(first.data()) == second.data();
+    tg_plain_text<1024> first;
+    tg_plain_text<1024> second;
+    return tg_file_read_text(one, first) == tg_file_status::ok &&
+           tg_file_read_text(other, second) == tg_file_status::ok && first == second;
 }
 
 }  // namespace

@@ -1,11 +1,9 @@
 #include "tg_diagnostics.hpp"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_http.hpp"
 #include "tg_json.hpp"
 #include "tg_net.hpp"
@@ -181,31 +179,27 @@ int tg_diagnostics_telegram_json_test(std::string_view json)
 
 int tg_diagnostics_telegram_path_test(std::string_view token, std::string_view method)
 {
-    std::array<char, 256> path;
-    const tg_at_scope_end forget([&] { tg_wipe(path.data(), path.size()); });
-    std::uint32_t length = 0;
-    const tg_telegram_status status = tg_telegram_build_bot_path(token, method, path, length);
+    tg_telegram_path path;
+    const tg_telegram_status status = tg_telegram_build_bot_path(token, method, path);
     if (status != tg_telegram_status::ok) {
         tg_print(stdout, "telegram path test: failed: %s\n", tg_telegram_status_name(status));
         return failure;
     }
     tg_print(stdout, "telegram host: %s\ntelegram path: <redacted>\ntelegram path length: %lu\n",
-             tg_telegram_api_host(), length);
+             tg_telegram_api_host(), path.size());
     return done;
 }
 
 int tg_diagnostics_preflight_token(const char* token_file)
 {
-    std::array<char, 128> token;
-    std::uint32_t length = 0;
+    tg_telegram_token token;
     tg_file_status file_status = tg_file_status::ok;
-    const tg_telegram_status status = tg_telegram_load_token_file(token_file, token, length, file_status);
-    tg_wipe(token.data(), token.size());
+    const tg_telegram_status status = tg_telegram_load_token_file(token_file, token, file_status);
 
     const tg_terminal_utf8 words;
     tg_print(stdout, "telegram preflight token file: %s\ntelegram preflight token file: ", token_file);
     if (status == tg_telegram_status::ok) {
-        tg_print(stdout, "present, %lu bytes\n", length);
+        tg_print(stdout, "present, %lu bytes\n", token.size());
         return done;
     }
     const bool no_file = status == tg_telegram_status::file_error;

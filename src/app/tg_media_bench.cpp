@@ -8,7 +8,6 @@
 #include "tg_file.hpp"
 #include "tg_file_length.hpp"
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_image_jpeg.hpp"
 #include "tg_message_list.hpp"
 #include "tg_mtproto_gzip.hpp"
@@ -40,16 +39,13 @@ heap_bytes tg_app_bench_load(std::string_view directory, std::string_view name)
     if (!directory.empty() && directory.back() != ':' && directory.back() != '/')
         path.append("/");
     path.append(name);
-    std::FILE* const file = tg_file_fopen_read(path.c_str());
-    if (file == nullptr)
-        return {};
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    const std::size_t size = tg_file_length(file).value_or(0);
+    const tg_open_file file = tg_file_fopen_read(path.c_str());
+    const std::size_t size = file != nullptr ? tg_file_length(file.get()).value_or(0) : 0;
     if (size == 0)
         return {};
     heap_bytes content(size);
-    return content && std::fread(content.room.get(), 1, content.size, file) == content.size ? std::move(content)
-                                                                                            : heap_bytes();
+    return content && std::fread(content.room.get(), 1, content.size, file.get()) == content.size ? std::move(content)
+                                                                                                  : heap_bytes();
 }
 
 constexpr int turns = 3;

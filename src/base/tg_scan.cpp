@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+void tg_skip_all(std::string_view& rest, std::string_view letters)
+{
+    rest.remove_prefix(std::min(rest.find_first_not_of(letters), rest.size()));
+}
+
 void tg_skip_blanks(std::string_view& rest)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of(tg_blanks), rest.size()));
+    tg_skip_all(rest, tg_blanks);
 }
 
 std::string_view tg_trimmed(std::string_view text)

@@ -18,6 +18,8 @@
 // Blanks and tabs.
 constexpr std::string_view tg_blanks = " \t";
 
+// Takes all of these letters off the front, in whatever order they stand.
+void tg_skip_all(std::string_view& rest, std::string_view letters);
 void tg_skip_blanks(std::string_view& rest);
 // Without blanks and line ends at both sides.
 std::string_view tg_trimmed(std::string_view text);

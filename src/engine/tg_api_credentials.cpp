@@ -1,7 +1,5 @@
 #include "tg_api_credentials.hpp"
 
-#include <algorithm>
-
 #include "tg_file.hpp"
 #include "tg_format.hpp"
 #include "tg_mtproto_service.hpp"
@@ -13,7 +11,7 @@ namespace {
 // The next line with something on it, without blanks at its sides; empty when there is none.
 std::string_view take_value(std::string_view& rest)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of(" \t\r\n"), rest.size()));
+    tg_skip_all(rest, " \t\r\n");
     const std::string_view line = rest.substr(0, rest.find_first_of("\r\n"));
     rest.remove_prefix(line.size());
     return tg_trimmed(line);
@@ -26,7 +24,7 @@ bool tg_mtproto_load_api_credentials_file(const char* path, tg_api_pair& pair)
     pair.id.clear();
     pair.hash.wipe();
     tg_secret_text<256> text;
-    if (tg_file_read_secret(path, text) != tg_file_status::ok)
+    if (tg_file_read_text(path, text) != tg_file_status::ok)
         return false;
     std::string_view rest = text;
     const std::string_view id = take_value(rest);

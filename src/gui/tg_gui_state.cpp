@@ -37,6 +37,12 @@ tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
     return &added;
 }
 
+const tg_gui_placed_message* tg_gui_transcript_layout::find(std::uint32_t id) const
+{
+    const auto found = std::ranges::find(messages(), id, &tg_gui_placed_message::id);
+    return found != messages().end() ? &*found : nullptr;
+}
+
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
 {
     if (state.menu.open && state.menu.row)
@@ -48,6 +54,7 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
         list.cursor.reset();
         list.top = 0;
         list.bring_into_view = true;
+        state.sidebar.layout.rows.clear();
     }
     if (state.sidebar.lists_chats())
         state.sidebar.behind = shows;

@@ -47,6 +47,13 @@ struct tg_gui_chat_list {
     tg_gui_chat_row* add(const tg_row_id& row);
 };
 
+// Where the last paint put the sidebar, for the hit tests.
+struct tg_gui_sidebar_layout {
+    std::int32_t archive_band = 0;  // where it begins, below the one for folders
+    std::int32_t top = 0;           // of the first row
+    std::vector<tg_row_id> rows;    // one below the other
+};
+
 // What the rows are, and the bands above them.
 struct tg_gui_sidebar {
     // Only `tg_gui_show_list` sets these.
@@ -58,6 +65,7 @@ struct tg_gui_sidebar {
     bool archive_unread_unmuted = false;
     bool has_folders = false;
     tg_display_text<48> folder;  // empty for all chats
+    tg_gui_sidebar_layout layout;
 
     bool lists_chats() const { return shows == tg_gui_list::chats || shows == tg_gui_list::archive; }
     bool lists_found() const { return !lists_chats() && shows != tg_gui_list::topics; }
@@ -121,10 +129,13 @@ struct tg_gui_transcript {
     }
 };
 
-// A message, and how far it is from where its bubble begins to the end of the transcript.
 struct tg_gui_placed_message {
     std::uint32_t id = 0;
-    std::int32_t to_end = 0;
+    std::int32_t to_end = 0;  // from where its bubble begins to the end of the transcript
+    std::int32_t top = 0;     // with the day and the name above its bubble
+    // Only where it was in view.
+    std::int32_t bubble_x = 0;
+    tg_gui_rect picture;
 };
 
 // Where the last paint put the transcript, for the hit tests and the next paint.
@@ -132,14 +143,19 @@ struct tg_gui_transcript_layout {
     std::int32_t top = 0;  // below the header and the pinned bar; 0 before the first paint
     std::int32_t x = 0;    // of the bubbles' column
     std::int32_t width = 0;
+    std::int32_t end = 0;    // below the newest message
     std::int32_t count = 0;  // rows that were laid out
-    std::array<std::int32_t, 100> row_top{};
     std::array<tg_gui_placed_message, 100> placed{};
-    std::array<std::int32_t, 100> bubble_x{};
-    std::array<tg_gui_rect, 100> picture{};
     tg_gui_scrollbar scrollbar;
     tg_gui_rect to_bottom_button;
     tg_gui_rect mentions_button;
+
+    std::span<const tg_gui_placed_message> messages() const
+    {
+        return std::span(placed).first(static_cast<std::size_t>(count));
+    }
+    // Null for one that wasn't there.
+    const tg_gui_placed_message* find(std::uint32_t id) const;
 };
 
 // A part of a message's text, wherever its row moves.
@@ -344,7 +360,7 @@ enum class tg_notify_mode : std::int32_t { off = 0, title = 1, popup = 2, popup_
 
 struct tg_gui_notify_tally_entry {
     tg_peer peer;
-    std::uint32_t count = 0;
+    std::vector<std::uint32_t> messages;  // the oldest first; 0 for one that nobody told by itself
 };
 
 struct tg_gui_ring_entry {

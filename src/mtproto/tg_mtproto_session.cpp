@@ -8,7 +8,6 @@
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_mtproto_message.hpp"
 #include "tg_scan.hpp"
@@ -22,16 +21,6 @@ constexpr std::string_view session_header = "mtproto-session-v1";
 // The largest files that are read, with a NUL behind them.
 constexpr std::size_t authorization_room = 1152;
 constexpr std::size_t session_room = 512;
-
-constexpr std::uint32_t high_word(std::uint64_t value)
-{
-    return static_cast<std::uint32_t>(value >> 32);
-}
-
-constexpr std::uint32_t low_word(std::uint64_t value)
-{
-    return static_cast<std::uint32_t>(value);
-}
 
 tg_mtproto_session_status session_status_of(tg_file_status status)
 {
@@ -59,9 +48,9 @@ void write_session(tg_plain_text<room>& text, std::string_view header, const tg_
               "last_msg_id_hi=%08lx\n"
               "last_msg_id_lo=%08lx\n"
               "session_id=%016lx\n",
-              header, session.dc_id, high_word(session.auth_key_id), low_word(session.auth_key_id),
-              high_word(session.server_salt), low_word(session.server_salt), session.seq_no,
-              high_word(session.last_msg_id), low_word(session.last_msg_id),
+              header, session.dc_id, tg_upper_half(session.auth_key_id), tg_lower_half(session.auth_key_id),
+              tg_upper_half(session.server_salt), tg_lower_half(session.server_salt), session.seq_no,
+              tg_upper_half(session.last_msg_id), tg_lower_half(session.last_msg_id),
               tg_load_big<std::uint64_t>(session.session_id.data()));
 }
 
@@ -132,16 +121,16 @@ tg_mtproto_session read_session(line_reader& in)
 }
 
 // Session files have no key.
-tg_mtproto_session_status load(const char* path, std::span<char> room, std::string_view header,
-                               tg_mtproto_session& session, tg_mtproto_auth_key* key)
+template <std::size_t room>
+tg_mtproto_session_status load(const char* path, std::string_view header, tg_mtproto_session& session,
+                               tg_mtproto_auth_key* key)
 {
-    const tg_at_scope_end wipe([room] { tg_wipe(room.data(), room.size()); });
-    std::uint32_t length = 0;
-    const tg_file_status status = tg_file_read_text(path, room, length);
+    tg_secret_text<room> text;
+    const tg_file_status status = tg_file_read_text(path, text);
     if (status != tg_file_status::ok)
         return session_status_of(status);
 
-    line_reader in({room.data(), length}, header);
+    line_reader in(text, header);
     const tg_mtproto_session read = read_session(in);
     tg_mtproto_auth_key read_key;
     if (key != nullptr)
@@ -159,8 +148,7 @@ tg_mtproto_session_status write_authorization(tg_file_replacement file, const tg
 {
     if (!file)
         return tg_mtproto_session_status::file_error;
-    tg_plain_text<authorization_room> text;
-    const tg_at_scope_end wipe([&] { tg_wipe(&text, sizeof text); });
+    tg_secret_text<authorization_room> text;
     write_session(text, authorization_header, session);
     text.append("auth_key=");
     tg_append_hex(text, key);
@@ -214,22 +202,20 @@ tg_mtproto_session_status tg_mtproto_session_update_authorization(const char* pa
 
 bool tg_mtproto_session_is_authorization(const char* path)
 {
-    std::FILE* const file = tg_file_fopen_read(path);
+    const tg_open_file file = tg_file_fopen_read(path);
     if (file == nullptr)
         return false;
     // Without a buffer, the key isn't read.
-    std::setvbuf(file, nullptr, _IONBF, 0);
+    std::setvbuf(file.get(), nullptr, _IONBF, 0);
     std::array<char, authorization_header.size()> start;
-    const std::size_t length = std::fread(start.data(), 1, start.size(), file);
-    std::fclose(file);
+    const std::size_t length = std::fread(start.data(), 1, start.size(), file.get());
     return length == 0 || std::string_view(start.data(), length) == authorization_header;
 }
 
 tg_mtproto_session_status tg_mtproto_session_load_authorization(const char* path, tg_mtproto_session& session,
                                                                 tg_mtproto_auth_key& key)
 {
-    std::array<char, authorization_room> room;
-    return load(path, room, authorization_header, session, &key);
+    return load<authorization_room>(path, authorization_header, session, &key);
 }
 
 tg_mtproto_session_status tg_mtproto_session_save(const char* path, const tg_mtproto_session& session)
@@ -241,6 +227,5 @@ tg_mtproto_session_status tg_mtproto_session_save(const char* path, const tg_mtp
 
 tg_mtproto_session_status tg_mtproto_session_load(const char* path, tg_mtproto_session& session)
 {
-    std::array<char, session_room> room;
-    return load(path, room, session_header, session, nullptr);
+    return load<session_room>(path, session_header, session, nullptr);
 }

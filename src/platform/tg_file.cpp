@@ -62,12 +62,6 @@ std::FILE* fopen_old(const char* path)
     return look_for(path, [](const char* name) { return newlib::fopen(name, "rb"); });
 }
 
-void close_to_others(const char* path, unsigned mode)
-{
-    if (tg_file_is_open_to_others(path))
-        newlib::chmod(path, mode);
-}
-
 bool write_all(std::FILE* stream, std::string_view data)
 {
     return std::fwrite(data.data(), 1, data.size(), stream) == data.size();
@@ -154,6 +148,12 @@ bool tg_file_is_open_to_others(const char* path)
     return !is_missing(path) && (newlib::permissions(path) & 077) != 0;
 }
 
+void tg_file_close_to_others(const char* path, unsigned mode)
+{
+    if (tg_file_is_open_to_others(path) && !newlib::is_device(path))
+        newlib::chmod(path, mode);
+}
+
 tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length)
 {
     length = 0;
@@ -196,8 +196,8 @@ tg_file_status tg_file_append_text(const char* path, std::string_view data, tg_f
     std::FILE* const stream = newlib::fopen(path, "ab");
     if (stream == nullptr)
         return tg_file_status::open_failed;
-    if (access == tg_file_access::owner && !newlib::is_device(path))
-        close_to_others(path, 0600);
+    if (access == tg_file_access::owner)
+        tg_file_close_to_others(path);
     const bool written = write_all(stream, data);
     return std::fclose(stream) == 0 && written ? tg_file_status::ok : tg_file_status::write_failed;
 }
@@ -289,7 +289,7 @@ tg_plain_text<512> tg_file_whole_path(const char* path)
 void tg_file_make_own_drawer(const char* path)
 {
     if (newlib::mkdir(path, 0700) != 0)
-        close_to_others(path, 0700);
+        tg_file_close_to_others(path, 0700);
 }
 
 void tg_file_make_data_drawer()
@@ -462,9 +462,15 @@ bool tg_file_lines::read_more()
     return count > 0;
 }
 
-std::FILE* tg_file_fopen_read(const char* path)
+tg_open_file tg_file_fopen_read(const char* path)
 {
-    return newlib::is_device(path) ? nullptr : fopen_old(path);
+    return tg_open_file(newlib::is_device(path) ? nullptr : fopen_old(path));
+}
+
+tg_bytes_in tg_file_read_beginning(const char* path, tg_bytes_out room)
+{
+    const tg_open_file file = tg_file_fopen_read(path);
+    return room.first(file != nullptr ? std::fread(room.data(), 1, room.size(), file.get()) : 0);
 }
 
 std::FILE* tg_file_open_seed()

@@ -4,10 +4,12 @@
 #include <array>
 #include <cstdint>
 #include <cstdio>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string_view>
 
+#include "tg_bytes.hpp"
 #include "tg_guard.hpp"
 #include "tg_secret.hpp"
 
@@ -26,18 +28,21 @@ bool tg_file_exists(const char* path);
 bool tg_file_is_unreadable(const char* path);
 // Whether anybody but its owner may do something with an existing file.
 bool tg_file_is_open_to_others(const char* path);
+// From then on nobody can, wherever it was copied from.
+void tg_file_close_to_others(const char* path, unsigned mode = 0600);
 
 // The buffer gets the file and a NUL; `length` counts the file's bytes. After a failure the
 // buffer is an empty text.
 [[nodiscard]] tg_file_status tg_file_read_text(const char* path, std::span<char> buffer, std::uint32_t& length);
-template <std::size_t room>
-[[nodiscard]] tg_file_status tg_file_read_secret(const char* path, tg_secret_text<room>& secret)
+// The text may be a secret one: no copy of it stays elsewhere.
+template <std::size_t room, class cut>
+[[nodiscard]] tg_file_status tg_file_read_text(const char* path, tg_bounded_text<room, cut>& text)
 {
     std::array<char, room> content;
     const tg_at_scope_end wipe([&] { tg_wipe(content.data(), room); });
     std::uint32_t length = 0;
     const tg_file_status status = tg_file_read_text(path, content, length);
-    secret = std::string_view(content.data(), length);
+    text = std::string_view(content.data(), length);
     return status;
 }
 [[nodiscard]] tg_file_status tg_file_write_text(const char* path, std::string_view data,
@@ -187,9 +192,15 @@ private:
     bool inside_long_line_ = false;
 };
 
-// An ordinary file, to read its bytes: opening a pipe would wait for whoever writes to it. The stream is the
-// caller's to close, null when there is no such file.
-std::FILE* tg_file_fopen_read(const char* path);
+// An ordinary file, to read its bytes: opening a pipe would wait for whoever writes to it. Null when there is no such
+// file.
+struct tg_file_close {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using tg_open_file = std::unique_ptr<std::FILE, tg_file_close>;
+tg_open_file tg_file_fopen_read(const char* path);
+// As many of its first bytes as there is room for; none of a file that can't be read.
+tg_bytes_in tg_file_read_beginning(const char* path, tg_bytes_out room);
 
 // The random generator's seed file, in the program's drawer or, failing that, in the
 // current one. The stream is the caller's to close, null when there is no such file.

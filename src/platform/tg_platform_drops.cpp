@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <string_view>
+#include <vector>
 
 #include "dos.hpp"
 #include "exec.hpp"
@@ -14,13 +16,7 @@
 namespace {
 
 using path_text = tg_plain_text<256>;
-
-// What was dropped together with the first path.
-struct further_paths {
-    std::array<path_text, 29> all;
-    std::size_t count = 0;
-    std::size_t next = 0;
-};
+constexpr std::size_t most_paths = 30;  // of one drop
 
 struct drop_state {
     const char* text = "not armed";
@@ -32,7 +28,8 @@ struct drop_state {
     Library* workbench = nullptr;
     MsgPort* port = nullptr;
     AppWindow* window = nullptr;
-    further_paths further;
+    std::vector<path_text> paths;
+    std::size_t next_path = 0;
 };
 
 drop_state drops;
@@ -49,29 +46,15 @@ const char* what_fails(Window* window)
     return drops.window == nullptr ? "AddAppWindow failed" : nullptr;
 }
 
-// False when the path is too long for its place.
-bool path_of(const WBArg& file, std::span<char> path)
+// Empty when it is too long.
+path_text path_of(const WBArg& file)
 {
+    std::array<char, path_text::capacity() + 1> path{};
     const std::string_view name = file.wa_Name != nullptr ? file.wa_Name : "";
-    const auto size = static_cast<std::int32_t>(path.size());
-    path.front() = '\0';
-    if (file.wa_Lock != nullptr && NameFromLock(file.wa_Lock, path.data(), size)) {
-        if (name.empty() || AddPart(path.data(), file.wa_Name, static_cast<std::uint32_t>(size)))
-            return path.front() != '\0';
-        path.front() = '\0';
-        return false;
-    }
-    if (name.empty() || name.size() >= path.size())
-        return false;
-    *std::copy(name.begin(), name.end(), path.begin()) = '\0';
-    return true;
-}
-
-void keep(const WBArg& file)
-{
-    std::array<char, path_text::capacity() + 1> path;
-    if (drops.further.count < drops.further.all.size() && path_of(file, path))
-        drops.further.all[drops.further.count++] = path.data();
+    if (file.wa_Lock == nullptr || !NameFromLock(file.wa_Lock, path.data(), std::ssize(path)))
+        return path_text(name.size() < path.size() ? name : "");
+    const bool fits = name.empty() || AddPart(path.data(), file.wa_Name, path.size());
+    return path_text(fits ? path.data() : "");
 }
 
 }  // namespace
@@ -124,24 +107,21 @@ bool tg_platform_console_drop_poll(std::span<char> path)
     path.front() = '\0';
     if (drops.port == nullptr)
         return false;
-    drops.further.count = 0;
-    drops.further.next = 0;
+    drops.paths.clear();
+    drops.next_path = 0;
     drops.files = 0;
     ++drops.polls;
-    bool found = false;
     // The next one may have been meant for something else.
     if (AppMessage* const message = GetMsg<AppMessage>(drops.port)) {
         ++drops.messages;
         drops.files = static_cast<std::size_t>(message->am_NumArgs);
         drops.place = {message->am_MouseX, message->am_MouseY};
-        for (const WBArg& file : std::span(message->am_ArgList, static_cast<std::size_t>(message->am_NumArgs)))
-            if (found)
-                keep(file);
-            else
-                found = path_of(file, path);
+        for (const WBArg& file : std::span(message->am_ArgList, drops.files))
+            if (const path_text dropped = path_of(file); !dropped.empty() && drops.paths.size() < most_paths)
+                drops.paths.push_back(dropped);
         ReplyMsg(message);
     }
-    return found;
+    return tg_platform_console_drop_more(path);
 }
 
 bool tg_platform_console_drop_more(std::span<char> path)
@@ -149,9 +129,8 @@ bool tg_platform_console_drop_more(std::span<char> path)
     if (path.empty())
         return false;
     path.front() = '\0';
-    further_paths& further = drops.further;
-    while (further.next < further.count) {
-        const std::string_view one = further.all[further.next++].view();
+    while (drops.next_path < drops.paths.size()) {
+        const std::string_view one = drops.paths[drops.next_path++].view();
         if (one.size() >= path.size())
             continue;
         *std::copy(one.begin(), one.end(), path.begin()) = '\0';

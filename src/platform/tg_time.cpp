@@ -18,11 +18,6 @@ std::int64_t day_of(std::int64_t seconds)
     return std::chrono::floor<std::chrono::days>(std::chrono::seconds(seconds)).count();
 }
 
-void skip_all(std::string_view& rest, std::string_view letters)
-{
-    rest.remove_prefix(std::min(rest.find_first_not_of(letters), rest.size()));
-}
-
 struct written_number {
     int value = 0;
     int digits = 0;
@@ -53,7 +48,7 @@ bool tg_tz_skip_name(std::string_view& rest)
         return true;
     }
     const std::size_t before = rest.size();
-    skip_all(rest, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz");
+    tg_skip_all(rest, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz");
     return before - rest.size() >= shortest;
 }
 
@@ -210,7 +205,7 @@ std::optional<std::int64_t> resolve(const typed_date& date, std::int64_t clock, 
 std::optional<tg_tz_zone> tg_tz_parse(std::string_view text)
 {
     text = text.substr(0, text.find_first_of("\r\n"));
-    skip_all(text, " :");
+    tg_skip_all(text, " :");
     tg_tz_zone zone;
     if (!tg_tz_skip_name(text) || !read_offset(text, zone.standard_offset))
         return std::nullopt;
@@ -303,6 +298,14 @@ tg_civil_date tg_later_civil(std::int64_t days)
     return {static_cast<int>(day.year()), static_cast<unsigned>(day.month()), static_cast<unsigned>(day.day())};
 }
 
+std::optional<tg_civil_date> tg_parse_date(std::string_view text)
+{
+    const std::optional<typed_date> date = take_date(text);
+    if (!date || !date->year || !text.empty() || !date->in(*date->year).ok())
+        return std::nullopt;
+    return tg_civil_date{*date->year, static_cast<unsigned>(date->month), static_cast<unsigned>(date->day)};
+}
+
 tg_plain_text<12> tg_later_when_text(std::int64_t local_seconds)
 {
     const std::int64_t seconds = local_seconds + 30;
@@ -316,7 +319,7 @@ tg_plain_text<12> tg_later_when_text(std::int64_t local_seconds)
 
 std::optional<tg_later_time> tg_later_parse(std::string_view text, std::int64_t now)
 {
-    skip_all(text, " ");
+    tg_skip_all(text, " ");
     std::string_view ahead = text;
     const bool has_date = take_number(ahead, 3).digits > 2 || !ahead.starts_with(':');
     std::optional<typed_date> date;
@@ -324,7 +327,7 @@ std::optional<tg_later_time> tg_later_parse(std::string_view text, std::int64_t 
         date = take_date(text);
         if (!date || !text.starts_with(' '))
             return std::nullopt;
-        skip_all(text, " ");
+        tg_skip_all(text, " ");
     }
     const std::optional<std::int64_t> clock = take_clock(text);
     if (!clock)
@@ -332,6 +335,6 @@ std::optional<tg_later_time> tg_later_parse(std::string_view text, std::int64_t 
     const std::optional<std::int64_t> moment = date ? resolve(*date, *clock, now) : next_time_of_day(*clock, now);
     if (!moment)
         return std::nullopt;
-    skip_all(text, " ");
+    tg_skip_all(text, " ");
     return tg_later_time{*moment, text};
 }

@@ -74,6 +74,8 @@ struct tg_civil_date {
 std::int64_t tg_later_days(const tg_civil_date& date);
 tg_civil_date tg_later_civil(std::int64_t days);
 
+// "24.12.26", "24/12/2026" or "2026-12-24", and nothing else.
+std::optional<tg_civil_date> tg_parse_date(std::string_view text);
 // "31/12 23:59", to the nearest minute.
 tg_plain_text<12> tg_later_when_text(std::int64_t local_seconds);
 

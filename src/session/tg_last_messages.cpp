@@ -5,6 +5,7 @@
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_preferences.hpp"
 #include "tg_markers.hpp"
 #include "tg_scan.hpp"
 
@@ -133,7 +134,7 @@ void tg_last_messages::save()
 {
     if (!std::exchange(is_unsaved_, false))
         return;
-    if (messages_.empty()) {
+    if (messages_.empty() || !tg_gui_choice_load(tg_gui_previews_file).on) {
         tg_file_remove(path);
         return;
     }

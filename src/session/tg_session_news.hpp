@@ -127,6 +127,8 @@ class tg_unheard_messages {
 public:
     // Before newer ones of its chat, which may have been pushed before the difference told of it.
     void add(const tg_chat_notify_slot& message);
+    // Whoever wrote it has changed it.
+    void edit(const tg_message_place& message, std::string_view text);
     // Whoever wrote it has deleted it.
     void drop(const tg_message_place& message);
     // The user has read the chat up to some message.
@@ -138,6 +140,9 @@ public:
 private:
     std::vector<tg_chat_notify_slot> messages_;
 };
+
+// A message's text as far as a notice tells it.
+tg_utf8_text<96> tg_text_of_notice(std::string_view text);
 
 struct tg_session_news {
     tg_unheard_messages unheard;

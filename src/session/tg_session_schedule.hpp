@@ -20,4 +20,7 @@ struct tg_session_schedule {
     bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
     tg_new_chats new_chats;
+    // On a console the user types a chat's number, and only he changes it. What would change others waits.
+    std::vector<tg_peer> to_lift;  // to the list's top, for the next window
+    tg_news_of<tg_peer> gone;      // at Telegram: they leave when he sees the list again
 };

@@ -35,10 +35,13 @@ tl::value edit_message(caller& who, const tl::value& call)
     const std::string& text = call["message"].text();
     check_text(text, old.file != nullptr);
     const tl::value entities = entities_of(seen, text, call["entities"]);
-    if (text == old.text && tl::print(entities) == tl::print(old.entities))
+    const tl::value buttons = who.user().is_bot ? call["reply_markup"] : tl::value();
+    if (text == old.text && tl::print(entities) == tl::print(old.entities) &&
+        tl::print(buttons) == tl::print(old.buttons))
         throw refusal{400, "MESSAGE_NOT_MODIFIED"};
     old.text = text;
     old.entities = entities;
+    old.buttons = buttons;
     old.edit_date = static_cast<std::int32_t>(who.all.now());
     return who.report(where, edited_message(where, old));
 }

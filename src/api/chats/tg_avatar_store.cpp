@@ -150,14 +150,13 @@ void tg_mtproto_avatar_store_save()
 
 void tg_mtproto_avatar_store_load()
 {
-    std::FILE* const file = tg_file_fopen_read(path);
+    const tg_open_file file = tg_file_fopen_read(path);
     if (file == nullptr) {
         std::ranges::fill(store.avatars, avatar());
         return;
     }
     head begin{};
-    const bool is_ours = std::fread(begin.data(), begin.size(), 1, file) == 1 && begin == file_head;
-    if (is_ours && !read_avatars(file))
+    const bool is_ours = std::fread(begin.data(), begin.size(), 1, file.get()) == 1 && begin == file_head;
+    if (is_ours && !read_avatars(file.get()))
         std::ranges::fill(store.avatars, avatar());
-    std::fclose(file);
 }

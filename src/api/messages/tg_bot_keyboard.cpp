@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_checksum.hpp"
 #include "tg_message_list.hpp"
 
 namespace {
@@ -134,6 +135,14 @@ void add_labels(const tg_bot_keyboard& keyboard, tg_utf8_text<8192>& text)
 
 }  // namespace
 
+std::uint32_t tg_bot_keyboard::checksum() const
+{
+    std::string all = std::to_string(message_id);
+    for (const tg_bot_button& button : buttons())
+        all.append("\n").append(button.label.view()).append("\n").append(button.data);
+    return tg_checksum_of(tg_bytes_of(all));
+}
+
 status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message, tg_bot_keyboard& keyboard)
 {
     keyboard = {};
@@ -148,6 +157,7 @@ status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message
     message.extras.buttons = static_cast<std::uint8_t>(keyboard.count);
     message.has_text = !message.text.empty();
     keyboard.message_id = message.id;
+    message.extras.keyboard = keyboard.checksum();
     return read;
 }
 

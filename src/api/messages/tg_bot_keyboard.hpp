@@ -23,6 +23,8 @@ struct tg_bot_keyboard {
     std::uint32_t count = 0;
 
     std::span<const tg_bot_button> buttons() const { return std::span(button_list).first(count); }
+    // Another one for each message, and after each change.
+    std::uint32_t checksum() const;
 };
 
 // Reads a message's markup and adds the labels of its buttons to the text. Other kinds of markup

@@ -32,7 +32,8 @@ struct tg_message_extras {
     std::uint64_t pending_page_id = 0;  // of a link's preview that is still to come
     std::uint64_t poll_id = 0;
     std::uint64_t album_id = 0;
-    std::uint8_t buttons = 0;  // below the message, from a bot
+    std::uint8_t buttons = 0;    // below the message, from a bot
+    std::uint32_t keyboard = 0;  // a sum over these, which tells whether they are still the same
     std::optional<std::uint32_t> views = {};
     std::optional<std::uint32_t> comments = {};  // to a channel's post
 };

@@ -16,7 +16,8 @@ auto place_of(polls& known, std::uint64_t id)
     return std::ranges::find(known.places, id, [](const auto& place) { return place.poll.id; });
 }
 
-tg_poll_entry* find(tg_known_polls& known, std::uint64_t id)
+template <class polls>
+auto find(polls& known, std::uint64_t id)
 {
     const auto found = place_of(known, id);
     return id != 0 && found != known.places.end() ? &found->poll : nullptr;
@@ -150,8 +151,7 @@ std::optional<std::size_t> tg_poll_entry::find(tg_bytes_in option) const
 
 const tg_poll_entry* tg_mtproto_poll_find(const tg_known_polls& known, std::uint64_t id)
 {
-    const auto found = place_of(known, id);
-    return id != 0 && found != known.places.end() ? &found->poll : nullptr;
+    return find(known, id);
 }
 
 bool tg_mtproto_poll_mark_closed(tg_known_polls& known, std::uint64_t id)

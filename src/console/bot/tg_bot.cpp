@@ -29,21 +29,23 @@ tg_bot_status tg_bot_parse_http_response(tg_bot_call_result& result)
 // A call without a body is a GET.
 tg_bot_status call(const char* token_file, std::string_view query, std::string_view body, tg_bot_call_result& result)
 {
-    tg_telegram_token_path path;
-    result.telegram_status = path.load_token(token_file, result.file_status);
+    tg_telegram_token token;
+    tg_telegram_path path;
+    result.telegram_status = tg_telegram_load_token_file(token_file, token, result.file_status);
     if (result.telegram_status != tg_telegram_status::ok)
         return tg_bot_status::token_error;
     tg_plain_text<64> method(result.method);
-    result.telegram_status = method.append(query) ? path.build(method) : tg_telegram_status::buffer_too_small;
+    result.telegram_status =
+        method.append(query) ? tg_telegram_build_bot_path(token, method, path) : tg_telegram_status::buffer_too_small;
     if (result.telegram_status != tg_telegram_status::ok)
         return tg_bot_status::path_error;
 
     const char* const host = tg_telegram_api_host();
-    result.https = body.empty() ? tg_https_get(host, https_port, path.view(), result.answer)
-                                : tg_https_post(host, https_port, path.view(), "application/json", body, result.answer);
+    result.https = body.empty() ? tg_https_get(host, https_port, path, result.answer)
+                                : tg_https_post(host, https_port, path, "application/json", body, result.answer);
     // One without a colon is none that Telegram gave, and could be any word of the answer.
-    if (path.token().find(':') != std::string_view::npos)
-        result.answer.blot_out(path.token());
+    if (token.view().find(':') != std::string_view::npos)
+        result.answer.blot_out(token);
     return result.https.status == tg_http_status::ok ? tg_bot_parse_http_response(result) : tg_bot_status::https_error;
 }
 

@@ -35,9 +35,9 @@ void say_files(const tg_bot_files& files)
 
 int tg_run_telegram_token_file_path_test(const char* token_file, std::string_view method)
 {
-    tg_telegram_token_path path;
+    tg_telegram_token token;
     tg_file_status file_status = tg_file_status::ok;
-    tg_telegram_status status = path.load_token(token_file, file_status);
+    tg_telegram_status status = tg_telegram_load_token_file(token_file, token, file_status);
     if (status != tg_telegram_status::ok) {
         tg_bot_say("telegram token file test: failed: %s", tg_telegram_status_name(status));
         if (status == tg_telegram_status::file_error)
@@ -45,7 +45,8 @@ int tg_run_telegram_token_file_path_test(const char* token_file, std::string_vie
         tg_bot_say("\n");
         return failed;
     }
-    status = path.build(method);
+    tg_telegram_path path;
+    status = tg_telegram_build_bot_path(token, method, path);
     if (status != tg_telegram_status::ok) {
         tg_bot_say("telegram token file path test: failed: %s\n", tg_telegram_status_name(status));
         return failed;
@@ -56,7 +57,7 @@ int tg_run_telegram_token_file_path_test(const char* token_file, std::string_vie
         "telegram token length: %lu\n"
         "telegram path length: %lu\n"
         "telegram path: <redacted>\n",
-        tg_telegram_api_host(), method, path.token_length, path.length);
+        tg_telegram_api_host(), method, token.size(), path.size());
     return done;
 }
 

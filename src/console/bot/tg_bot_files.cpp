@@ -43,14 +43,13 @@ bool take_field(std::string_view& rest, text& field)
 bool tg_offset_state_load_file(const char* path, tg_bot_number& offset)
 {
     offset.clear();
-    std::array<char, tg_bot_number::capacity() + 1> content;
-    std::uint32_t length = 0;
-    const tg_file_status status = tg_file_read_text(path, content, length);
+    tg_bot_number content;
+    const tg_file_status status = tg_file_read_text(path, content);
     if (status == tg_file_status::open_failed)
         return true;
     if (status != tg_file_status::ok)
         return fail("telegram offset file: failed", status);
-    const std::string_view digits = tg_trimmed({content.data(), length});
+    const std::string_view digits = tg_trimmed(content);
     if (digits.find_first_not_of("0123456789") != digits.npos) {
         tg_bot_say("telegram offset file: invalid offset\n");
         return false;
@@ -89,12 +88,12 @@ bool tg_client_state_parse_line(std::string_view line, tg_client_state_chat& cha
 
 tg_file_status tg_client_state::read(const char* path)
 {
-    return tg_file_read_text(path, room_, length_);
+    return tg_file_read_text(path, text_);
 }
 
 bool tg_client_state::take_line(std::string_view& rest, std::string_view& line)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of(line_ends), rest.size()));
+    tg_skip_all(rest, line_ends);
     line = rest.substr(0, rest.find_first_of(line_ends));
     rest.remove_prefix(line.size());
     return !line.empty();

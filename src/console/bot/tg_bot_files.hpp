@@ -2,8 +2,6 @@
 // to the bot. Whatever goes wrong with them is said on standard output.
 #pragma once
 
-#include <array>
-
 #include "tg_bot.hpp"
 
 // The paths; a null or empty one is no file. Another program may serve the same bot.
@@ -49,7 +47,7 @@ public:
     bool for_each_line(function visit) const
     {
         std::uint32_t number = 0;
-        std::string_view rest(room_.data(), length_);
+        std::string_view rest = text_;
         for (std::string_view line; take_line(rest, line);)
             if (!visit(++number, line))
                 return false;
@@ -63,8 +61,7 @@ public:
 private:
     static bool take_line(std::string_view& rest, std::string_view& line);
 
-    std::array<char, 16384> room_{};
-    std::uint32_t length_ = 0;
+    tg_plain_text<16384> text_;
 };
 
 // Reads the list and prints each line of it, until one can't be printed. Whoever hasn't heard from

@@ -2,7 +2,6 @@
 
 #include "tg_bot_report.hpp"
 #include "tg_bot_say.hpp"
-#include "tg_guard.hpp"
 #include "tg_scan.hpp"
 #include "tg_time.hpp"
 
@@ -82,10 +81,10 @@ bool tg_append_inbox_log_line_mode(const char* path, const tg_bot_update_summary
 tg_file_status tg_inbox_log_end(const char* path, std::span<char> room, std::string_view& end)
 {
     end = {};
-    std::FILE* const log = tg_file_fopen_read(path);
+    const tg_open_file file = tg_file_fopen_read(path);
+    std::FILE* const log = file.get();
     if (log == nullptr)
         return tg_file_status::ok;
-    const tg_at_scope_end close([log] { std::fclose(log); });
     // A shorter file has no such place.
     if (std::fseek(log, -static_cast<long>(room.size()), SEEK_END) != 0)
         std::rewind(log);

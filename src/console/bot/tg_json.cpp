@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "tg_charset.hpp"
+#include "tg_scan.hpp"
 #include "tg_status_word.hpp"
 
 namespace {
@@ -23,7 +24,7 @@ bool is_control(char byte)
 
 void skip_blanks(std::string_view& rest)
 {
-    rest.remove_prefix(std::min(rest.find_first_not_of("\t\n\r "), rest.size()));
+    tg_skip_all(rest, "\t\n\r ");
 }
 
 bool take(std::string_view& rest, char wanted)

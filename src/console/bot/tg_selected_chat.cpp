@@ -1,6 +1,6 @@
 #include "tg_selected_chat.hpp"
 
-#include <array>
+#include <algorithm>
 
 #include "tg_bot_say.hpp"
 #include "tg_file.hpp"
@@ -9,16 +9,15 @@
 bool tg_text_client_load_selected_chat(const char* path, tg_selected_chat& chat)
 {
     chat = {};
-    std::array<char, 128> content;
-    std::uint32_t length = 0;
-    const tg_file_status status = tg_file_read_text(path, content, length);
+    tg_plain_text<128> content;
+    const tg_file_status status = tg_file_read_text(path, content);
     if (status == tg_file_status::open_failed)
         return true;
     if (status != tg_file_status::ok) {
         tg_bot_say("telegram selected chat file: read failed: %s\n", tg_file_status_name(status));
         return true;
     }
-    const std::string_view line = tg_trimmed({content.data(), length});
+    const std::string_view line = tg_trimmed(content);
     const std::size_t end = std::min(line.find('|'), line.size());
     const std::string_view index = line.substr(0, end);
     const std::string_view chat_id = line.substr(std::min(end + 1, line.size()));

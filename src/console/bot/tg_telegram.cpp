@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr std::string_view path_start = "/bot";
-
 // A member that may be missing. False for text that is no JSON.
 bool find(std::string_view json, std::string_view key, std::optional<tg_json_value>& value, tg_json_status& status)
 {
@@ -41,42 +39,25 @@ const char* tg_telegram_api_host()
     return "api.telegram.org";
 }
 
-tg_telegram_status tg_telegram_build_bot_path(std::string_view token, std::string_view method, std::span<char> buffer,
-                                              std::uint32_t& length)
+tg_telegram_status tg_telegram_build_bot_path(std::string_view token, std::string_view method, tg_telegram_path& path)
 {
-    // The path's own letters, its NUL and one more.
-    constexpr std::size_t around = 7;
-    length = 0;
+    path.clear();
     const auto ends_path = [](char letter) { return static_cast<unsigned char>(letter) <= ' ' || letter == '\x7F'; };
     if (token.empty() || method.empty() || std::ranges::any_of(token, ends_path))
         return tg_telegram_status::invalid_argument;
-    if (buffer.size() < around || token.size() > buffer.size() - around ||
-        method.size() > buffer.size() - around - token.size())
-        return tg_telegram_status::buffer_too_small;
-    char* end = buffer.data();
-    for (const std::string_view piece : {path_start, token, std::string_view("/"), method})
-        end = std::copy(piece.begin(), piece.end(), end);
-    *end = '\0';
-    length = static_cast<std::uint32_t>(end - buffer.data());
-    return tg_telegram_status::ok;
+    for (const std::string_view piece : {std::string_view("/bot"), token, std::string_view("/"), method})
+        path.append(piece);
+    // Of one that fills its room, something may be missing.
+    return path.size() < path.capacity() ? tg_telegram_status::ok : tg_telegram_status::buffer_too_small;
 }
 
-tg_telegram_status tg_telegram_load_token_file(const char* path, std::span<char> buffer, std::uint32_t& length,
-                                               tg_file_status& file_status)
+tg_telegram_status tg_telegram_load_token_file(const char* path, tg_telegram_token& token, tg_file_status& file_status)
 {
-    length = 0;
-    file_status = tg_file_status::ok;
-    if (buffer.empty())
-        return tg_telegram_status::invalid_argument;
-    std::uint32_t size = 0;
-    file_status = tg_file_read_text(path, buffer, size);
+    file_status = tg_file_read_text(path, token);
     if (file_status != tg_file_status::ok)
         return tg_telegram_status::file_error;
-
-    const std::string_view token = tg_trimmed({buffer.data(), size});
-    *std::copy(token.begin(), token.end(), buffer.begin()) = '\0';
-    length = static_cast<std::uint32_t>(token.size());
-    return length > 0 ? tg_telegram_status::ok : tg_telegram_status::invalid_argument;
+    token = tg_trimmed(token);
+    return token.empty() ? tg_telegram_status::invalid_argument : tg_telegram_status::ok;
 }
 
 tg_telegram_status tg_telegram_parse_response(std::string_view json, tg_telegram_response& response,

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "tg_apply_news.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_pages.hpp"
 #include "tg_chat_reading.hpp"
@@ -63,7 +64,10 @@ void tg_console_latest::take(const tg_console_latest& newer)
 {
     any = std::max(any, newer.any);
     received = std::max(received, newer.received);
-    with_buttons = std::max(with_buttons, newer.with_buttons);
+    if (newer.with_buttons != 0 && newer.with_buttons >= with_buttons) {
+        with_buttons = newer.with_buttons;
+        keyboard = newer.keyboard;
+    }
     if (newer.with_poll != 0 && newer.with_poll >= with_poll) {
         with_poll = newer.with_poll;
         poll_id = newer.poll_id;
@@ -386,12 +390,16 @@ void tg_console_chat::show_draft()
 
 tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count, std::string_view words)
 {
+    print_messages();
     // Whoever asks for them wants to see his own ones, too.
     const std::vector<std::uint32_t> sent = std::exchange(sent_, {});
     tg_place_page messages;
     const tg_outcome outcome = messages.fetch(session, {.limit = limit}, words);
     count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
     sent_ = sent;
+    // Whoever looks for a poll means that one, however old it is.
+    if (!words.empty() && in_page_.with_poll != 0)
+        latest.with_poll = 0;
     print_messages();
     return outcome;
 }
@@ -403,15 +411,15 @@ void tg_console_chat::on_place_end(std::string_view why)
 
 void tg_console_chat::on_message(const tg_chat_message_view& message)
 {
-    // It stands there as it was typed.
-    if (message.own && std::erase(sent_, message.id) > 0)
-        return;
-    lines.print(page_, message);
     in_page_.take({.any = message.id,
                    .received = !message.own && !message.service ? message.id : 0,
                    .with_buttons = message.extras.buttons != 0 ? message.id : 0,
+                   .keyboard = message.extras.keyboard,
                    .with_poll = message.extras.poll_id != 0 ? message.id : 0,
                    .poll_id = message.extras.poll_id});
+    const bool stands_as_typed = message.own && std::erase(sent_, message.id) > 0;
+    if (!stands_as_typed)
+        lines.print(page_, message);
 }
 
 void tg_console_chat::print_messages()
@@ -469,10 +477,12 @@ void tg_console_chat::keep_unsent(std::string_view text)
 void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwise)
 {
     const std::string_view refusal = session.refusal();
-    if (outcome == tg_outcome::no_answer)
+    if (outcome == tg_outcome::no_answer) {
+        latest.any = 0;
         console.say({2283, "Message not confirmed. Press Enter to refresh."});
-    else if (!say_refusal(refusal))
+    } else if (!say_refusal(refusal)) {
         console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+    }
 }
 
 bool tg_console_chat::say_refusal(std::string_view refusal)
@@ -656,13 +666,18 @@ bool tg_console_chat::switch_back()
     return static_cast<bool>(chat);
 }
 
-// What commands go by. It lasts as long as the chat is open.
-void tg_console_chat::forget_messages()
+void tg_console_chat::forget_latest()
 {
     print_messages();
     latest = {};
+}
+
+// What commands go by. It lasts as long as the chat is open.
+void tg_console_chat::forget_messages()
+{
+    forget_latest();
     later = {};
-    buttons.clear();
+    listed_keyboard = 0;
     topics = {};
     sent_.clear();
 }
@@ -703,18 +718,20 @@ tg_peer tg_console_chat::chat_of(std::string_view number)
 }
 
 // The file of known chats says how much was unread when they were listed last. Those with news are on the first page.
-void tg_console_chat::learn_unread()
+void tg_console_chat::renew_list()
 {
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
     (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
+    tg_forget_noted_chats(session);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)
 {
     tg_gui_session_make_chat_list(session);
-    learn_unread();
+    renew_list();
+    show_tabs();
     tg_console_page page;
     page.say(before);
     if (!page.open_line().empty())

@@ -7,7 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "tg_bot_keyboard.hpp"
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
 #include "tg_live_program.hpp"
@@ -18,9 +17,10 @@
 
 // The messages that commands mean when the user names none: the newest that were shown of the open chat.
 struct tg_console_latest {
-    std::uint32_t any = 0;  // also one that the user sent
+    std::uint32_t any = 0;  // also one that the user sent; 0 while that one isn't shown yet
     std::uint32_t received = 0;
     std::uint32_t with_buttons = 0;
+    std::uint32_t keyboard = 0;  // its buttons, as they were shown
     std::uint32_t with_poll = 0;
     std::uint64_t poll_id = 0;
 
@@ -52,6 +52,8 @@ public:
     void leave();
     // The newest messages are shown again, before anything else happens.
     void show_anew() { is_shown_ = false; }
+    // What is shown from now on is from another place.
+    void forget_latest();
 
     // What a typed number stands for; nobody for a number without a chat.
     tg_peer chat_of(std::string_view number);
@@ -81,8 +83,7 @@ public:
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
     tg_shown_numbers<std::uint32_t> later;
-    std::vector<tg_bot_button> buttons;
-    std::uint32_t with_listed_buttons = 0;  // the message that has them
+    std::uint32_t listed_keyboard = 0;
     tg_shown_numbers<std::uint32_t> topics;
     // The same for lists of the account.
     tg_shown_numbers<std::uint32_t> folders;
@@ -115,7 +116,7 @@ private:
     bool open();
     void tell_login_end();
     void choose_first_chat();
-    void learn_unread();
+    void renew_list();
     void print_hints();
 
     void take_turn();

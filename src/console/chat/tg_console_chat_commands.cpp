@@ -329,6 +329,7 @@ void tg_console_move(tg_console_chat& chat, std::string_view numbers)
         chat.console.print(reason);
         return;
     }
+    std::erase(chat.session.schedule.to_lift, moved);
     chat.show_tabs();
     chat.console.numbers().show(to, moved);
     tg_console_page rest;

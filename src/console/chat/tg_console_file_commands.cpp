@@ -87,6 +87,8 @@ void upload(tg_console_chat& chat, const std::string& path, std::string_view cap
         return;
     }
     const tg_ended_transfer end = run_to_end(session);
+    if (end.upload == tg_upload_result::sent || end.upload == tg_upload_result::unconfirmed)
+        chat.latest.any = 0;
     if (end.upload != tg_upload_result::sent)
         say_upload_failure(chat, end.text.c_str());
     else if (!is_photo)
@@ -170,11 +172,13 @@ bool read_media(tg_console_chat& chat, const media_texts& texts)
 
 void say_media_end(tg_console_chat& chat, tg_outcome outcome)
 {
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
+        chat.latest.any = 0;
         chat.console.say({2440, "Sent."});
-    else
+    } else {
         chat.say_not_sent(outcome, outcome == tg_outcome::refused ? tg_wording{2291, "Telegram refused: %.48s"}
                                                                   : tg_wording{2441, "Could not send it now"});
+    }
 }
 
 void list_media(tg_console_chat& chat, const media_texts& texts)

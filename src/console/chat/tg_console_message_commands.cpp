@@ -75,6 +75,8 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
         return;
     }
     const tg_outcome outcome = tg_gui_session_later_act(chat.session, id, act);
+    if (act == tg_later_act::send_now && (outcome == tg_outcome::answered || outcome == tg_outcome::no_answer))
+        chat.latest.any = 0;
     tg_console_say_end(
         chat, outcome,
         act == tg_later_act::send_now ? tg_wording{2375, "Sent now."} : tg_wording{2376, "Scheduled message deleted."},
@@ -160,38 +162,16 @@ std::optional<tg_poll_choice> choice_in(const tg_poll_entry& poll, std::string_v
 
 void list_buttons(tg_console_chat& chat)
 {
-    const std::span buttons = chat.session.keyboard.buttons();
-    chat.buttons.assign(buttons.begin(), buttons.end());
-    chat.with_listed_buttons = chat.session.keyboard.message_id;
+    chat.listed_keyboard = chat.session.keyboard.checksum();
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
-    for (const tg_bot_button& each : buttons) {
+    for (const tg_bot_button& each : chat.session.keyboard.buttons()) {
         page.print("  %d  ", ++number);
         page.received(each.label);
         page.end_line();
     }
     chat.console.print(page);
-}
-
-// Where the button is now. The bot may have changed them since they were listed.
-std::optional<std::size_t> place_of_button(const tg_console_chat& chat, std::uint32_t number)
-{
-    const std::span now = chat.session.keyboard.buttons();
-    const std::span<const tg_bot_button> listed = chat.buttons.empty() ? now : std::span(chat.buttons);
-    // The numbers were those of another message, where the same words may stand for something else.
-    const bool is_another = !chat.buttons.empty() && chat.with_listed_buttons != chat.latest.with_buttons;
-    if (number == 0 || number > listed.size() || is_another)
-        return std::nullopt;
-    const tg_bot_button& wanted = listed[number - 1];
-    const auto is_wanted = [&wanted](const tg_bot_button& each) {
-        return each.label == wanted.label && each.data == wanted.data;
-    };
-    // Several may look the same.
-    if (number <= now.size() && is_wanted(now[number - 1]))
-        return number - 1;
-    const auto found = std::ranges::find_if(now, is_wanted);
-    return found != now.end() ? std::optional(static_cast<std::size_t>(found - now.begin())) : std::nullopt;
 }
 
 void say_answer(tg_console_chat& chat, const tg_key_answer& answer)
@@ -436,12 +416,16 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
         chat.console.say(tg_not_taken);
         return;
     }
-    if (chat.session.keyboard.buttons().empty())
+    // The number is for what stands on the screen, and the bot may have changed its buttons since.
+    const tg_bot_keyboard& keyboard = chat.session.keyboard;
+    const std::uint32_t shown = chat.listed_keyboard != 0 ? chat.listed_keyboard : chat.latest.keyboard;
+    const std::uint32_t number = tg_console_number(button);
+    if (keyboard.buttons().empty())
         chat.console.say({2353, "That message has no buttons any more."});
-    else if (button.empty())
+    else if (button.empty() || keyboard.checksum() != shown)
         list_buttons(chat);
-    else if (const std::optional<std::size_t> place = place_of_button(chat, tg_console_number(button)))
-        say_answer(chat, tg_gui_session_key_press(chat.session, *place));
+    else if (number != 0 && number <= keyboard.count)
+        say_answer(chat, tg_gui_session_key_press(chat.session, number - 1));
     else
         chat.console.say({2355, "No such button: /press alone lists them."});
 }

@@ -64,6 +64,7 @@ void print_topic(tg_console_page& page, const tg_console_chat& chat, const tg_fo
 void go_to(tg_console_chat& chat, std::uint32_t topic)
 {
     tg_gui_session_go_to(chat.session, chat.open_chat(), {.topic = topic});
+    chat.forget_latest();
     chat.show_anew();
 }
 

@@ -130,6 +130,7 @@ owner claim_lists(const tg_peer_cache_entry& user, const char* peer_cache_file)
 
 void tg_use_account(const char* auth_file, const char* peer_cache_file)
 {
+    tg_file_close_to_others(auth_file);
     tg_mtproto_use_login(auth_file);
     used_peer_cache = path_or(peer_cache_file, tg_mtproto_peer_cache_path);
     tg_file_is_anothers = is_lost;

@@ -20,10 +20,9 @@ const place* own = nullptr;
 
 tg_port_name port_at(const place& other)
 {
-    std::array<char, tg_port_name::capacity() + 1> room;
-    std::uint32_t length = 0;
-    (void)tg_file_read_text(other.port, room, length);
-    return tg_port_name(std::string_view(room.data(), length));
+    tg_port_name name;
+    (void)tg_file_read_text(other.port, name);
+    return name;
 }
 
 }  // namespace

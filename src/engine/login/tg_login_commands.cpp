@@ -41,7 +41,7 @@ std::string_view without_line_end(std::string_view text)
 bool is_code_hash(const char* path)
 {
     tg_secret_text<160> content;
-    return tg_file_read_secret(path, content) == tg_file_status::ok &&
+    return tg_file_read_text(path, content) == tg_file_status::ok &&
            tg_mtproto_trim_line(content).find_first_of("\r\n") == std::string_view::npos;
 }
 
@@ -81,7 +81,7 @@ struct local_files {
         tg_mtproto_check_secret_file_permissions("password-file", path, report.log);
         tg_secret_text<256> password;
         const bool good =
-            tg_file_read_secret(path, password) == tg_file_status::ok && !without_line_end(password).empty();
+            tg_file_read_text(path, password) == tg_file_status::ok && !without_line_end(password).empty();
         report.line(good ? "password-file ok" : "password-file invalid");
         return good;
     }
@@ -94,7 +94,7 @@ struct local_files {
         }
         tg_mtproto_check_secret_file_permissions("code-hash-file", path, report.log);
         tg_secret_text<256> hash;
-        const tg_file_status loaded = tg_file_read_secret(path, hash);
+        const tg_file_status loaded = tg_file_read_text(path, hash);
         const bool good = loaded == tg_file_status::ok && !tg_mtproto_trim_line(hash).empty();
         if (loaded == tg_file_status::too_large)
             report.line("code-hash-file-too-large");
@@ -159,7 +159,7 @@ tg_login_result tg_mtproto_auth_check_password(const tg_mtproto_request_target& 
     if (!is_given(password_file, report))
         return tg_login_result::failed;
     tg_secret_text<512> content;
-    const tg_file_status loaded = tg_file_read_secret(password_file, content);
+    const tg_file_status loaded = tg_file_read_text(password_file, content);
     const std::string_view password = without_line_end(content);
     if (loaded == tg_file_status::too_large)
         report.line("password-file-too-large");

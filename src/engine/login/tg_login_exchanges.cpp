@@ -46,7 +46,7 @@ constexpr std::string_view email_mark = " email";
 bool load_code_reference(const char* path, code_reference& code, const tg_mtproto_report& report)
 {
     tg_secret_text<160> content;
-    const tg_file_status loaded = tg_file_read_secret(path, content);
+    const tg_file_status loaded = tg_file_read_text(path, content);
     std::string_view line = tg_mtproto_trim_line(content);
     code.by_email = line.ends_with(email_mark);
     if (code.by_email)

@@ -1,12 +1,11 @@
 #include "tg_resolve.hpp"
 
-#include <algorithm>
-
 #include "tg_account_requests.hpp"
 #include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
 #include "tg_contacts.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -30,7 +29,7 @@ bool ask_for_username(const tg_mtproto_request_target& target, std::string_view 
 
 tg_plain_text<128> tg_mtproto_normalize_username(std::string_view text)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t@"), text.size()));
+    tg_skip_all(text, " \t@");
     for (const std::string_view prefix : {"https://t.me/", "http://t.me/", "t.me/"})
         if (text.starts_with(prefix)) {
             text.remove_prefix(prefix.size());

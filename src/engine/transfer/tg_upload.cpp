@@ -89,17 +89,10 @@ struct tg_upload_state {
         : target(to), parts(to.for_files()), quiet(log), album(its_album), caption(below)
     {
     }
-    tg_upload_state(const tg_upload_state&) = delete;
-    tg_upload_state& operator=(const tg_upload_state&) = delete;
-    ~tg_upload_state()
-    {
-        if (file != nullptr)
-            std::fclose(file);
-    }
 
     const tg_mtproto_op_context target;
     tg_mtproto_request_target parts;  // where they go
-    std::FILE* file = nullptr;        // none for an album's message
+    tg_open_file file;                // none for an album's message
     std::string path;
     std::optional<tg_file_stamp> stamp;
     const tg_mtproto_quiet_stream quiet;
@@ -188,9 +181,10 @@ bool has_room_in(const tg_upload_batch& album, tg_upload_kind kind)
 
 tg_upload_begun measure(tg_upload_state& upload)
 {
+    std::FILE* const file = upload.file.get();
     // Where `long` has 32 bits, it can't say how long a file of some gigabytes is. So this is asked first.
-    const bool is_too_large = std::fseek(upload.file, largest_file, SEEK_SET) == 0 && std::getc(upload.file) != EOF;
-    const std::optional<std::size_t> size = tg_file_length(upload.file);
+    const bool is_too_large = std::fseek(file, largest_file, SEEK_SET) == 0 && std::getc(file) != EOF;
+    const std::optional<std::size_t> size = tg_file_length(file);
     if (is_too_large)
         return tg_upload_begun::too_large;
     if (!size)
@@ -211,7 +205,7 @@ tg_upload_begun check_photo(tg_upload_state& upload)
         tg_mtproto_query_fail = "over 10 MiB";
         return tg_upload_begun::photo_refused;
     }
-    const tg_photo_check check = tg_check_photo(upload.file);
+    const tg_photo_check check = tg_check_photo(upload.file.get());
     if (check.refusal != nullptr) {
         tg_mtproto_query_fail = check.refusal;
         return tg_upload_begun::photo_refused;
@@ -250,8 +244,9 @@ bool read_part(const tg_upload_state& upload, std::uint32_t part)
 {
     const std::uint32_t begin = part * part_size;
     const std::uint32_t length = std::min(part_size, upload.size - begin);
-    return std::fseek(upload.file, static_cast<long>(begin), SEEK_SET) == 0 &&
-           std::fread(part_buffer.data(), 1, length, upload.file) == length;
+    std::FILE* const file = upload.file.get();
+    return std::fseek(file, static_cast<long>(begin), SEEK_SET) == 0 &&
+           std::fread(part_buffer.data(), 1, length, file) == length;
 }
 
 // The request for the part in the buffer.

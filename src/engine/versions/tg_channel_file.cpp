@@ -6,7 +6,6 @@
 #include "tg_ask.hpp"
 #include "tg_download.hpp"
 #include "tg_file.hpp"
-#include "tg_guard.hpp"
 #include "tg_hex.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_known_versions.hpp"
@@ -147,11 +146,8 @@ tg_update_result tg_mtproto_fetch_channel_file_on(tg_update_source& source, std:
 
 tg_plain_text<65> tg_gui_file_sha256_hex(const char* path)
 {
-    std::FILE* const file = tg_file_fopen_read(path);
-    if (file == nullptr)
-        return {};
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    return digest_of(file);
+    const tg_open_file file = tg_file_fopen_read(path);
+    return file != nullptr ? digest_of(file.get()) : tg_plain_text<65>();
 }
 
 tg_install_status tg_gui_install_copy(const char* from, const char* to, std::string_view sha256)
@@ -166,10 +162,9 @@ tg_install_status tg_gui_install_copy(const char* from, const char* to, std::str
 
 bool tg_install_over(const char* from, const char* to, std::string_view sha256, tg_file_access access)
 {
-    std::FILE* const source = tg_file_fopen_read(from);
+    const tg_open_file source = tg_file_fopen_read(from);
     if (source == nullptr)
         return false;
-    const tg_at_scope_end close([source] { std::fclose(source); });
     tg_file_replacement copy = tg_file_fopen_replace(to, access);
-    return copy && digest_of(source, copy.stream()) == sha256 && copy.commit() == tg_file_status::ok;
+    return copy && digest_of(source.get(), copy.stream()) == sha256 && copy.commit() == tg_file_status::ok;
 }

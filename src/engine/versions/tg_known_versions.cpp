@@ -20,22 +20,16 @@ constexpr std::size_t longest_line = 160;
 // As the file was when it was read or written last.
 tg_update_state kept;
 
-constexpr std::uint64_t joined(std::uint32_t high, std::uint32_t low)
-{
-    return std::uint64_t{high} << 32 | low;
-}
-
 void read_channel(std::string_view line)
 {
     std::vector<tg_update_channel>& channels = tg_gui_update.channels;
     std::string_view username;
-    std::array<std::uint32_t, 4> words{};
-    const int fields =
-        tg_take_fields(line, username, tg_hex(words[0]), tg_hex(words[1]), tg_hex(words[2]), tg_hex(words[3]));
-    if (fields < 5 || username.size() > tg_plain_text<48>::capacity() || tg_update_peer_find(username) >= 0 ||
+    tg_input_channel channel{};
+    if (tg_take_fields(line, username, tg_hex_halves(channel.id), tg_hex_halves(channel.access_hash)) < 3 ||
+        username.size() > tg_plain_text<48>::capacity() || tg_update_peer_find(username) >= 0 ||
         channels.size() == tg_most_update_channels)
         return;
-    channels.push_back({tg_plain_text<48>(username), {joined(words[0], words[1]), joined(words[2], words[3])}});
+    channels.push_back({tg_plain_text<48>(username), channel});
 }
 
 void read_line(std::string_view line)
@@ -122,7 +116,7 @@ std::string_view tg_update_channel_at(std::string_view list, std::uint32_t index
     if (index >= tg_most_update_channels)
         return {};
     for (;;) {
-        list.remove_prefix(std::min(list.find_first_not_of(" ,;@"), list.size()));
+        tg_skip_all(list, " ,;@");
         const std::string_view name = list.substr(0, list.find_first_of(" ,;"));
         list.remove_prefix(name.size());
         if (name.empty() || (name.size() <= tg_plain_text<48>::capacity() && index-- == 0))

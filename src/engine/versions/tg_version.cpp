@@ -4,6 +4,7 @@
 
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
+#include "tg_scan.hpp"
 
 namespace {
 
@@ -59,7 +60,7 @@ void tg_update_scan(std::string_view text, std::string_view program, std::option
         std::string_view rest = text.substr(place + program.size());
         if ((place > 0 && is_in_word(text[place - 1])) || !rest.starts_with(' '))
             continue;
-        rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
+        tg_skip_all(rest, " ");
         if (rest.starts_with('v') || rest.starts_with('V'))
             rest.remove_prefix(1);
         // No version at all is below any.

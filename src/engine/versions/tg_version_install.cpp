@@ -50,13 +50,11 @@ bool can_install(std::string_view version)
 
 result read_manifest(tg_update_source& source, std::string_view version, tg_update_manifest& manifest)
 {
-    std::array<char, 4096> text;
-    std::uint32_t length = 0;
-    const tg_file_status read = tg_file_read_text(manifest_file, text, length);
+    tg_plain_text<4096> text;
+    const tg_file_status read = tg_file_read_text(manifest_file, text);
     tg_file_remove(manifest_file);
-    const tg_update_manifest_status status = read == tg_file_status::ok
-                                                 ? tg_update_manifest_read({text.data(), length}, manifest)
-                                                 : tg_update_manifest_status::malformed;
+    const tg_update_manifest_status status =
+        read == tg_file_status::ok ? tg_update_manifest_read(text, manifest) : tg_update_manifest_status::malformed;
     if (status == tg_update_manifest_status::not_signed) {
         tg_gui_log("update: the manifest is not signed by the author");
         return refuse(source, result::no_update, {1807, "The update is not signed by its author"});
@@ -97,14 +95,13 @@ std::optional<tg_update_version> version_in(const char* file)
 {
     constexpr std::string_view cookie = "$VER: Sorvane ";
     constexpr std::size_t longest = cookie.size() + 16;
-    std::FILE* const stream = tg_file_fopen_read(file);
+    const tg_open_file stream = tg_file_fopen_read(file);
     if (stream == nullptr)
         return std::nullopt;
-    const tg_at_scope_end close([stream] { std::fclose(stream); });
     std::array<char, 4096> block;
     std::string text;
     for (std::size_t count = block.size(); count == block.size();) {
-        count = std::fread(block.data(), 1, block.size(), stream);
+        count = std::fread(block.data(), 1, block.size(), stream.get());
         text.append(block.data(), count);
         // The line may go on in the next block.
         const std::size_t end = count < block.size() ? text.size() : text.size() - longest;
@@ -190,12 +187,8 @@ void install_catalogs(const tg_update_source& source, const tg_update_manifest& 
 
 tg_catalog_name language_of(const char* catalog)
 {
-    std::FILE* const file = tg_file_fopen_read(catalog);
-    if (file == nullptr)
-        return {};
-    const tg_at_scope_end close([file] { std::fclose(file); });
     std::array<std::uint8_t, 256> start;
-    return tg_update_catalog_language(tg_bytes_in(start).first(std::fread(start.data(), 1, start.size(), file)));
+    return tg_update_catalog_language(tg_file_read_beginning(catalog, start));
 }
 
 struct catalog_place {

@@ -128,13 +128,16 @@ std::size_t place_at_end(const tg_gui_transcript& messages, std::uint32_t id)
     return place;
 }
 
-// He has scrolled so far up that the oldest message was in view at the last paint.
+// He has scrolled so far up that he sees the oldest message, which would make room now.
 bool reads_oldest(const tg_gui_state& state)
 {
+    const tg_gui_transcript& messages = state.messages;
     const tg_gui_transcript_layout& layout = state.layout;
-    const std::int32_t offset = state.messages.scroll_offset;
-    return offset > 0 && layout.count > 1 &&
-           layout.scrollbar.largest - offset < layout.placed[0].to_end - layout.placed[1].to_end;
+    const tg_gui_placed_message* const oldest = layout.find(messages.rows().front().id);
+    if (messages.scroll_offset <= 0 || oldest == nullptr)
+        return false;
+    const std::int32_t scrolled = messages.scroll_offset - messages.seen_offset;
+    return oldest == &layout.messages().back() || oldest[1].top + scrolled > layout.top;
 }
 
 // For one that is newer than the others. Null while the user reads further up, where it doesn't belong.
@@ -431,6 +434,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
     tg_gui_driver_reset_read_outbox(state);
     if (!is_another)
         return;
+    state.layout.count = 0;
     state.reply = {};
     state.composer.edited_id = 0;
     state.composer.closed.clear();
@@ -583,7 +587,6 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
     if (now == row->reactions)
         return false;
     row->reactions = now;
-    row->layout_key = 0;
     note_change(state);
     return true;
 }

@@ -31,7 +31,9 @@ bool remove(tg_gui_notifications& news, const tg_peer& chat)
     tg_gui_notify_tally_entry* const entry = find(news, chat);
     if (entry == nullptr)
         return false;
-    *entry = news.tally[static_cast<std::size_t>(--news.tally_count)];
+    tg_gui_notify_tally_entry& last = news.tally[static_cast<std::size_t>(--news.tally_count)];
+    std::swap(*entry, last);
+    last = {};
     return true;
 }
 
@@ -125,7 +127,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
                                bool is_muted)
 {
     tg_gui_notifications& told = state.notifications;
-    tg_gui_notify_count(state, news.peer, news.count);
+    tg_gui_notify_count(state, news);
     if (is_muted || tg_notify_override_get(told.chat_file, news.peer.id).rule == tg_notify_override::kind::mute)
         return;
     tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
@@ -137,15 +139,20 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
     keep_for_script(told);
 }
 
-void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count)
+void tg_gui_notify_count(tg_gui_state& state, const tg_chat_notify_slot& news)
 {
-    tg_gui_notifications& news = state.notifications;
-    if (tg_gui_notify_tally_entry* const entry = find(news, peer))
-        entry->count += count;
-    else if (tally_of(news).size() == news.tally.size())
-        news.tally_overflow += count;
-    else
-        news.tally[static_cast<std::size_t>(news.tally_count++)] = {peer, count};
+    tg_gui_notifications& told = state.notifications;
+    tg_gui_notify_tally_entry* entry = find(told, news.peer);
+    if (entry == nullptr && tally_of(told).size() == told.tally.size()) {
+        told.tally_overflow += news.count;
+        return;
+    }
+    if (entry == nullptr) {
+        entry = &told.tally[static_cast<std::size_t>(told.tally_count++)];
+        entry->peer = news.peer;
+    }
+    entry->messages.resize(entry->messages.size() + news.count);
+    entry->messages.back() = news.message_id;
 }
 
 void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat)
@@ -159,23 +166,23 @@ bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& chat, std::int32_t un
     if (unread <= 0)
         return remove(state.notifications, chat);
     tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
-    if (entry == nullptr || entry->count <= static_cast<std::uint32_t>(unread))
+    if (entry == nullptr || std::ssize(entry->messages) <= unread)
         return false;
-    entry->count = static_cast<std::uint32_t>(unread);
+    entry->messages.erase(entry->messages.begin(), entry->messages.end() - unread);
     return true;
 }
 
 std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& chat)
 {
     const tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
-    return entry != nullptr ? entry->count : 0;
+    return entry != nullptr ? static_cast<std::uint32_t>(entry->messages.size()) : 0;
 }
 
 std::uint32_t tg_gui_notify_total(const tg_gui_state& state)
 {
     std::uint32_t total = state.notifications.tally_overflow;
     for (const tg_gui_notify_tally_entry& entry : tally_of(state.notifications))
-        total += entry.count;
+        total += static_cast<std::uint32_t>(entry.messages.size());
     return total;
 }
 

@@ -9,7 +9,7 @@
 void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& news, std::string_view chat_title,
                                bool is_muted);
 
-void tg_gui_notify_count(tg_gui_state& state, const tg_peer& peer, std::uint32_t count = 1);
+void tg_gui_notify_count(tg_gui_state& state, const tg_chat_notify_slot& news);
 // The user looks at the chat.
 void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat);
 // The service says how many are unread. True when that was less than the count.

@@ -125,7 +125,7 @@ void write_chat(std::FILE* file, std::uint64_t peer_id, const tg_notify_override
 // Copies all lines but the chat's own, of any length. False when the old file couldn't be read.
 bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
 {
-    std::FILE* const from = tg_file_fopen_read(path);
+    const tg_open_file from = tg_file_fopen_read(path);
     if (from == nullptr)
         return errno == ENOENT;
     tg_plain_text<longest_line> line;
@@ -140,7 +140,7 @@ bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
         is_copied = false;
     };
     bool is_open = false;
-    for (int byte; (byte = std::getc(from)) != EOF;) {
+    for (int byte; (byte = std::getc(from.get())) != EOF;) {
         const char letter = static_cast<char>(byte);
         is_open = letter != '\n';
         if (!is_open) {
@@ -153,9 +153,7 @@ bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
     }
     if (is_open)
         put_line();
-    const bool is_read = std::ferror(from) == 0;
-    std::fclose(from);
-    return is_read;
+    return std::ferror(from.get()) == 0;
 }
 
 }  // namespace

@@ -30,21 +30,18 @@ std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x
     return text.size();
 }
 
-tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y, std::int32_t bottom)
+tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y)
 {
-    const tg_gui_chat_list& list = state.chats;
-    const std::int32_t top = tg_gui_sidebar_list_top(state, ops);
+    const tg_gui_sidebar_layout& layout = state.sidebar.layout;
     if (y < tg_gui_search_box_h(ops))
         return {place::search_box};
-    if (y < tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops))
+    if (y < layout.archive_band)
         return {place::folder_band};
-    if (y < top)
+    if (y < layout.top)
         return {place::archive_band};
-    const std::int32_t height = tg_gui_chat_row_h(ops);
-    const std::int32_t line = (y - top) / height;
-    // A row that would be cut off at the bottom isn't painted.
-    const bool is_shown = list.top + line < list.count && top + (line + 1) * height <= bottom;
-    return is_shown ? tg_gui_hit{place::chat, list.top + line} : tg_gui_hit{};
+    const auto line = static_cast<std::size_t>((y - layout.top) / tg_gui_chat_row_h(ops));
+    const std::int32_t row = line < layout.rows.size() ? state.chats.place_of(layout.rows[line]) : tg_gui_none;
+    return row != tg_gui_none ? tg_gui_hit{place::chat, row} : tg_gui_hit{};
 }
 
 tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_rect& box, std::int32_t x,
@@ -71,20 +68,25 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
 {
     const tg_gui_transcript_layout& layout = state.layout;
-    const auto count =
-        static_cast<std::size_t>(std::max<std::int32_t>(std::min(state.messages.count, layout.count), 0));
-    const tg_gui_rect& pinned = state.pinned.area;
-    if (y < layout.top || (pinned.height > 0 && y >= pinned.y && y < pinned.bottom()))
+    if (y < layout.top)
         return {};
+    const std::span painted = layout.messages();
+    std::size_t line = painted.size();
+    while (line > 0 && y < painted[line - 1].top)
+        --line;
+    if (line-- == 0)
+        return {};
+    // A demonstration's messages have no ids, and stay where they are.
     const std::span rows = state.messages.rows();
-    for (std::size_t i = count; i-- > 0;)
-        if (rows[i].extras.picture && !layout.picture[i].is_empty() && layout.picture[i].contains(x, y))
-            return {place::photo, static_cast<std::int32_t>(i)};
-    for (std::size_t i = count; i-- > 0;)
-        if (y >= layout.row_top[i])
-            return rows[i].service || rows[i].id == 0 ? tg_gui_hit{}
-                                                      : tg_gui_hit{place::message, static_cast<std::int32_t>(i)};
-    return {};
+    const bool has_stayed = line < rows.size() && rows[line].id == painted[line].id;
+    const auto row = has_stayed ? rows.begin() + static_cast<std::ptrdiff_t>(line)
+                                : std::ranges::find(rows, painted[line].id, &tg_gui_message_row::id);
+    if (row == rows.end())
+        return {};
+    const auto index = static_cast<std::int32_t>(row - rows.begin());
+    if (painted[line].picture.contains(x, y))
+        return {place::photo, index};
+    return row->service || row->id == 0 ? tg_gui_hit{} : tg_gui_hit{place::message, index};
 }
 
 tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
@@ -113,8 +115,8 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
     if (y >= bottom)
         return {};
     if (x < tg_gui_sidebar_w(ops))
-        return in_sidebar(state, ops, y, bottom);
-    const std::int32_t composer = bottom - tg_gui_input_layout_height(state, ops);
+        return in_sidebar(state, ops, y);
+    const std::int32_t composer = bottom - state.composer.area_height;
     if (y < composer)
         return in_transcript(state, x, y);
     return y < bottom - tg_gui_composer_gap(ops) ? in_composer(state, ops, tg_gui_composer_box(state, ops), x, y)

@@ -70,16 +70,17 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
 {
     const tg_gui_message_row* const message = row_at(state, row);
     const tg_gui_transcript_layout& layout = state.layout;
-    if (message == nullptr || layout.count != state.messages.count || message->service || message->text.empty() ||
+    const tg_gui_placed_message* const painted = message != nullptr ? layout.find(message->id) : nullptr;
+    // Without a key, another text has taken the painted one's place.
+    if (painted == nullptr || message->layout_key == 0 || message->service || message->text.empty() ||
         (message->extras.picture && message->extras.picture->replaces_text))
         return tg_gui_none;
-    const auto index = static_cast<std::size_t>(row);
     const std::int32_t line_height = ops.line_height();
     const tg_gui_column column{layout.x, layout.width, line_height, bool(state.options.inline_photos)};
     tg_gui_bubble bubble;
-    tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, index), bubble);
-    const std::int32_t day = tg_gui_message_day_break(state, index) ? tg_gui_service_line_height(ops) : 0;
-    const std::int32_t below = y - layout.row_top[index] - day - bubble.text_top(line_height);
+    tg_gui_bubble_geometry(ops, *message, column, tg_gui_message_grouped(state, static_cast<std::size_t>(row)), bubble);
+    const std::int32_t bubble_top = layout.end - painted->to_end - bubble.name_height;
+    const std::int32_t below = y - bubble_top - bubble.text_top(line_height);
     const std::int32_t text_height = line_height * static_cast<std::int32_t>(bubble.text.size());
     const std::int32_t footer = bubble.has_footer ? bubble.footer_extra + bubble.footer_height : 0;
     // On the reactions.
@@ -199,8 +200,9 @@ void tg_gui_pick_end(tg_gui_state& state)
 bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_t x)
 {
     const tg_gui_message_row* const message = row_at(state, row);
-    return message != nullptr && row < state.layout.count && !message->service && message->id != 0 &&
-           x >= state.layout.x - 8 && x < state.layout.bubble_x[static_cast<std::size_t>(row)];
+    const tg_gui_placed_message* const painted = message != nullptr ? state.layout.find(message->id) : nullptr;
+    return painted != nullptr && !message->service && message->id != 0 && x >= state.layout.x - 8 &&
+           x < painted->bubble_x;
 }
 
 std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter)

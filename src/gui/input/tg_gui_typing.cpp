@@ -1,7 +1,6 @@
 #include "tg_gui_typing.hpp"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
@@ -127,11 +126,9 @@ void tg_gui_emoji_recent_load(tg_gui_state& state)
 {
     tg_gui_emoji_picker& emoji = state.emoji;
     emoji.recent_count = 0;
-    std::array<char, 256> buffer;
-    std::uint32_t length = 0;
-    if (tg_file_read_text(recent_file, buffer, length) != tg_file_status::ok)
-        return;
-    std::string_view rest(buffer.data(), length);
+    tg_plain_text<256> text;
+    (void)tg_file_read_text(recent_file, text);
+    std::string_view rest = text;
     std::uint32_t index = 0;
     for (std::string_view line;
          emoji.recent_count < static_cast<std::int32_t>(emoji.recent.size()) && tg_take_line(rest, line);)

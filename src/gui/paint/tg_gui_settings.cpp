@@ -4,6 +4,7 @@
 
 #include "tg_charset.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_preferences.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_locale.hpp"
 
@@ -253,7 +254,7 @@ constexpr std::array rows{
     tg_gui_settings_row{.text = {1438, "Previews in the chat list"},
                         .setting = previews,
                         .option = &tg_gui_options::previews,
-                        .file = "data/telegram-previews.txt",
+                        .file = tg_gui_previews_file,
                         .on = {504, "Chats show their last message"},
                         .off = {505, "Chats show their name only"},
                         .not_saved = {506, "Could not save the previews setting"}},

@@ -349,9 +349,13 @@ void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     const std::int32_t scrollbar_width = has_scrollbar ? tg_gui_scrollbar_width(ops) : 0;
     const std::int32_t row_width = width - scrollbar_width;
     chat_row_painter painter(state, ops, row_width);
+    tg_gui_sidebar_layout& layout = state.sidebar.layout;
+    layout = {tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops), top, {}};
     std::int32_t y = top;
-    for (std::int32_t index = list.top; index < list.count && y + row_height <= height; ++index, y += row_height)
+    for (std::int32_t index = list.top; index < list.count && y + row_height <= height; ++index, y += row_height) {
         painter.paint(index, y);
+        layout.rows.push_back(list.rows()[static_cast<std::size_t>(index)]);
+    }
 
     list.scrollbar = {};
     if (has_scrollbar) {

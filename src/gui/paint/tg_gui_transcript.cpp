@@ -101,14 +101,14 @@ void transcript_painter::stay_with_reader()
         return;
     // By the first message that begins in view and is still there, or else the last one above.
     std::int32_t moved = 0;
-    for (const auto& [id, to_end] : std::span(before.placed).first(static_cast<std::size_t>(before.count))) {
-        if (to_end <= bottom)
+    for (const tg_gui_placed_message& each : before.messages()) {
+        if (each.to_end <= bottom)
             break;
-        const auto same = id != 0 ? std::ranges::find(now, id, &tg_gui_placed_message::id) : now.end();
+        const auto same = each.id != 0 ? std::ranges::find(now, each.id, &tg_gui_placed_message::id) : now.end();
         if (same == now.end())
             continue;
-        moved = same->to_end - to_end;
-        if (to_end <= top)
+        moved = same->to_end - each.to_end;
+        if (each.to_end <= top)
             break;
     }
     state_.messages.scroll_offset += moved;
@@ -123,7 +123,7 @@ void transcript_painter::settle_scroll()
     total_ = messages.unread_mentions > 0 && !rows.empty() ? button_gap() + button_side() + number_rise() + rim() : 0;
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
-        placed_[i] = {rows[i].id, total_ - tg_gui_message_head_height(state_, ops_, i)};
+        placed_[i] = {.id = rows[i].id, .to_end = total_ - tg_gui_message_head_height(state_, ops_, i)};
     }
     overflow_ = std::max<std::int32_t>(total_ - visible, 0);
     // One step more, with which the window asks for what is older.
@@ -252,8 +252,8 @@ void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32
     ops_.background_pen = is_highlighted ? tg_pen_selected : tg_pen_page;
     const tg_gui_painted_bubble bubble =
         tg_gui_paint_bubble(ops_, row, column_, tg_gui_message_grouped(state_, index), y, clip_, selection_in(index));
-    layout.bubble_x[index] = bubble.x;
-    layout.picture[index] = bubble.picture;
+    layout.placed[index].bubble_x = bubble.x;
+    layout.placed[index].picture = bubble.picture;
 }
 
 void transcript_painter::paint()
@@ -263,11 +263,11 @@ void transcript_painter::paint()
     tg_gui_transcript_layout& layout = state_.layout;
     layout.count = state_.messages.count;
     layout.placed = placed_;
-    layout.picture = {};
-    std::int32_t y = clip_.bottom - total_ + std::min(overflow_, state_.messages.scroll_offset);
+    layout.end = clip_.bottom + std::min(overflow_, state_.messages.scroll_offset);
+    std::int32_t y = layout.end - total_;
     for (std::size_t i = 0; i < count; ++i) {
         const std::int32_t height = height_of(i);
-        layout.row_top[i] = y;
+        layout.placed[i].top = y;
         if (y + height > clip_.top && y < clip_.bottom)
             paint_row(i, y, height);
         y += height;

@@ -16,11 +16,7 @@ tg_bytes_in read_begin(std::uint64_t peer_id)
 {
     static std::array<std::uint8_t, longest_jpeg + 1> room;
     const tg_picture_path path = tg_avatar_path(peer_id);
-    std::FILE* const file = path.empty() ? nullptr : tg_file_fopen_read(path.c_str());
-    if (file == nullptr)
-        return {};
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    return tg_bytes_in(room).first(std::fread(room.data(), 1, room.size(), file));
+    return tg_file_read_beginning(path.c_str(), room);
 }
 
 // --- the decoded copy: what it is made from, and its pixels ---
@@ -38,13 +34,10 @@ head head_for(tg_bytes_in jpeg, tg_image_size size)
 
 bool read_copy(const tg_picture_path& path, const head& wanted, tg_image_out target)
 {
-    std::FILE* const file = tg_file_fopen_read(path.c_str());
-    if (file == nullptr)
-        return false;
-    const tg_at_scope_end close([file] { std::fclose(file); });
+    const tg_open_file file = tg_file_fopen_read(path.c_str());
     head found{};
-    return std::fread(found.data(), found.size(), 1, file) == 1 && found == wanted &&
-           std::fread(target.rgb.data(), static_cast<std::size_t>(target.size.bytes()), 1, file) == 1;
+    return file != nullptr && std::fread(found.data(), found.size(), 1, file.get()) == 1 && found == wanted &&
+           std::fread(target.rgb.data(), static_cast<std::size_t>(target.size.bytes()), 1, file.get()) == 1;
 }
 
 void write_copy(const tg_picture_path& path, const head& begin, tg_image_in picture)

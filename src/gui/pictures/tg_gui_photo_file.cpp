@@ -5,7 +5,6 @@
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
-#include "tg_guard.hpp"
 
 namespace {
 
@@ -19,13 +18,8 @@ bool begins_with(tg_bytes_in bytes, tg_bytes_in begin)
 
 tg_gui_photo_kind kind_of_file(const char* path)
 {
-    std::FILE* const file = tg_file_fopen_read(path);
-    if (file == nullptr)
-        return tg_gui_photo_kind::other;
-    const tg_at_scope_end close([file] { std::fclose(file); });
     std::array<std::uint8_t, png_begin.size()> begin;
-    const std::size_t length = std::fread(begin.data(), 1, begin.size(), file);
-    return tg_gui_file_photo_kind(tg_bytes_in(begin).first(length));
+    return tg_gui_file_photo_kind(tg_file_read_beginning(path, begin));
 }
 
 }  // namespace

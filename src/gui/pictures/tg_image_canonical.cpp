@@ -1,7 +1,6 @@
 #include "tg_image_canonical.hpp"
 
 #include "tg_file.hpp"
-#include "tg_guard.hpp"
 
 namespace {
 
@@ -54,11 +53,8 @@ bool tg_image_canonical_cache_prepare(std::FILE* file, tg_image_size size)
 
 bool tg_image_canonical_cache_read(const char* path, tg_image_out image)
 {
-    std::FILE* const file = tg_file_fopen_read(path);
-    if (file == nullptr)
-        return false;
-    const tg_at_scope_end close([file] { std::fclose(file); });
+    const tg_open_file file = tg_file_fopen_read(path);
     const auto length = static_cast<std::size_t>(image.size.bytes());
-    return tg_image_is_whole(image) && tg_image_canonical_cache_prepare(file, image.size) &&
-           std::fread(image.rgb.data(), 1, length, file) == length;
+    return file != nullptr && tg_image_is_whole(image) && tg_image_canonical_cache_prepare(file.get(), image.size) &&
+           std::fread(image.rgb.data(), 1, length, file.get()) == length;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "tg_display.hpp"
 #include "tg_format.hpp"
@@ -11,8 +10,6 @@
 #include "tg_scan.hpp"
 
 namespace {
-
-constexpr std::string_view blanks = " \t";
 
 // Display text, as names are compared.
 std::string small_letters(std::string_view text)
@@ -23,11 +20,6 @@ std::string small_letters(std::string_view text)
 bool is_same(std::string_view one, std::string_view other)
 {
     return small_letters(one) == small_letters(other);
-}
-
-void skip_blanks(std::string_view& text)
-{
-    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
 }
 
 bool is_quoted(std::string_view text)
@@ -68,26 +60,12 @@ tg_plain_text<room> in_one_line(std::string_view text)
     return line;
 }
 
-bool is_logged_in(const tg_gui_state& state)
-{
-    return state.mode == tg_gui_mode::chat;
-}
-
-std::int32_t days_of(std::int32_t month, std::int32_t year)
-{
-    constexpr std::array<std::int32_t, 12> days{31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
-    return days[static_cast<std::size_t>(month - 1)] + (month == 2 && year % 4 == 0 ? 1 : 0);
-}
-
 }  // namespace
 
 tg_gui_command tg_gui_rexx_command(std::string_view line, std::string_view& argument)
 {
-    skip_blanks(line);
-    const std::string_view word = line.substr(0, line.find_first_of(blanks));
-    argument = line.substr(word.size());
-    skip_blanks(argument);
-    argument = argument.substr(0, argument.find_last_not_of(" \t\r\n") + 1);
+    const std::string_view word = tg_take_word(line);
+    argument = tg_trimmed(line);
     const auto* const found =
         std::ranges::find_if(command_words, [word](const command_word& each) { return is_same(each.word, word); });
     if (found == command_words.end())
@@ -102,16 +80,16 @@ tg_gui_command tg_gui_rexx_command(std::string_view line, std::string_view& argu
 
 bool tg_gui_rexx_split_send(std::string_view argument, std::string_view& chat, std::string_view& text)
 {
-    skip_blanks(argument);
+    tg_skip_blanks(argument);
     const bool quoted = argument.starts_with('"') || argument.starts_with('\'');
     const std::size_t end =
-        quoted ? argument.find(argument.front(), 1) : std::min(argument.find_first_of(blanks), argument.size());
+        quoted ? argument.find(argument.front(), 1) : std::min(argument.find_first_of(tg_blanks), argument.size());
     if (end == argument.npos)
         return false;
     chat = quoted ? argument.substr(1, end - 1) : argument.substr(0, end);
     text = argument.substr(end + (quoted ? 1 : 0));
-    const bool is_apart = !text.empty() && blanks.find(text.front()) != blanks.npos;
-    skip_blanks(text);
+    const bool is_apart = !text.empty() && tg_blanks.find(text.front()) != tg_blanks.npos;
+    tg_skip_blanks(text);
     return !chat.empty() && is_apart && !text.empty();
 }
 
@@ -188,7 +166,7 @@ bool tg_gui_rexx_news_text(const tg_gui_state& state, tg_gui_reply_text& reply)
 bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply)
 {
     reply.clear();
-    if (!is_logged_in(state) || state.header.title.empty())
+    if (state.mode != tg_gui_mode::chat || state.header.title.empty())
         return false;
     const std::span rows = state.messages.rows();
     const auto last = std::find_if(rows.rbegin(), rows.rend(),
@@ -230,35 +208,8 @@ void tg_gui_wrap_text(tg_gui_reply_text& wrapped, std::string_view text, std::si
     }
 }
 
-std::optional<tg_gui_date> tg_gui_parse_date(std::string_view text)
+std::optional<tg_civil_date> tg_gui_parse_date(std::string_view text)
 {
-    constexpr std::string_view separators = "-./";
-    constexpr std::size_t most_digits = 4;
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    text = text.substr(0, text.find_last_not_of(' ') + 1);
-    std::array<std::int32_t, 3> numbers{};
-    std::array<std::size_t, 3> digits{};
-    char separator = 0;
-    for (std::size_t i = 0; i < numbers.size(); ++i) {
-        if (i > 0) {
-            if (text.empty() || separators.find(text.front()) == separators.npos ||
-                (i == 2 && text.front() != separator))
-                return std::nullopt;
-            separator = text.front();
-            text.remove_prefix(1);
-        }
-        digits[i] = std::min(text.find_first_not_of("0123456789"), text.size());
-        if (digits[i] == 0 || digits[i] > most_digits)
-            return std::nullopt;
-        std::from_chars(text.data(), text.data() + digits[i], numbers[i]);
-        text.remove_prefix(digits[i]);
-    }
-    const bool year_first = digits[0] == most_digits;
-    const std::size_t year = year_first ? 0 : 2;
-    if (!text.empty() || digits[1] > 2 || digits[2 - year] > 2 || (digits[year] != most_digits && digits[year] != 2))
-        return std::nullopt;
-    const tg_gui_date date{numbers[year] + (digits[year] == 2 ? 2000 : 0), numbers[1], numbers[2 - year]};
-    const bool is_one = date.year >= 2013 && date.year <= 2099 && date.month >= 1 && date.month <= 12 &&
-                        date.day >= 1 && date.day <= days_of(date.month, date.year);
-    return is_one ? std::optional(date) : std::nullopt;
+    const std::optional<tg_civil_date> date = tg_parse_date(tg_trimmed(text));
+    return date && date->year >= 2013 && date->year <= 2099 ? date : std::nullopt;
 }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "tg_gui_state.hpp"
+#include "tg_time.hpp"
 
 enum class tg_gui_command : std::int32_t {
     refused = 0,
@@ -56,11 +57,5 @@ bool tg_gui_rexx_last_text(const tg_gui_state& state, tg_gui_reply_text& reply);
 // Breaks lines between words where they would be longer than `width`.
 void tg_gui_wrap_text(tg_gui_reply_text& wrapped, std::string_view text, std::size_t width);
 
-struct tg_gui_date {
-    std::int32_t year = 0;
-    std::int32_t month = 0;
-    std::int32_t day = 0;
-    bool operator==(const tg_gui_date&) const = default;
-};
 // "31.12.25", "31/12/2025" or "2025-12-31", from 2013 to 2099.
-std::optional<tg_gui_date> tg_gui_parse_date(std::string_view text);
+std::optional<tg_civil_date> tg_gui_parse_date(std::string_view text);

@@ -13,12 +13,13 @@ std::int32_t as_caret(std::size_t place)
     return static_cast<std::int32_t>(place);
 }
 
-// How far the next character reaches.
+// The place beyond the next character.
 std::size_t step(std::string_view text, std::size_t place, tg_gui_side side)
 {
     if (side == tg_gui_side::behind)
-        return place < text.size() ? tg_gui_text_unit_len(text, place) : 0;
-    return place > 1 && tg_is_emoji_code(text[place - 2], text[place - 1]) ? 2 : std::min<std::size_t>(place, 1);
+        return place < text.size() ? place + tg_gui_text_unit_len(text, place) : place;
+    const bool is_emoji = place > 1 && tg_is_emoji_code(text[place - 2], text[place - 1]);
+    return place - (is_emoji ? 2 : std::min<std::size_t>(place, 1));
 }
 
 // A caret as a place in the text, wherever it was left.
@@ -85,11 +86,10 @@ bool tg_gui_composer_erase(tg_gui_composer& composer, tg_gui_side side)
         return true;
     }
     const std::size_t caret = tg_gui_composer_caret(composer);
-    const std::size_t length = step(composer.text, caret, side);
-    const std::size_t start = side == tg_gui_side::before ? caret - length : caret;
-    tg_gui_composer_replace(composer, start, length, {});
+    const auto [start, end] = std::minmax({caret, step(composer.text, caret, side)});
+    tg_gui_composer_replace(composer, start, end - start, {});
     composer.caret = as_caret(start);
-    return length > 0;
+    return end > start;
 }
 
 void tg_gui_composer_set(tg_gui_state& state, std::string_view text)
@@ -129,8 +129,7 @@ void tg_gui_window_input_delete_sel(tg_gui_composer& composer)
 bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool selects)
 {
     const std::size_t caret = tg_gui_composer_caret(composer);
-    const std::size_t length = step(composer.text, caret, side);
-    const std::size_t target = side == tg_gui_side::before ? caret - length : caret + length;
+    const std::size_t target = step(composer.text, caret, side);
     const bool was_selecting = composer.selecting;
     if (selects) {
         tg_gui_composer_select_to(composer, target);
@@ -219,16 +218,15 @@ bool tg_gui_search_type(tg_gui_search& search, char letter)
 bool tg_gui_search_erase(tg_gui_search& search, tg_gui_side side)
 {
     const std::size_t caret = place_of(search.caret, search.text);
-    const std::size_t length = step(search.text, caret, side);
-    const std::size_t start = side == tg_gui_side::before ? caret - length : caret;
+    const auto [start, end] = std::minmax({caret, step(search.text, caret, side)});
     search.caret = as_caret(start);
-    return length > 0 && replace(search.text, start, length, {});
+    return end > start && replace(search.text, start, end - start, {});
 }
 
 bool tg_gui_search_move(tg_gui_search& search, tg_gui_side side)
 {
     const std::size_t caret = place_of(search.caret, search.text);
-    const std::size_t length = step(search.text, caret, side);
-    search.caret = as_caret(side == tg_gui_side::before ? caret - length : caret + length);
-    return length > 0;
+    const std::size_t target = step(search.text, caret, side);
+    search.caret = as_caret(target);
+    return target != caret;
 }

@@ -64,18 +64,13 @@ private:
     bool owes_blank_ = false;
 };
 
-struct character {
-    char32_t code_point = 0;
-    std::size_t bytes = 1;
-};
-
 // Nothing for what is no character; the text is behind it then.
-std::optional<character> take_character(std::string_view& text)
+std::optional<char32_t> take_character(std::string_view& text)
 {
     const auto lead = static_cast<unsigned char>(text.front());
     text.remove_prefix(1);
     if (lead < 0x80)
-        return character{lead};
+        return lead;
     if (lead < 0xC0 || lead >= 0xF8)
         return std::nullopt;
     const std::size_t more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
@@ -86,7 +81,7 @@ std::optional<character> take_character(std::string_view& text)
         code_point = code_point << 6 | (static_cast<unsigned char>(text.front()) & 0x3F);
         text.remove_prefix(1);
     }
-    return character{code_point, more + 1};
+    return code_point;
 }
 
 // False when an emoji had no room, which ends the text.
@@ -117,10 +112,10 @@ bool put_utf8(display_writer& shown, std::string_view& utf8)
     bool has_foreign = false;
     while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
         const std::string_view from = utf8;
-        const std::optional<character> next = take_character(utf8);
+        const std::optional<char32_t> next = take_character(utf8);
         if (!next)
             continue;
-        const char32_t code_point = tg_display_take_accents(next->code_point, utf8);
+        const char32_t code_point = tg_display_take_accents(*next, utf8);
         const char byte = static_cast<char>(code_point);
         if (code_point == '\r' || (code_point == ' ' && shown.lacks_beginning()))
             continue;

@@ -52,11 +52,10 @@ void begin(tg_gui_chat_window& window, bool all_chats)
     say_prompt(window);
 }
 
-void go_to_day(tg_gui_chat_window& window, const tg_gui_date& date)
+void go_to_day(tg_gui_chat_window& window, const tg_civil_date& day)
 {
     window.state.touched = true;
     window.announce({525, "Going to that day..."});
-    const tg_civil_date day{date.year, static_cast<unsigned>(date.month), static_cast<unsigned>(date.day)};
     const tg_jump end = tg_gui_session_jump_to_date(window.session, day);
     if (end == tg_jump::found) {
         tg_gui_give_keys(window.state, tg_gui_keys::nobody);
@@ -120,7 +119,7 @@ void tg_gui_window_find_in_all(tg_gui_chat_window& window)
 void tg_gui_window_search_messages(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
-    const std::optional<tg_gui_date> date =
+    const std::optional<tg_civil_date> date =
         state.search.all_chats ? std::nullopt : tg_gui_parse_date(state.search.text);
     if (shows_hits(window) && state.chats.selected != tg_gui_none)
         tg_gui_window_open_msg_hit(window, state.chats.selected);

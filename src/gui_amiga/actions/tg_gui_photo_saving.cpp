@@ -39,13 +39,12 @@ bool copy(const char* photo, const tg_gui_path& path)
 {
     if (tg_file_is_same(photo, path.c_str()))
         return true;
-    std::FILE* const from = tg_file_fopen_read(photo);
+    const tg_open_file from = tg_file_fopen_read(photo);
     if (from == nullptr)
         return false;
-    const tg_at_scope_end close([from] { std::fclose(from); });
     const tg_gui_path drawer(tg_drawer_of(path));
     tg_file_arrival to;
-    return to.open(drawer.c_str()) && copy_all(from, to.stream()) &&
+    return to.open(drawer.c_str()) && copy_all(from.get(), to.stream()) &&
            to.settle(path.c_str(), tg_file_taken::replaced) == tg_file_settled::yes;
 }
 

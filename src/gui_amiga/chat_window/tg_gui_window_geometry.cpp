@@ -1,7 +1,6 @@
 #include "tg_gui_window_geometry.hpp"
 
 #include <algorithm>
-#include <array>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
@@ -25,11 +24,10 @@ constexpr bool is_between(std::int32_t least, std::int32_t number, std::int32_t 
 
 tg_gui_window_geometry tg_gui_window_load_geom(const tg_gui_window_geometry& unless_saved)
 {
-    std::array<char, 128> buffer;
-    std::uint32_t length = 0;
-    if (tg_file_read_text(geometry_file, buffer, length) != tg_file_status::ok)
+    tg_plain_text<128> content;
+    if (tg_file_read_text(geometry_file, content) != tg_file_status::ok)
         return unless_saved;
-    std::string_view text(buffer.data(), length);
+    std::string_view text = content;
     std::string_view line;
     (void)tg_take_line(text, line);
 

@@ -2,7 +2,6 @@
 
 #include "tg_file.hpp"
 #include "tg_file_length.hpp"
-#include "tg_guard.hpp"
 #include "tg_gui_box_dialog.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_session_drafts.hpp"
@@ -12,11 +11,8 @@ namespace {
 // Nothing of a file that can't be read.
 std::uint64_t size_of(const tg_gui_path& path)
 {
-    std::FILE* const file = tg_file_fopen_read(path.c_str());
-    if (file == nullptr)
-        return 0;
-    const tg_at_scope_end close([file] { std::fclose(file); });
-    return tg_file_length(file).value_or(0);
+    const tg_open_file file = tg_file_fopen_read(path.c_str());
+    return file != nullptr ? tg_file_length(file.get()).value_or(0) : 0;
 }
 
 tg_plain_text<64> describe(std::span<const tg_gui_path> photos)

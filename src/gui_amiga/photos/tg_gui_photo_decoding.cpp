@@ -41,8 +41,6 @@ int sized(int side, tg_gui_amiga_backend& backend)
     return std::min(backend.sized(side), most);
 }
 
-using open_file = std::unique_ptr<std::FILE, tg_gui_photo_pass::close>;
-
 // Nothing when it ends too early.
 std::vector<std::uint8_t> read(std::FILE* file, std::size_t size)
 {
@@ -202,7 +200,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::begin(tg_gui_photo_slot& slot, const t
 bool tg_gui_photo_decoding::open_decoded(tg_gui_photo_slot& slot, tg_image_size size)
 {
     const tg_picture_path path = tg_gui_session_photo_canonical_cache_path(slot.photo_id, slot.use);
-    open_file file(tg_file_fopen_read(path.c_str()));
+    tg_open_file file = tg_file_fopen_read(path.c_str());
     if (file == nullptr)
         return false;
     if (!tg_image_canonical_cache_prepare(file.get(), size)) {
@@ -224,7 +222,7 @@ tg_gui_photo_begun tg_gui_photo_decoding::open_photo(tg_gui_photo_slot& slot, tg
     using enum tg_gui_photo_begun;
     const use_row& row = row_of(slot);
     const tg_picture_path path = tg_gui_session_photo_cache_path(slot.photo_id, slot.use);
-    open_file file(tg_file_fopen_read(path.c_str()));
+    tg_open_file file = tg_file_fopen_read(path.c_str());
     if (file == nullptr) {
         tg_gui_log("photo: %sdecode wait cache missing", row.name);
         return not_there;
@@ -447,7 +445,7 @@ bool tg_gui_photo_decoding::preview(tg_gui_photo_slot& slot, const tg_gui_photo&
 try {
     constexpr std::size_t largest = 900;
     const tg_picture_path path = tg_gui_session_photo_thumb_cache_path(photo.id);
-    open_file file(tg_file_fopen_read(path.c_str()));
+    tg_open_file file = tg_file_fopen_read(path.c_str());
     if (slot.state != tg_gui_photo_slot_state::free || file == nullptr)
         return false;
     slot.photo_id = photo.id;

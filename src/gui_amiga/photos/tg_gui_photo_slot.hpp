@@ -2,8 +2,7 @@
 // a few of them, and the photo viewer one.
 #pragma once
 
-#include <cstdio>
-
+#include "tg_file.hpp"
 #include "tg_gui_pen_picture.hpp"
 #include "tg_gui_photo_cache.hpp"
 #include "tg_image_jpeg.hpp"
@@ -18,15 +17,11 @@ struct tg_gui_photo {
 
 // A picture on its way out of its file. A JPEG is decoded several times, each time finer.
 struct tg_gui_photo_pass {
-    struct close {
-        void operator()(std::FILE* file) const { std::fclose(file); }
-    };
-
     std::shared_ptr<tg_gui_picture> picture;
     bool is_whole = false;
 
     // From a file with a decoded picture,
-    std::unique_ptr<std::FILE, close> file;
+    tg_open_file file;
     std::size_t bytes_read = 0;
     // or from the photo.
     std::vector<std::uint8_t> jpeg;

@@ -1,10 +1,12 @@
 #include "tg_chat_list.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "tg_avatar_store.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_rows.hpp"
+#include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify.hpp"
@@ -163,6 +165,15 @@ void tg_gui_session_follow_open_chat(tg_session& session)
     state->unpainted.header = true;
 }
 
+// Whoever took the chat off the list, its news are none any more.
+void forget_news_of_gone_chats(const tg_session& session, tg_gui_state& state)
+{
+    // Backwards, since the last entry fills a gap.
+    for (const tg_gui_notify_tally_entry& news : std::views::reverse(state.notifications.tally))
+        if (session.known.find(news.peer) == nullptr)
+            tg_gui_notify_cap(state, news.peer, 0);
+}
+
 // The bands above the list: the archive and the folder.
 void show_bands(const tg_session& session, tg_gui_state& state)
 {
@@ -190,6 +201,8 @@ void tg_gui_session_reload_chats(tg_session& session)
     tg_gui_session_load_known(session);
     tg_gui_session_follow_open_chat(session);
     tg_gui_state* const state = session.state();
+    if (state != nullptr)
+        forget_news_of_gone_chats(session, *state);
     if (tg_gui_topics_project(session))
         return;
     static tg_chat_rows rows;

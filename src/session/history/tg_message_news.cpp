@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_photos.hpp"
@@ -41,6 +42,14 @@ void show_pushed(tg_session& session)
     }
 }
 
+// The user may have been told of it.
+void take_back(tg_gui_state& state, const tg_message_place& message)
+{
+    for (tg_gui_notify_tally_entry& entry : state.notifications.tally)
+        if (tg_place_of(entry.peer, message.id) == message && std::erase(entry.messages, message.id) > 0)
+            tg_gui_notify_cap(state, entry.peer, static_cast<std::int32_t>(entry.messages.size()));
+}
+
 // It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.
 void count_again(tg_session& session, const tg_message_place& message)
 {
@@ -69,8 +78,10 @@ bool tg_wants_older(const tg_session& session)
 {
     constexpr std::int32_t few = 10;
     const tg_gui_state* const state = session.state();
-    return state != nullptr &&
-           (state->messages.count == 0 || (state->messages.count < few && state->messages.more_older));
+    if (state == nullptr)
+        return false;
+    const tg_gui_transcript& messages = state->messages;
+    return messages.count == 0 || (messages.count < few && messages.more_older && !messages.newer_cut);
 }
 
 void tg_apply_deletions(tg_session& session)
@@ -79,6 +90,8 @@ void tg_apply_deletions(tg_session& session)
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.news.unheard.drop(message);
         session.schedule.new_chats.waiting.drop(message);
+        if (session.state() != nullptr)
+            take_back(*session.state(), message);
         session.chats.unread.drop(message);
         if (session.last_messages.drop(message))
             session.read_again(tg_reading::chats);

@@ -53,6 +53,13 @@ void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
     tg_gui_session_reload_chats(session);
 }
 
+void lift(const tg_session& session, const tg_peer& chat)
+{
+    tg_numbered_peer found;
+    if (tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found))
+        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+}
+
 bool is_on_its_way(const tg_session& session)
 {
     return session.chat_walk.pages > 0;
@@ -62,14 +69,22 @@ bool is_on_its_way(const tg_session& session)
 
 void tg_put_on_top(tg_session& session, const tg_peer& chat)
 {
-    tg_numbered_peer found;
-    if (!tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found)) {
+    if (tg_gui_session_load_known(session).find(chat) == nullptr) {
         tg_gui_log("new chat: not at the top of the dialogs");
         // Pinned chats stand above it. A longer page will have it.
         session.read_again(tg_reading::chats);
-    } else if (found.number > 1) {
-        (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
+    } else if (session.window == nullptr) {
+        session.schedule.to_lift.push_back(chat);
+    } else {
+        lift(session, chat);
     }
+}
+
+void tg_change_numbers(tg_session& session)
+{
+    tg_forget_noted_chats(session);
+    for (const tg_peer& chat : std::exchange(session.schedule.to_lift, {}))
+        lift(session, chat);
 }
 
 tg_outcome tg_read_chat_news(tg_session& session, std::uint32_t limit, tg_chat_walk& walk,

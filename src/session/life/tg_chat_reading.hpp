@@ -20,3 +20,5 @@ void tg_reread_chats(tg_session& session);
 void tg_read_more_chats(tg_session& session);
 
 void tg_put_on_top(tg_session& session, const tg_peer& chat);
+// What waited for the end of a console's session.
+void tg_change_numbers(tg_session& session);

@@ -1,6 +1,7 @@
 #include "tg_account_files.hpp"
 #include "tg_album.hpp"
 #include "tg_avatar_store.hpp"
+#include "tg_chat_reading.hpp"
 #include "tg_file_context.hpp"
 #include "tg_foreign_channel.hpp"
 #include "tg_known_chats.hpp"
@@ -54,10 +55,11 @@ void tg_gui_session_close(tg_session& session)
     if (session.is_open && !session.is_logged_out)
         leave_chat(session);
     if (!session.is_logged_out && tg_mtproto_login_in_file() == tg_login_in_file::own) {
+        const tg_session_step step(session, patience_at_end);
+        tg_change_numbers(session);
         tg_save_unread(session);
         tg_mtproto_avatar_store_save();
-        if (session.wishes.previews)
-            session.last_messages.save();
+        session.last_messages.save();
     }
     if (session.is_open)
         disconnect(session);

@@ -54,6 +54,8 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     session.chats.pins.change(
         [chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
     std::erase(session.schedule.new_chats.asked, chat);
+    if (const tg_last_message* const last = session.last_messages.find(chat))
+        session.last_messages.drop(tg_place_of(chat, last->id));
     tg_known_chats_change change(session);
     tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
     change.cache.recount();
@@ -85,10 +87,13 @@ bool may_go(const tg_peer_cache_entry& chat)
     return !chat.self && chat.top_message != 0;
 }
 
-// The open chat stays until the user leaves it. Then the list is read for it.
+// On a console it keeps its number for now. In a window the open chat stays until the user leaves it, and then the list
+// is read for it.
 void let_go(tg_session& session, const tg_peer& chat)
 {
-    if (session.is_open_chat(chat))
+    if (session.window == nullptr)
+        session.schedule.gone.note(chat);
+    else if (session.is_open_chat(chat))
         session.chats.open_is_gone = true;
     else
         forget_chat(session, chat);
@@ -151,6 +156,13 @@ void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
         tg_gui_log("list: a chat is gone at Telegram");
         let_go(session, chat);
     }
+}
+
+void tg_forget_noted_chats(tg_session& session)
+{
+    for (const tg_peer& chat : session.schedule.gone.take())
+        if (!is_in_any_list(session, chat))
+            forget_chat(session, chat);
 }
 
 bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)

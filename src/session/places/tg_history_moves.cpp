@@ -1,5 +1,6 @@
 // About in the open chat's history.
 #include <algorithm>
+#include <utility>
 
 #include "tg_log.hpp"
 #include "tg_open_chat.hpp"
@@ -91,7 +92,10 @@ tg_jump tg_gui_session_jump_to_message(tg_session& session, std::uint32_t id)
     tg_gui_session_clear_rows(session);
     page.show(session, session.front);
     tg_gui_transcript& messages = session.window->state.messages;
-    messages.newer_cut = page.newest_id() < session.open.newest_id;
+    // The newest one that was known may have been deleted.
+    const auto newer_ones = std::ranges::count_if(page.messages(), [id](const auto& each) { return each.id >= id; });
+    const bool reaches_end = page.is_whole() && std::cmp_less(newer_ones, (page.limit() + 1) / 2);
+    messages.newer_cut = !reaches_end && page.newest_id() < session.open.newest_id;
     session.open.newest_id = std::max(session.open.newest_id, page.newest_id());
     messages.more_older = true;
     messages.selected = tg_gui_driver_index_of(session.window->state, id);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "tg_markers.hpp"
+#include "tg_message_parts.hpp"
+#include "tg_message_reader.hpp"
 #include "tg_named_people.hpp"
 #include "tg_take_last_messages.hpp"
 
@@ -17,13 +19,7 @@ tg_chat_notify_slot news_of(const tg_session& session, const tg_message_record& 
     slot.silent = tg_tl_has(message.flags, sent_silently);
     slot.sender = message.from;
     slot.topic_id = message.topic_id;
-    const std::string text = tg_without_spoilers(message.text);
-    slot.text = text;
-    if (slot.text.size() < text.size()) {
-        constexpr std::string_view and_so_on = "...";
-        slot.text = tg_utf8_text<decltype(slot.text)::capacity() + 1 - and_so_on.size()>(text);
-        slot.text.append(and_so_on);
-    }
+    slot.text = tg_text_of_notice(message.text);
     slot.message_id = message.id;
     slot.sender_name = tg_named_sender(session, message, slot.peer, people);
     return slot;
@@ -137,6 +133,7 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
         return true;
     message.outgoing = tg_tl_has(message.flags, tg_message_is_outgoing);
     constexpr unsigned is_forwarded = 2;
+    constexpr unsigned answers = 3;
     const bool is_strangers = is_group && !message.outgoing && session.name_of(message.from).empty();
     // Whose words they are only the difference tells, and so it has to tell them. Without a known state there is none.
     const bool has_difference = session.schedule.catches_up && session.updates.pts != 0;
@@ -147,12 +144,14 @@ bool tg_note_short_message(tg_session& session, tg_bytes_in object)
     session.updates.join(number, count);
     message.has_text = !text.empty();
     message.text = text;
+    tg_reply_header reply;
     tg_message_entities entities;
     // With formatting that can't be read it is plain.
     (void)tg_mtproto_tl_read(in, tg_tl_if(message.flags, is_forwarded, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(message.flags, 11, tg_tl_skip<std::uint64_t>()),
-                             tg_tl_if(message.flags, 3, tg_tl_skip<tg_api_object>()),
-                             tg_tl_if(message.flags, 7, entities));
+                             tg_tl_if(message.flags, answers, reply), tg_tl_if(message.flags, 7, entities));
+    if (tg_tl_has(message.flags, answers))
+        tg_set_message_reply(message, reply);
     tg_apply_entity_markers(message.text, entities.items());
     tg_note_new_message(session, message, is_group ? chat : message.from, tg_update_walk(tg_bytes_in()));
     return true;

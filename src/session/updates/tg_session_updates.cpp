@@ -63,6 +63,8 @@ void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_wa
     const bool is_read = tg_read_common_message_text(in, message, chat, &details) == tg_mtproto_tl_status::ok;
     if (!is_read || message.id == 0 || !chat || message.action != 0)
         return;
+    for (tg_unheard_messages* const untold : {&session.news.unheard, &session.schedule.new_chats.waiting})
+        untold->edit(tg_place_of(chat, message.id), message.text);
     tg_keep_message_poll(session.polls, details.poll, message.text);
     if (message.reactions_read)
         note_reactions(session.news, {chat, message.id, message.reactions, true});

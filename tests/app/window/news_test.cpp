@@ -101,6 +101,28 @@ TEST_F(news, disturb_nobody_who_writes_or_is_there)
     EXPECT_EQ(1, count(said, "Sorvane (3 new)")) << said;
 }
 
+TEST_F(news, of_a_chat_that_has_gone_leave_the_user_where_he_is)
+{
+    play(R"(
+        click Grüße aus Izmir
+        wait 10
+        deactivate
+        wait 10
+        tell say jonas amigaevening Who comes tonight?
+        wait 20
+        tell as mira channels.editBanned(channel: @amigaevening, participant: @nora, banned_rights: chatBannedRights(view_messages: true, until_date: 0))
+        wait 30
+        window pop-up
+        see Who comes tonight?
+        press left 10 10
+        window
+        wait 10
+        see Mira Ünsal
+        see last seen recently
+        close
+    )");
+}
+
 TEST_F(news, come_while_the_window_is_an_icon)
 {
     const std::string said = play(R"(

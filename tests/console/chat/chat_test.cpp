@@ -125,10 +125,36 @@ TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
     world.command("as nora messages.sendMessage(peer: @mira, message: \"By phone\", random_id: 2)");
     world.command("say jonas nora Hello");
     EXPECT_EQ(std::string::npos, program.read_until("You: By phone").find("Milk"));
-    EXPECT_EQ(std::string::npos, program.read_until("[1] Jonas: Hello").find("Milk"));
-    play(program, {{"1", "Current chat: Jonas"}, {"2", "Current chat: Mira Ünsal"}, {"/remove 1", "Chat number: "}});
+    EXPECT_EQ(std::string::npos, program.read_until("[7] Jonas: Hello").find("Milk"));
+    play(program, {{"7", "Current chat: Jonas"}, {"2", "Current chat: Mira Ünsal"}, {"/remove 7", "Chat number: "}});
     play(program, {{"", "> "}, {"/swap", "No previous chat yet."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// The function keys go by the file, and the user by what he knows.
+TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
+{
+    const auto number_of = [](const tg_peer& chat) {
+        tg_numbered_peer found;
+        (void)tg_mtproto_peer_cache_find_by_id("peers", chat, found);
+        return found.number;
+    };
+    constexpr tg_peer mira{tg_peer_kind::user, 1003};
+    constexpr tg_peer harbour{tg_peer_kind::channel, 3002};
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    world.command(
+        "as mira channels.editBanned(channel: @amigaevening, participant: @nora, banned_rights: "
+        "chatBannedRights(view_messages: true, until_date: 0))");
+    world.command("say jonas nora Hello");
+    program.read_until("[7] Jonas: Hello");
+    EXPECT_EQ(2U, number_of(mira));
+    EXPECT_EQ(5U, number_of(harbour));
+    play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    // The window has new chats on top.
+    EXPECT_EQ(3U, number_of(mira));
 }
 
 TEST_F(console_chat, says_where_people_write_now)
@@ -229,6 +255,67 @@ TEST_F(console_chat, sends_to_whom_the_screen_names)
                    {"3", "Current chat: "},
                    {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+TEST_F(console_chat, acts_on_messages_that_were_shown_here)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"6", "Opening chat"},
+                   {"/topics", "3  General"},
+                   {"/topic 2", "small pads?"},
+                   {"/topic 1", "Three of ten"},
+                   {"/hide", "No message from the others to hide yet."},
+                   {"/topic 3", "keep to the topics."},
+                   {"/react heart", "Reactions on message 2: "}});
+    // What he has just sent isn't there yet, and hides what is.
+    play(program, {{"/watch off", "Auto-read disabled."}, {"2", "Grüße aus Izmir"}});
+    for (const char* const steps : {"answer", "foreign answer; close"}) {
+        world.script("messages.sendMedia", steps);
+        play(program, {{"/location 45.46, 9.19", ""},
+                       {"/forwardto 3", "No recent message is available to forward."},
+                       {"", "You: [Location"},
+                       {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    }
+    world.script("messages.sendMessage", "error 400 PEER_FLOOD");
+    play(program, {{"Refused", "Not sent"}, {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    // The poll that he has looked for is older than the others.
+    for (const std::string question : {"Leeks?", "Peas?"})
+        world.command(
+            "as otto messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, question: "
+            "textWithEntities(text: \"" +
+            question +
+            "\"), answers: [pollAnswer(text: textWithEntities(text: \"Yes\"), option: x\"30\"), "
+            "pollAnswer(text: textWithEntities(text: \"No\"), option: x\"31\")])), message: \"" +
+            question + "\", random_id: " + std::to_string(question.size()) + ")");
+    play(program, {{"1", "[Poll] Peas?"}, {"/find leeks", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
+    play(program, {{"/history", "[Poll] Peas?"}, {"/vote 1", "[Poll] Peas?"}});
+}
+
+TEST_F(console_chat, presses_the_button_that_was_shown)
+{
+    const auto keyboard = [](const std::string& first, const std::string& second) {
+        std::string buttons;
+        for (const std::string& label : {first, second})
+            buttons.append(buttons.empty() ? "" : ", ")
+                .append("keyboardButtonUrl(text: \"" + label + "\", url: \"https://localhost/" + label + "\")");
+        return "reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [" + buttons + "])]))";
+    };
+    world.command("say nora ferries Hello");
+    world.command("as ferries messages.sendMessage(peer: @nora, message: \"Buy it?\", random_id: 1, " +
+                  keyboard("Cancel", "Pay"));
+    const std::string line = world.command("history ferries nora 1").front();
+    const auto swap = [&](const std::string& first, const std::string& second) {
+        world.command("as ferries messages.editMessage(peer: @nora, id: " + line.substr(0, line.find(' ')) +
+                      ", message: \"Buy it?\", " + keyboard(first, second));
+    };
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"1", "[Cancel] [Pay]"}, {"/press 1", "link: https://localhost/Cancel"}});
+    swap("Pay", "Cancel");
+    play(program, {{"/press 1", "1  Pay\r\n  2  Cancel"}, {"/press 2", "link: https://localhost/Cancel"}});
+    swap("Cancel", "Pay");
+    play(program, {{"/press 2", "1  Cancel\r\n  2  Pay"}, {"/press 3", "No such button"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)

@@ -146,32 +146,34 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     EXPECT_EQ(101U, row(0).id);
     EXPECT_EQ(3, state->messages.selected);
 
-    // Somebody reads just the oldest one.
+    // Somebody reads from the fourth one on. Many come before the next paint.
     state->layout.count = 100;
-    state->layout.placed[0].to_end = 2000;
-    state->layout.placed[1].to_end = 1980;
-    state->layout.scrollbar.largest = 1500;
-    state->messages.scroll_offset = 1490;
-    driver.on_message(message(201, "new"));
-    EXPECT_EQ(101U, row(0).id);
-    EXPECT_EQ(1U, state->messages.new_below);
+    for (std::int32_t i = 0; i < 100; ++i) {
+        state->layout.placed[static_cast<std::size_t>(i)].id = 101 + static_cast<std::uint32_t>(i);
+        state->layout.placed[static_cast<std::size_t>(i)].top = 20 * (i - 3) - 5;
+    }
+    state->messages.scroll_offset = state->messages.seen_offset = 1490;
+    for (std::uint32_t id = 201; id < 220; ++id)
+        driver.on_message(message(id, "new"));
+    EXPECT_EQ(104U, row(0).id);
+    EXPECT_EQ(19U, state->messages.new_below);
     state->messages.newer_cut = false;
     state->messages.scroll_offset = 0;
     state->messages.new_below = 0;
 
     driver.insertion = 0;
     driver.on_message(message(99, "old"));
-    EXPECT_EQ(101U, row(0).id);
+    EXPECT_EQ(104U, row(0).id);
     driver.older_page = true;
     driver.on_message(message(99, "old"));
     EXPECT_EQ(99U, row(0).id);
-    EXPECT_EQ(199U, row(99).id);
+    EXPECT_EQ(202U, row(99).id);
     driver.insertion.reset();
-    driver.on_message(message(201, "newer"));
-    EXPECT_EQ(199U, row(99).id);
+    driver.on_message(message(221, "newer"));
+    EXPECT_EQ(202U, row(99).id);
     EXPECT_EQ(1U, state->messages.new_below);
     // The user knows what he sent.
-    tg_chat_message_view file = message(202, "letter.txt");
+    tg_chat_message_view file = message(222, "letter.txt");
     file.own = true;
     driver.on_message(file);
     EXPECT_EQ(1U, state->messages.new_below);

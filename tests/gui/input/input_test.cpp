@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
 
@@ -7,6 +8,7 @@
 #include "test_drawer.hpp"
 #include "test_states.hpp"
 #include "tg_gui_composer.hpp"
+#include "tg_gui_driver.hpp"
 #include "tg_gui_hit.hpp"
 #include "tg_gui_paint.hpp"
 #include "tg_gui_preferences.hpp"
@@ -51,13 +53,14 @@ TEST_F(window_input, knows_what_is_under_a_point)
     EXPECT_EQ((tg_gui_hit{}), hit(20, 76 + 9 * 48)) << "no room for the tenth row";
 
     const auto last = static_cast<std::size_t>(state->messages.count - 1);
-    EXPECT_EQ((tg_gui_hit{place::message, static_cast<std::int32_t>(last)}), hit(700, state->layout.row_top[last] + 5));
+    EXPECT_EQ((tg_gui_hit{place::message, static_cast<std::int32_t>(last)}),
+              hit(700, state->layout.placed[last].top + 5));
     EXPECT_EQ((tg_gui_hit{}), hit(700, 30)) << "under the header";
     EXPECT_EQ((tg_gui_hit{}), hit(700, state->pinned.area.y + 3));
     state->messages.scroll_offset = 500;
     paint();
     for (std::size_t i = 0; i <= last; ++i) {
-        const tg_gui_rect& picture = state->layout.picture[i];
+        const tg_gui_rect& picture = state->layout.placed[i].picture;
         if (picture.is_empty() || picture.y <= state->layout.top)
             continue;
         EXPECT_EQ((tg_gui_hit{place::photo, static_cast<std::int32_t>(i)}), hit(picture.x + 3, picture.y + 3));
@@ -72,6 +75,56 @@ TEST_F(window_input, knows_what_is_under_a_point)
     paint();
     EXPECT_EQ((tg_gui_hit{place::reply_close}), hit(800, 490));
     EXPECT_EQ((tg_gui_hit{place::composer}), hit(745, 490));
+}
+
+// On a slow screen, news wait for the next paint.
+TEST_F(window_input, clicks_what_was_painted)
+{
+    constexpr std::uint32_t deleted = 1;
+    constexpr std::uint32_t below_deleted = 2;
+    state->messages.scroll_offset = 9000;
+    state->reply.id = deleted;
+    paint();
+    struct what_is_there {
+        std::optional<tg_row_id> chat;
+        std::uint32_t message = 0;
+        std::int32_t letter = tg_gui_none;
+        bool operator==(const what_is_there&) const = default;
+    };
+    const auto look = [this](std::int32_t x, std::int32_t y) {
+        const auto [what, index] = hit(x, y);
+        what_is_there found;
+        if (what == place::chat)
+            found.chat = state->chats.rows()[static_cast<std::size_t>(index)];
+        else if (what == place::message || what == place::photo)
+            found = {{},
+                     state->messages.rows()[static_cast<std::size_t>(index)].id,
+                     tg_gui_transcript_char_at(*state, window, index, x, y)};
+        return found;
+    };
+    std::vector<std::pair<tg_gui_rect, what_is_there>> before;
+    for (const std::int32_t x : {20, 340})
+        for (std::int32_t y = 80; y < 480; y += 7)
+            before.emplace_back(tg_gui_rect{x, y, 0, 0}, look(x, y));
+    EXPECT_TRUE(std::ranges::any_of(before, [](const auto& each) { return each.second.message == below_deleted; }));
+
+    // The next message begins the day now, and has its sender's name.
+    tg_gui_driver_remove_by_id(*state, deleted);
+    EXPECT_EQ(tg_gui_hit{place::reply_close}, hit(800, 490));
+    const tg_row_id gone = state->chats.rows()[1];
+    std::ranges::rotate(state->chats.rows(), state->chats.rows().begin() + 2);
+    --state->chats.count;
+    state->chats.top = 3;
+    state->sidebar.archive_available = false;
+    for (const auto& [at, what] : before)
+        EXPECT_TRUE(look(at.x, at.y) == (what.chat == gone || what.message == deleted ? what_is_there() : what))
+            << at.x << ',' << at.y;
+
+    tg_gui_driver_update_text(*state, below_deleted, "https://example.org/elsewhere");
+    for (const auto& [at, what] : before)
+        EXPECT_TRUE(what.message != below_deleted || look(at.x, at.y).letter == tg_gui_none) << "another text";
+    tg_gui_show_list(*state, tg_gui_list::forward_targets).add(*before.front().second.chat);
+    EXPECT_EQ(tg_gui_hit(), hit(20, 80)) << "he would get a message";
 }
 
 TEST_F(window_input, finds_the_same_with_letters_twice_as_large_in_a_window_twice_as_large)
@@ -138,8 +191,8 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
         "ab\x1C\x80!\x1C"
         "c";
     paint();
-    const std::int32_t x = state->layout.bubble_x[index] + 8;
-    const std::int32_t y = state->layout.row_top[index] + 8;
+    const std::int32_t x = state->layout.placed[index].bubble_x + 8;
+    const std::int32_t y = state->layout.placed[index].top + 8;
     EXPECT_EQ(0, tg_gui_transcript_char_at(*state, window, last, x - 4, y));
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));

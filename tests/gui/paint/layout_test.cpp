@@ -220,7 +220,7 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
 {
     for (int i = 0; i < 40; ++i)
         add("message");
-    const auto top_of = [this](std::size_t index) { return state->layout.row_top[index]; };
+    const auto top_of = [this](std::size_t index) { return state->layout.placed[index].top; };
     state->messages.selected = 20;
     state->messages.jump = true;
     painted();
@@ -344,8 +344,8 @@ TEST_F(transcript, has_buttons_with_room_for_their_signs_and_numbers)
     // The newest message ends above them.
     state->messages.scroll_offset = 0;
     tg_gui_paint(*state, window);
-    const std::int32_t newest = layout.row_top[39];
-    EXPECT_LT(newest + (newest - layout.row_top[38]), layout.mentions_button.y);
+    const std::int32_t newest = layout.placed[39].top;
+    EXPECT_LT(newest + (newest - layout.placed[38].top), layout.mentions_button.y);
 }
 
 TEST_F(transcript, draws_styles_and_links_run_by_run)

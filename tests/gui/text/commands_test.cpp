@@ -90,7 +90,7 @@ TEST(requester_texts, are_wrapped_and_dates_are_read)
     tg_gui_wrap_text(wrapped, "aaaaaaaaaa\nbbbbbbbb bb", 8);
     EXPECT_EQ("aaaaaaaa\naa\nbbbbbbbb\nbb", wrapped);
 
-    using date = tg_gui_date;
+    using date = tg_civil_date;
     EXPECT_EQ((date{2025, 12, 31}), tg_gui_parse_date(" 31.12.25 "));
     EXPECT_EQ((date{2024, 2, 29}), tg_gui_parse_date("2024-02-29"));
     EXPECT_EQ((date{2026, 1, 2}), tg_gui_parse_date("2/1/2026"));

@@ -135,7 +135,8 @@ TEST(window, scrolls_by_wheel_keys_and_bars)
              }},
             {"press left 812 460\nmove 812 90\nrelease left 812 90\nmove 812 400",
              [](const tg_gui_state& state) {
-                 return state.messages.scroll_offset == state.layout.scrollbar.largest && state.layout.row_top[0] > 0;
+                 return state.messages.scroll_offset == state.layout.scrollbar.largest &&
+                        state.layout.placed[0].top > 0;
              }},
             // The button comes up while the menus have the pointer.
             {"press left 812 460\npress right 1 1\nrelease left 1 1\nrelease right 1 1\nmove 812 90",

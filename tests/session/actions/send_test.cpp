@@ -177,6 +177,12 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         EXPECT_EQ(tg_outcome::no_answer, send_typed());
         meanwhile();
         EXPECT_EQ(text, state->composer.text.view());
+        if (count == 1) {
+            // It says nothing of the first try.
+            world.script("messages.sendMessage", "error 420 FLOOD_WAIT_1");
+            EXPECT_EQ(tg_outcome::no_answer, send_typed(again));
+            clock.pass(std::chrono::seconds(2));
+        }
         EXPECT_EQ(tg_outcome::answered, send_typed(again));
         EXPECT_EQ(count, messages_with(text, "mira nora"));
         state->composer.text.clear();

@@ -60,6 +60,10 @@ TEST_F(gone_chats, leave_the_list_with_their_badges)
     look_around();
     EXPECT_EQ(nullptr, row_of(otto)) << chats();
     EXPECT_NE(nullptr, row_of(mira)) << chats();
+    // Nor is there anything of them on the disk.
+    tg_gui_session_close(*session);
+    EXPECT_EQ(std::string::npos, read_file("data/telegram-last.txt").find("0 00000000 000003ea "));
+    open();
     // Archived ones are in the other list.
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_set_archived(*session, mira, true));
     start();

@@ -52,6 +52,15 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     EXPECT_TRUE(std::filesystem::exists("data/telegram-last.txt"));
 }
 
+// Such as a console's, which shows none.
+TEST_F(last_messages, are_on_the_disk_only_where_no_program_was_told_otherwise)
+{
+    open();
+    write_file("data/telegram-previews.txt", "off\n");
+    tg_gui_session_close(*session);
+    EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+}
+
 TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
 {
     open();

@@ -269,6 +269,14 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
         }
 }
 
+// Whoever copies the drawer, from a stick for example, makes its files anew.
+TEST_F(life, closes_its_login_to_other_users)
+{
+    fs::permissions("telegram-auth.bin", fs::perms{0755});
+    open();
+    EXPECT_EQ(fs::perms{0600}, fs::status("telegram-auth.bin").permissions());
+}
+
 TEST_F(life, writes_nothing_back_that_another_program_has_removed)
 {
     open();

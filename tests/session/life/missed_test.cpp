@@ -278,6 +278,22 @@ TEST_F(missed, a_chat_that_somebody_empties_is_empty_here)
     EXPECT_EQ("Grüße aus Izmir|", messages());
 }
 
+TEST_F(missed, a_clean_up_leaves_the_reader_where_he_is)
+{
+    std::vector<std::string> ids;
+    for (int number = 1; number <= 90; ++number)
+        ids.push_back(world.command("say mira nora number " + std::to_string(number)).back());
+    tick_until([this] { return state->messages.count > 50; });
+    const std::string found = world.command("history nora mira 81").back();
+    ASSERT_EQ(tg_jump::found, tg_gui_session_jump_to_message(*session, static_cast<std::uint32_t>(std::stoul(found))));
+    std::string around;
+    for (std::size_t i = 0; i < 23; ++i)
+        around += ' ' + ids[i];
+    world.command("delete mira nora" + around);
+    tick(2);
+    EXPECT_TRUE(messages().ends_with("|number 24|")) << messages();
+}
+
 TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
 {
     state->notifications.mode = tg_notify_mode::title;
@@ -290,6 +306,40 @@ TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
     EXPECT_EQ(0, row_of(otto)->unread);
     EXPECT_EQ(before, row_of(harbour)->unread);
     EXPECT_EQ(0U, state->notifications.told);
+}
+
+TEST_F(missed, what_is_edited_before_it_is_told_is_told_as_it_is_now)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    // A new chat is told of when the list has it, which stays as it is below a menu.
+    for (const auto& [chat, where] : {std::pair{otto, "otto nora "}, {jonas, "jonas nora "}}) {
+        const std::string id = world.command(std::string("say ") + where + "My PIN is 4711").back();
+        state->menu.open = chat == jonas;
+        if (state->menu.open)
+            tick();
+        EXPECT_EQ(0U, tg_gui_notify_count_for(*state, chat));
+        world.command(std::string("edit ") + where + id + " Never mind");
+        tg_gui_session_read_step(*session);
+        state->menu.open = false;
+        tick_until([&] { return tg_gui_notify_count_for(*state, chat) == 1; });
+        EXPECT_EQ("Never mind", state->notifications.last_text.view());
+    }
+}
+
+TEST_F(missed, what_is_gone_is_no_news_any_more)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    // In a chat with others that are unread, alone in its chat, and with its chat.
+    for (const auto& [chat, says, ends] :
+         {std::tuple{evening, "say jonas amigaevening Never mind", "delete jonas amigaevening "},
+          {jonas, "say jonas nora Never mind", "delete jonas nora "},
+          {harbour, "say jonas harbournews Closed", "as nora channels.leaveChannel(channel: @harbournews)"}}) {
+        const std::string id = world.command(says).back();
+        tick_until([&] { return tg_gui_notify_count_for(*state, chat) == 1; });
+        EXPECT_EQ("Sorvane (1 new)", tg_gui_notify_title(*state).view());
+        world.command(ends + (std::string_view(ends).ends_with(' ') ? id : ""));
+        tick_until([&] { return tg_gui_notify_title(*state) == "Sorvane"; });
+    }
 }
 
 TEST_F(missed, whoever_leaves_a_chat_before_it_is_read_finds_its_number)

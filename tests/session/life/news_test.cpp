@@ -182,6 +182,14 @@ TEST_F(news, put_nobodys_words_into_anothers_mouth)
         brings("as mira messages.forwardMessages(from_peer: @otto, id: [" + id + "], random_id: [5], to_peer: @nora)",
                [&] { return messages().ends_with("\035Forwarded from Otto Brandt\035\nI owe you 100|"); }))
         << messages();
+    world.command("say nora mira Lunch?");
+    const std::string own = world.command("history mira nora 1").front().substr(0, 4);
+    EXPECT_TRUE(
+        brings("as mira messages.sendMessage(peer: @nora, message: \"Gladly\", random_id: 6, reply_to: "
+               "inputReplyToMessage(reply_to_msg_id: " +
+                   own + "))",
+               [&] { return messages().ends_with("Gladly|"); }));
+    EXPECT_EQ("Nora Falk: Lunch?", last().reply_quote.view());
 
     go_to(garden);
     ASSERT_TRUE(brings("say jonas garden Sold, I say.", [&] { return messages().ends_with("Sold, I say.|"); }))

@@ -54,6 +54,21 @@ TEST_F(open_chat, moves_about_in_a_long_history)
     EXPECT_TRUE(state->messages.newer_cut);
 }
 
+TEST_F(open_chat, shows_news_after_a_jump_where_the_newest_message_was_deleted)
+{
+    const std::string first = world.command("say mira nora One").back();
+    const std::string last = world.command("say mira nora Two").back();
+    open();
+    tg_gui_session_open_chat(*session, mira);
+    const std::uint32_t wanted = state->messages.rows()[1].id;
+    world.command("delete mira nora " + last);
+    tick();
+    EXPECT_EQ(tg_jump::found, tg_gui_session_jump_to_message(*session, wanted));
+    world.command("say mira nora Three");
+    tick();
+    EXPECT_TRUE(messages().ends_with("|One|Three|")) << messages();
+}
+
 TEST_F(open_chat, goes_to_a_day_of_the_users_calendar)
 {
     // The garden's messages are from 6 January 2025, around ten o'clock by UTC.

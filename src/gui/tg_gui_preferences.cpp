@@ -20,11 +20,9 @@ const char* word_of(bool on)
 // The beginning of a small file. Anything longer isn't ours.
 tg_plain_text<512> text_of(const char* path)
 {
-    std::array<char, 512> buffer;
-    std::uint32_t length = 0;
-    if (tg_file_read_text(path, buffer, length) != tg_file_status::ok)
-        length = 0;
-    return tg_plain_text<512>({buffer.data(), length});
+    tg_plain_text<512> text;
+    (void)tg_file_read_text(path, text);
+    return text;
 }
 
 tg_gui_choice choice_in(std::string_view text)
