@@ -117,14 +117,6 @@ bool is_anothers(const tg_session& session, const tg_draft& told)
     return (session.state() == nullptr || told.seed != 0) && tg_other_live_program();
 }
 
-tg_draft_try try_with(std::uint64_t& seed)
-{
-    const bool is_first = seed == 0;
-    if (is_first)
-        seed = tg_random_id();
-    return {seed, is_first};
-}
-
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -401,14 +393,18 @@ void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& 
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
-    if (!is_typed)
-        return try_with(session.drafts.other_seed);
     tg_draft draft = tg_gui_draft_of_open_place(session);
-    const tg_draft_try one = try_with(draft.seed);
-    draft.note_change();
-    session.drafts.set(draft);
-    // The program may be killed before there is an answer.
-    tg_keep_drafts(session);
+    std::uint64_t& seed = is_typed ? draft.seed : session.drafts.other_seed;
+    const bool is_first = seed == 0;
+    if (is_first)
+        seed = tg_random_id();
+    const tg_draft_try one{seed, is_first};
+    if (is_typed) {
+        draft.note_change();
+        session.drafts.set(std::move(draft));
+        // The program may be killed before there is an answer.
+        tg_keep_drafts(session);
+    }
     return one;
 }
 
