@@ -123,7 +123,7 @@ void transcript_painter::settle_scroll()
     total_ = messages.unread_mentions > 0 && !rows.empty() ? button_gap() + button_side() + number_rise() + rim() : 0;
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
-        placed_[i] = {.id = rows[i].id, .to_end = total_ - tg_gui_message_head_height(state_, ops_, i), .picture = {}};
+        placed_[i] = {.id = rows[i].id, .to_end = total_ - tg_gui_message_head_height(state_, ops_, i)};
     }
     overflow_ = std::max<std::int32_t>(total_ - visible, 0);
     // One step more, with which the window asks for what is older.
