@@ -135,7 +135,7 @@ struct tg_gui_placed_message {
     std::int32_t top = 0;     // with the day and the name above its bubble
     // Only where it was in view.
     std::int32_t bubble_x = 0;
-    tg_gui_rect picture;
+    tg_gui_rect picture = {};
 };
 
 // Where the last paint put the transcript, for the hit tests and the next paint.
