@@ -16,6 +16,7 @@
 struct tg_draft {
     tg_peer chat;             // Saved Messages is `self`
     std::uint32_t topic = 0;  // of a forum; 0 also for its general one. Under a post its thread's first message
+    // A window lets it be typed as it can be shown there, a console and the drawer have its UTF-8.
     tg_original_text text = {};
     std::uint32_t reply_to = 0;
     std::int64_t time = 0;      // by the service's clock
