@@ -89,6 +89,8 @@ public:
     std::optional<std::string> shown;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;
+    // The random id of the last message that had no answer.
+    std::uint64_t unconfirmed = 0;
 
 private:
     const tg_draft* find(const tg_draft& place) const;

@@ -47,12 +47,6 @@ enum class tg_reading_end {
     given_up  // until there is another reason
 };
 
-// What came in the place of a readable answer.
-enum class tg_reading_failure {
-    nothing,
-    refusal  // or an answer that can't be read
-};
-
 class tg_planned_reading {
 public:
     // There is a reason to. After a failure its pause holds all the same: reasons may come every second.
@@ -76,7 +70,8 @@ public:
     // Before it's asked for: a reason that comes from now on is another one.
     void begin() { is_wanted_ = false; }
     tg_reading_end succeed(const tg_mtproto_session_id& connection);
-    tg_reading_end fail(tg_reading_failure how, const tg_mtproto_session_id& connection);
+    // Without an answer, or refused. One that can't be read is no better.
+    tg_reading_end fail(bool is_refused, const tg_mtproto_session_id& connection);
 
 private:
     bool is_wanted_ = false;

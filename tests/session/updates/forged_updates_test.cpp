@@ -48,7 +48,7 @@ public:
             add(each.chat.id, each.message_id, each.reactions.count);
         for (const tg_peer& each : news.read_elsewhere.items())
             add(each.id);
-        for (const tg_peer& each : session->chats.unread.take_changes())
+        for (const tg_peer& each : session->chats.unread.changed.take())
             add(each.id, session->chats.unread.in(each));
         for (const tg_changed_status& each : news.statuses.items())
             add(each.user_id, each.status.time);
