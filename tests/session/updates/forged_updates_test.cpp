@@ -59,7 +59,7 @@ public:
         for (const std::uint64_t each : news.polls.items())
             add(each);
         for (const tg_draft& each : session->drafts.all())
-            add(each.chat.id, each.topic, each.text.size());
+            add(each.chat.id, each.topic, each.text.shown().size());
         add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(),
             session->last_messages.take_changes(), session->notify_settings.mute_changes);
         for (const tg_planned_reading& each : session->readings.all())
