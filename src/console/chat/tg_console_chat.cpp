@@ -362,14 +362,14 @@ void tg_console_chat::show_newest()
 
 void tg_console_chat::show_draft()
 {
-    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
-    if (draft == nullptr || draft->text.empty())
+    const tg_draft draft = tg_gui_draft_of_open_place(session);
+    if (draft.text.empty())
         return;
     tg_console_page page;
     page.colour(tg_console_role::meta);
     page.say({2160, "Draft: "});
     page.colour(tg_console_role::base);
-    page.received(draft->text, tg_line_breaks::kept);
+    page.received(draft.text.utf8(), tg_line_breaks::kept);
     page.end_line();
     console.print(page);
 }
