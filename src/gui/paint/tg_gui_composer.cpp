@@ -160,11 +160,10 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 {
     if (!has_keys_ || !composer_.selecting)
         return;
-    const auto [low, high] = std::minmax(composer_.selection_anchor, composer_.caret);
-    const std::size_t from =
-        std::max<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), line.start);
-    const std::size_t to =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), line.start + line.length);
+    const std::string_view selected = tg_gui_composer_selected(composer_);
+    const auto begin = static_cast<std::size_t>(selected.data() - composer_.text.view().data());
+    const std::size_t from = std::max<std::size_t>(begin, line.start);
+    const std::size_t to = std::min<std::size_t>(begin + selected.size(), line.start + line.length);
     if (from < to)
         ops_.fill_rect(tg_pen_selected, {frame_.text_x + width_of(line.start, from), y + frame_.padding + 1,
                                          width_of(from, to), frame_.line_height - 2});

@@ -316,7 +316,7 @@ struct menu_shape {
 menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
     : is_grid(list.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
 {
-    const std::int32_t count = std::max(static_cast<std::int32_t>(list.items.size()), 1);
+    const std::int32_t count = std::max<std::int32_t>(static_cast<std::int32_t>(list.items.size()), 1);
     const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
     if (is_grid) {
         width = height = ops.line_height() + ops.sized(8);

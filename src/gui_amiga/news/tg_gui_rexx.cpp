@@ -116,18 +116,6 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     return chats;
 }
 
-tg_gui_rexx_code code_of(tg_outcome outcome)
-{
-    switch (outcome) {
-        case tg_outcome::answered:
-            return tg_gui_rexx_code::done;
-        case tg_outcome::no_answer:
-            return tg_gui_rexx_code::uncertain;
-        default:
-            return tg_gui_rexx_code::failed;
-    }
-}
-
 tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -141,7 +129,10 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     const tg_peer peer = only_chat_named(session, chat);
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
-    return code_of(tg_gui_session_send_to(session, peer, text));
+    const tg_outcome outcome = tg_gui_session_send_to(session, peer, text);
+    return outcome == tg_outcome::answered    ? tg_gui_rexx_code::done
+           : outcome == tg_outcome::no_answer ? tg_gui_rexx_code::uncertain
+                                              : tg_gui_rexx_code::failed;
 }
 
 }  // namespace
