@@ -184,15 +184,8 @@ bool is_among(std::string_view names, std::string_view word)
 
 bool may_have(const command& row, std::string_view argument)
 {
-    switch (row.argument) {
-        case nothing:
-            return argument.empty();
-        case on_or_off:
-            return argument.empty() || argument == "on" || argument == "off";
-        case words:
-            break;
-    }
-    return true;
+    const bool is_switch = argument == "on" || argument == "off";
+    return argument.empty() || row.argument == words || (row.argument == on_or_off && is_switch);
 }
 
 bool is_number(std::string_view line)
