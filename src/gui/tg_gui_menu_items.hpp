@@ -1,10 +1,9 @@
 // What the pop-up menus hold.
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <span>
 #include <string_view>
+#include <vector>
 
 // What an item does, by which the window finds the function for it. Where an item has two names, such as "Pin" and
 // "Unpin", these are two: what the menu said is what is done.
@@ -84,13 +83,8 @@ struct tg_gui_context_item {
     char32_t reaction = 0;
 };
 struct tg_gui_context_list {
-    std::array<tg_gui_context_item, 72> item_list;
-    std::int32_t count = 0;
+    std::vector<tg_gui_context_item> items;
     std::int32_t columns = 1;  // of a grid of reactions
 
-    std::span<const tg_gui_context_item> items() const
-    {
-        return std::span(item_list).first(static_cast<std::size_t>(count));
-    }
     bool is_grid() const { return columns > 1; }
 };

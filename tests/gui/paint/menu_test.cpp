@@ -33,7 +33,7 @@ protected:
     {
         tg_gui_context_menu_fill(*state, window);
         std::string all;
-        for (const tg_gui_context_item& item : state->menu.content.items())
+        for (const tg_gui_context_item& item : state->menu.content.items)
             all += std::string(item.label) + "|";
         return all;
     }
@@ -115,7 +115,7 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
     tg_gui_react_set_choices(*state, &allowed);
     state->reactions.open = true;
     tg_gui_context_menu_fill(*state, window);
-    EXPECT_EQ(7, state->menu.content.count);
+    EXPECT_EQ(7U, state->menu.content.items.size());
     const tg_gui_rect grid = tg_gui_context_box(*state, window);
     EXPECT_EQ(6, tg_gui_context_menu_index(*state, window, grid.x + 30, grid.y + 30));
     EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
@@ -133,7 +133,7 @@ TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
             for (std::int32_t x = box.x; x < box.right(); x += 5)
                 found.insert(tg_gui_context_menu_index(*state, low, x, y));
         found.erase(tg_gui_none);
-        EXPECT_EQ(static_cast<std::size_t>(state->menu.content.count), found.size()) << height;
+        EXPECT_EQ(state->menu.content.items.size(), found.size()) << height;
     }
 }
 
