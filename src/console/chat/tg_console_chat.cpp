@@ -74,6 +74,13 @@ void tg_console_latest::take(const tg_console_latest& newer)
     }
 }
 
+void tg_console_latest::forget(std::uint32_t message_id)
+{
+    for (std::uint32_t* const each : {&any, &received, &with_buttons, &with_poll})
+        if (*each == message_id)
+            *each = 0;
+}
+
 tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
@@ -535,6 +542,7 @@ bool tg_console_chat::is_here(const tg_chat_notify_slot& message) const
 
 void tg_console_chat::on_deletion(std::uint32_t message_id)
 {
+    latest.forget(message_id);
     std::erase_if(notices_, [&](const tg_chat_notify_slot& message) {
         return message.message_id == message_id && session.is_open_chat(message.peer);
     });

@@ -290,6 +290,8 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
             question + "\", random_id: " + std::to_string(question.size()) + ")");
     play(program, {{"1", "[Poll] Peas?"}, {"/find leeks", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
     play(program, {{"/history", "[Poll] Peas?"}, {"/vote 1", "[Poll] Peas?"}});
+    // What is hidden or deleted isn't the latest any more.
+    play(program, {{"/hide", " hidden from now on"}, {"/history", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
 }
 
 TEST_F(console_chat, presses_the_button_that_was_shown)
