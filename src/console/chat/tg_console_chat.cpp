@@ -685,7 +685,6 @@ void tg_console_chat::forget_messages()
 {
     forget_latest();
     later = {};
-    listed_keyboard = 0;
     topics = {};
     sent_.clear();
 }

@@ -318,6 +318,9 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     play(program, {{"/press 1", "1  Pay\r\n  2  Cancel"}, {"/press 2", "link: https://localhost/Cancel"}});
     swap("Cancel", "Pay");
     play(program, {{"/press 2", "1  Cancel\r\n  2  Pay"}, {"/press 3", "No such button"}});
+    world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
+                  keyboard("Yes", "No"));
+    play(program, {{"", "[Yes] [No]"}, {"/press 2", "link: https://localhost/No"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
