@@ -5,6 +5,7 @@
 #include <array>
 #include <chrono>
 #include <csignal>
+#include <ctime>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -455,6 +456,9 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     program.type("/later\r");
     program.read_until("21:30  Milk");
     EXPECT_EQ(std::string::npos, program.read_until("21:31  Milk").find("21:30"));
+    world.command("as nora messages.sendMessage(peer: @mira, message: \"By phone\", random_id: 1, schedule_date: " +
+                  std::to_string(std::time(nullptr) + 3600) + ")");
+    play(program, {{"/later delete 3", "No such scheduled message: /later lists them."}});
     for (int i = 0; i < 2; ++i)
         world.script("messages.forwardMessages", "foreign answer; close");
     play(program, {{"/forwardto 3", "Not confirmed: check the chat before resending"},
