@@ -464,6 +464,12 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     play(program, {{"/forwardto 3", "Not confirmed: check the chat before resending"},
                    {"/forwardto 3", "Forwarded to Otto Brandt."}});
     EXPECT_EQ(3U, world.command("history nora otto 5").size());
+    for (int i = 0; i < 2; ++i)
+        world.script("channels.createForumTopic", "foreign answer; close");
+    play(program, {{"6", "Opening chat"},
+                   {"/topic new Glue", "No answer from Telegram. Try again."},
+                   {"/topic new Glue", "Topic made, number 1"},
+                   {"/topics", "1  Glue  <- reading\r\n  2  Old disks"}});
 }
 
 TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
