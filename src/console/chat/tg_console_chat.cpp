@@ -731,7 +731,9 @@ void tg_console_chat::renew_list()
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
     (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
-    tg_forget_noted_chats(session);
+    // A number that was typed meanwhile is from the list before.
+    if (!console.has_typed_ahead())
+        tg_forget_noted_chats(session);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)
