@@ -223,6 +223,9 @@ void tg_console_chat::take_turn()
         // It may have been the login's end, which goes before keys.
         return;
     }
+    // Those that had to wait for a line that was typed ahead.
+    if (console.typed().empty() && !console.has_typed_ahead())
+        print_messages();
     // Not while a number may be half typed. After a rest they come with the news.
     if (tabs_are_old_ && console.typed().empty())
         show_tabs();
@@ -338,7 +341,8 @@ void tg_console_chat::read_now()
 {
     const tg_session_step step(session, patience_for_reading, tg_asked_by::user);
     const tg_outcome outcome = read();
-    print_messages();
+    if (!console.has_typed_ahead())
+        print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
     else if (outcome != tg_outcome::answered)

@@ -346,7 +346,18 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     world.command("say otto nora Hello");
     play(program, {{"1", "Current chat: Garden club"}});
     program.read_until("[1] Otto Brandt: Hello");
-    play(program, {{"1", "Current chat: Otto Brandt"}, {"/quit", "Bye."}});
+    play(program, {{"1", "Current chat: Otto Brandt"}, {"/watch off", "Auto-read disabled."}});
+    // Nor does he mean a message that he has asked for and not seen.
+    const std::string seen = world.command("history nora otto 1").front();
+    world.command("say otto nora Rain again");
+    world.command("calls");
+    world.command("script messages.getHistory wait 1500; answer");
+    program.type("\r");
+    while (world.command("calls").empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    play(program, {{"/react sad", "Otto Brandt: Rain again"}});
+    program.read_until("Reactions on message " + seen.substr(0, seen.find(' ')));
+    play(program, {{"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 
