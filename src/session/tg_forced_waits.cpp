@@ -16,8 +16,7 @@ std::uint32_t name_of(tg_bytes_in request, const tg_peer& chat)
 
 void tg_forced_waits::note(tg_bytes_in request, const tg_peer& chat, std::uint32_t seconds)
 {
-    waits_.push_back({name_of(request, chat), chat, {}});
-    waits_.back().rest.start(seconds);
+    waits_.push_back({name_of(request, chat), chat, tg_countdown(seconds)});
 }
 
 std::optional<std::int64_t> tg_forced_waits::rest_of(tg_bytes_in request, const tg_peer& chat)

@@ -4,22 +4,17 @@
 
 void tg_keep_given_names(tg_session& session, const std::function<void()>& read_people)
 {
-    struct given_name {
-        tg_peer person;
-        tg_chat_kind kind;
-        tg_utf8_text<128> name;
-    };
-    std::vector<given_name> given;
+    std::vector<tg_peer_cache_entry> given;
     for (const tg_peer_cache* const all : {&session.people, &session.known})
         for (const tg_peer_cache_entry& each : all->entries())
             if (each.peer.kind == tg_peer_kind::user && each.kind != tg_chat_kind::unknown && !each.title.empty())
-                given.push_back({each.peer, each.kind, each.title});
+                given.push_back(each);
     read_people();
     for (tg_peer_cache_entry& person : session.people.entries()) {
-        const auto known = std::ranges::find(given, person.peer, &given_name::person);
+        const auto known = std::ranges::find(given, person.peer, &tg_peer_cache_entry::peer);
         if (person.kind != tg_chat_kind::unknown || known == given.end())
             continue;
-        person.title = known->name;
+        person.title = known->title;
         person.kind = known->kind;
     }
 }

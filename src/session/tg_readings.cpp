@@ -9,14 +9,14 @@ tg_reading_end tg_planned_reading::succeed(const tg_mtproto_session_id& connecti
     return tg_reading_end::read;
 }
 
-tg_reading_end tg_planned_reading::fail(tg_reading_failure how, const tg_mtproto_session_id& connection)
+tg_reading_end tg_planned_reading::fail(bool is_refused, const tg_mtproto_session_id& connection)
 {
     constexpr std::int64_t first_pause = 5;
     constexpr std::int64_t longest_pause = 60;
     constexpr int most_refusals = 3;
     pause_.start(std::min(first_pause << failures_, longest_pause));
     failures_ = std::min(failures_ + 1, 4);
-    if (how == tg_reading_failure::refusal && ++refusals_ == most_refusals) {
+    if (is_refused && ++refusals_ == most_refusals) {
         refusals_ = 0;
         connection_ = connection;
         return tg_reading_end::given_up;

@@ -47,12 +47,6 @@ enum class tg_reading_end {
     given_up  // until there is another reason
 };
 
-// What came in the place of a readable answer.
-enum class tg_reading_failure {
-    nothing,
-    refusal  // or an answer that can't be read
-};
-
 class tg_planned_reading {
 public:
     // There is a reason to. After a failure its pause holds all the same: reasons may come every second.
@@ -62,13 +56,22 @@ public:
     void note_push() { read_.start(0); }
     // `pause` is the time between two of them, in seconds.
     bool is_due(std::int64_t pause = 0) const { return is_wanted_ && !pause_.runs() && !was_read_within(pause); }
+    bool was_read() const { return read_.is_set(); }
     bool was_read_within(std::int64_t seconds) const { return read_.began_within(seconds); }
     bool was_read_on(const tg_mtproto_session_id& connection) const { return connection_ == connection; }
+    // And nothing has failed since.
+    bool is_known_on(const tg_mtproto_session_id& connection) const
+    {
+        return was_read_on(connection) && failures_ == 0;
+    }
+    // After a failure.
+    bool rests() const { return pause_.runs(); }
 
     // Before it's asked for: a reason that comes from now on is another one.
     void begin() { is_wanted_ = false; }
     tg_reading_end succeed(const tg_mtproto_session_id& connection);
-    tg_reading_end fail(tg_reading_failure how, const tg_mtproto_session_id& connection);
+    // Without an answer, or refused. One that can't be read is no better.
+    tg_reading_end fail(bool is_refused, const tg_mtproto_session_id& connection);
 
 private:
     bool is_wanted_ = false;

@@ -106,18 +106,15 @@ void tg_session::look_again()
 
 tg_reading_end tg_session::end_reading(tg_planned_reading& planned, tg_outcome outcome) const
 {
-    using failure = tg_reading_failure;
     const tg_mtproto_session_id& connection = context.session.session_id;
-    const bool has_link = context.connected;
     const std::optional<std::uint32_t> forced_wait = tg_forced_wait(refusal());
     if (outcome == tg_outcome::answered)
         return planned.succeed(connection);
-    if (has_link && !forced_wait)
-        return planned.fail(failure::refusal, connection);
+    const bool is_refused = context.connected && !forced_wait;
     // One that ends before it brought any answer was none.
     const bool was_link = answered_on_ == connection || context.connection.silence > 0;
-    if (outcome == tg_outcome::no_answer && was_link)
-        return planned.fail(failure::nothing, connection);
+    if (is_refused || (outcome == tg_outcome::no_answer && was_link))
+        return planned.fail(is_refused, connection);
     // Telegram wants to be left alone, or the next connection is there for all.
     planned.plan();
     planned.wait(forced_wait.value_or(0));

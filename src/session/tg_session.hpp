@@ -103,12 +103,12 @@ struct tg_session_wishes {
 
 // What Telegram was told of the user.
 struct tg_told_presence {
-    std::optional<bool> online;
-    std::int64_t time = 0;
-    std::optional<std::int64_t> failed;  // when it last couldn't be told
+    bool is_online = false;
+    tg_countdown holds;          // at Telegram, without being told again
+    tg_countdown after_failure;  // before the next try
     // The text that he was typing.
     std::uint32_t typed = 0;  // a sum over it
-    std::optional<std::int64_t> typing;
+    tg_countdown typing;      // is shown to the others
 };
 
 // --- what the session remembers, by how long it holds: `forget` makes one of them anew ---

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "tg_chat_engine_ops.hpp"
+#include "tg_countdown.hpp"
 #include "tg_message_record.hpp"
 #include "tg_user.hpp"
 #include "tg_web_page.hpp"
@@ -113,7 +114,7 @@ struct tg_finished_page {
 struct tg_typing_note {
     tg_peer chat;
     tg_peer sender;
-    std::int64_t time = 0;  // in milliseconds of `tg_platform_milliseconds`
+    tg_countdown rest;  // of the time that it is shown
 };
 
 // Up to which of the user's messages the others have read the open chat.

@@ -33,10 +33,8 @@ public:
         if (outcome == tg_outcome::refused)
             return outcome;
         std::erase_if(sent_, [&message](const sent_message& each) { return each.message == message; });
-        if (outcome == tg_outcome::no_answer) {
-            sent_.push_back({message, random_id, {}});
-            sent_.back().rest.start(60);
-        }
+        if (outcome == tg_outcome::no_answer)
+            sent_.push_back({message, random_id, tg_countdown(60)});
         return outcome;
     }
 

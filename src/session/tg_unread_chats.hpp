@@ -1,11 +1,10 @@
 // How much is unread in each chat, and up to which message that is known. Telegram says it now and then, and each
-// message that comes later counts. Rows and the file of known chats only show it.
+// message that comes later counts. Rows only show it.
 #pragma once
 
 #include <cstdint>
 #include <vector>
 
-#include "tg_countdown.hpp"
 #include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
 
@@ -24,20 +23,12 @@ public:
     std::uint32_t set(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
     // The user has read it up to here.
     void read(const tg_peer& chat, std::uint32_t up_to);
-
-    // Those that the front end shows with another number.
-    std::vector<tg_peer> take_changes();
-
-    // --- the file of known chats, where other programs write theirs ---
-
+    // What the file of known chats has kept, where nobody has told more yet: other programs write there, too.
     void learn(const tg_peer_cache& stored);
-    // What the file doesn't say yet.
-    void lay_over(tg_peer_cache& known) const;
-    // With each message, all of that file would be written. So they wait half a minute for another change to it. Then
-    // it is time, and again after another one.
-    [[nodiscard]] bool take_turn();
-    bool are_saved() const { return !wait_.is_set(); }
-    void note_saved();
+
+    // Those with another number than the front end shows, and than the file has.
+    tg_news_of<tg_peer> changed;
+    tg_news_of<tg_peer> unsaved;
 
 private:
     struct number {
@@ -45,14 +36,11 @@ private:
         std::uint32_t told = 0;                 // by Telegram
         std::uint32_t newest = 0;               // those up to this one are in that
         std::vector<std::uint32_t> since = {};  // and these came later
-        bool is_shown = true;
-        bool is_saved = true;
 
         std::uint32_t count() const;
     };
     number& of(const tg_peer& chat);
-    void note_change(number& changed);
+    void note_change(const tg_peer& chat);
 
     std::vector<number> numbers_;
-    tg_countdown wait_;
 };

@@ -33,7 +33,8 @@ tg_key_answer ask_bot(tg_session& session, std::uint32_t message_id, const tg_bo
         session.ask(answer, "messages.getBotCallbackAnswer", tg_mtproto_build_messages_get_bot_callback_answer,
                     session.open.chat, message_id, tg_bytes_of(button.data));
     // The bot does what it likes with it, and needn't say anything.
-    if (session.refusal().find("BOT_RESPONSE_TIMEOUT") != std::string_view::npos)
+    const std::string_view refusal = session.refusal();
+    if (refusal.find("BOT_RESPONSE_TIMEOUT") != std::string_view::npos || refusal == "Timeout")
         return {tg_key_end::done};
     if (outcome != tg_outcome::answered || !tg_mtproto_parse_bot_callback_answer(answer, said))
         return {};

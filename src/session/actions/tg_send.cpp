@@ -137,11 +137,14 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
     if (!session.open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
 
-    const std::string utf8 =
-        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
+    const std::string utf8 = how.is_typed ? tg_gui_draft_here(session, text).text.utf8() : session.utf8_of_typed(text);
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
-    const tg_outcome end = send_here(session, utf8, how, random_id_of(seed, utf8, how), sent);
-    const tg_outcome outcome = is_first_try ? end : tg_end_of_retry(end);
+    const std::uint64_t random_id = random_id_of(seed, utf8, how);
+    const tg_outcome end = send_here(session, utf8, how, random_id, sent);
+    // Another text may have been tried before this one.
+    const tg_outcome outcome = random_id == session.drafts.unconfirmed ? tg_end_of_retry(end) : end;
+    if (outcome == tg_outcome::no_answer)
+        session.drafts.unconfirmed = random_id;
     sent.may_be_there = outcome == tg_outcome::no_answer || !is_first_try;
     if (outcome == tg_outcome::answered) {
         tg_gui_draft_send_end(session, utf8, how.is_typed, is_first_try);

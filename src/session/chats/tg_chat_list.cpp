@@ -15,7 +15,7 @@
 
 namespace {
 
-tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
+tg_session_chat_row row_of(const tg_session& session, const tg_peer_cache_entry& chat)
 {
     tg_session_chat_row row(tg_row_of_chat(chat.peer));
     row.title = chat.label();
@@ -23,7 +23,7 @@ tg_session_chat_row row_of(const tg_peer_cache_entry& chat)
     // A person without any name has left Telegram.
     if (row.title.empty() && chat.peer.is_group())
         row.title = tg_mtproto_peer_constructor_name(chat.peer.kind);
-    row.unread = std::min(chat.unread, tg_most_unread);
+    row.unread = session.chats.unread.in(chat.peer);
     row.is_bot = chat.bot;
     row.chat_kind = chat.kind;
     return row;
@@ -37,9 +37,9 @@ tg_session_chat_row special_row(const tg_row_id& id, const char* title)
 }
 
 // Of somebody whom the user may not know. A name that the display has no letters for tells less than the username.
-tg_session_chat_row row_of_found(const tg_peer_cache_entry& chat)
+tg_session_chat_row row_of_found(const tg_session& session, const tg_peer_cache_entry& chat)
 {
-    tg_session_chat_row row = row_of(chat);
+    tg_session_chat_row row = row_of(session, chat);
     tg_display_text<48> shown;
     tg_gui_driver_text_from_utf8(shown, row.title);
     if (!chat.username.empty() && shown.view().find_first_not_of("? ") == shown.view().npos) {
@@ -117,7 +117,7 @@ void add_known(const tg_session& session, tg_chat_rows& rows)
     rows.clear();
     for (const tg_peer_cache_entry& chat : session.known.entries())
         if (!chat.self)
-            rows.add(row_of(chat));
+            rows.add(row_of(session, chat));
 }
 
 tg_chat_rows& all_chats(tg_session& session)
@@ -262,7 +262,7 @@ void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, boo
     static tg_chat_rows rows;
     rows.clear();
     for (const tg_peer_cache_entry& chat : session.chats.found) {
-        tg_session_chat_row row = row_of_found(chat);
+        tg_session_chat_row row = row_of_found(session, chat);
         if (which == tg_gui_list::contacts)
             row.kind = tg_row_kind::person;
         rows.add(row);

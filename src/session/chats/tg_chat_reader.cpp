@@ -95,10 +95,8 @@ bool tg_take_dialogs(tg_session& session, const tg_mtproto_rpc_result& answer, t
     tg_leave_out(page, [is_whole](const tg_peer_cache_entry& each) {
         return (!each.listed && !each.self) || (!is_whole && each.title.empty());
     });
-    for (tg_peer_cache_entry& chat : page.entries())
-        if (chat.top_message != 0 && !chat.self) {
+    for (const tg_peer_cache_entry& chat : page.entries())
+        if (chat.top_message != 0 && !chat.self)
             tg_take_unread(session, chat.peer, chat.top_message, chat.unread);
-            chat.unread = session.chats.unread.in(chat.peer);
-        }
     return true;
 }

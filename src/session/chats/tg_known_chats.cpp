@@ -11,22 +11,7 @@ tg_peer_cache& tg_gui_session_load_known(tg_session& session)
         (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
         session.chats.unread.learn(session.known);
     }
-    session.chats.unread.lay_over(session.known);
     return session.known;
-}
-
-tg_known_chats_change::tg_known_chats_change(tg_session& session)
-    : tg_peer_cache_change(session.files.peer_cache, {session.log, "chat cache"}), unread_(session.chats.unread)
-{
-}
-
-bool tg_known_chats_change::save()
-{
-    unread_.lay_over(cache);
-    if (!tg_peer_cache_change::save())
-        return false;
-    unread_.note_saved();
-    return true;
 }
 
 tg_input_peer tg_gui_session_peer(tg_session& session, const tg_peer& chat)
@@ -47,7 +32,7 @@ tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat
 void tg_show_unread(tg_session& session)
 {
     tg_unread_chats& unread = session.chats.unread;
-    for (const tg_peer& chat : unread.take_changes()) {
+    for (const tg_peer& chat : unread.changed.take()) {
         session.front.on_unread(tg_row_of_chat(session.chat_with(chat)), unread.in(chat));
         if (session.chats.archived.contains(tg_archived_chat(chat)))
             session.read_again(tg_reading::archive_numbers);
@@ -55,11 +40,17 @@ void tg_show_unread(tg_session& session)
             for (const tg_forum_topic& topic : session.topics.list.topics())
                 session.front.on_unread({tg_row_kind::topic, chat, topic.id}, topic.unread);
     }
-    unread.lay_over(session.known);
 }
 
 void tg_save_unread(tg_session& session)
 {
-    if (!session.chats.unread.are_saved())
-        (void)tg_known_chats_change(session).save();
+    tg_unread_chats& unread = session.chats.unread;
+    if (unread.unsaved.items().empty())
+        return;
+    tg_known_chats_change change(session);
+    for (const tg_peer& chat : unread.unsaved.items())
+        if (tg_peer_cache_entry* const known = change.cache.find(chat))
+            known->unread = unread.in(chat);
+    if (change.save())
+        unread.unsaved.clear();
 }

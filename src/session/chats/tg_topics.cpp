@@ -194,10 +194,8 @@ tg_gui_topic_row row_of(const tg_session& session, const tg_forum_topic& topic, 
     if (newest.date != 0)
         row.last.date = session.local_time(newest.date);
     // The open topic's draft is in the composer.
-    const tg_draft* const draft =
-        topic.id == session.open.topic ? nullptr : session.drafts.find(session.open.chat, topic.id);
-    if (draft != nullptr)
-        row.draft = draft->text;
+    if (topic.id != session.open.topic)
+        row.draft = session.drafts.text_in(session.open.chat, topic.id);
     return row;
 }
 

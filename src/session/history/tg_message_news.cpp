@@ -54,7 +54,7 @@ void take_back(tg_gui_state& state, const tg_message_place& message)
 void count_again(tg_session& session, const tg_message_place& message)
 {
     for (const tg_peer_cache_entry& chat : session.known.entries()) {
-        if (chat.unread == 0 || tg_place_of(chat.peer, message.id) != message)
+        if (session.chats.unread.in(chat.peer) == 0 || tg_place_of(chat.peer, message.id) != message)
             continue;
         const bool is_archived = session.chats.archived.contains(tg_archived_chat(chat.peer));
         session.read_again(is_archived ? tg_reading::archive : tg_reading::chats);

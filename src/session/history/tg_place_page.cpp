@@ -20,24 +20,16 @@ namespace {
 struct short_pages {
     tg_peer chat;
     std::uint32_t limit = 0;
+
+    bool is_about(const short_pages& other) const { return chat == other.chat; }
 };
-std::array<short_pages, 4> known_short;
-std::size_t next_short = 0;
+tg_news_of<short_pages> known_short;
 
 std::uint32_t longest_page(const tg_peer& chat)
 {
-    const auto* const known = std::ranges::find(known_short, chat, &short_pages::chat);
-    return known != known_short.end() && known->limit != 0 ? known->limit : UINT32_MAX;
-}
-
-void remember_short(const tg_peer& chat, std::uint32_t limit)
-{
-    auto* known = std::ranges::find(known_short, chat, &short_pages::chat);
-    if (known == known_short.end()) {
-        known = &known_short[next_short];
-        next_short = (next_short + 1) % known_short.size();
-    }
-    *known = {chat, limit};
+    const std::span known = known_short.items();
+    const auto found = std::ranges::find(known, chat, &short_pages::chat);
+    return found != known.end() ? found->limit : UINT32_MAX;
 }
 
 void log_document(const tg_message_record& message)
@@ -51,7 +43,6 @@ void log_document(const tg_message_record& message)
                photo.stripped.size(), photo.usable, photo.is_document_thumb);
 }
 
-// Whoever writes in a group can be mentioned there.
 // The newest ones last, since there isn't room for all.
 void keep_polls(tg_session& session, tg_message_text_list& page)
 {
@@ -84,6 +75,7 @@ void heed_rights(tg_session& session, tg_outcome outcome)
         session.front.on_place_end(open.has_ended ? tg_locale_utf8(tg_str(open.end)) : "");
 }
 
+// Whoever writes in a group can be mentioned there.
 void note_authors(tg_session& session, std::span<const tg_message_record> messages)
 {
     if (!session.open.chat.is_group())
@@ -190,7 +182,7 @@ tg_outcome tg_place_page::fetch(tg_session& session, const tg_history_page& wish
     const tg_outcome outcome = tg_ask_for_fewer(wish_.limit, [&] { return ask(session); });
     if (wish_.limit < usual) {
         tg_gui_log("hist: page too large, asked %lu", wish_.limit);
-        remember_short(chat, wish_.limit);
+        known_short.note({chat, wish_.limit});
     }
     heed_rights(session, outcome);
     if (outcome != tg_outcome::answered) {

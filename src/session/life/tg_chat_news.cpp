@@ -4,6 +4,7 @@
 
 #include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
+#include "tg_chat_pages.hpp"
 #include "tg_chat_reading.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_list_news.hpp"
@@ -53,7 +54,7 @@ tg_outcome read_new_chats(tg_session& session)
     for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
     tg_chat_walk walk;
-    return tg_read_chat_news(session, page, walk, wanted);
+    return tg_gui_session_read_chats(session, page, walk, wanted);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "tg_chat_reading.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
@@ -10,26 +11,38 @@
 
 namespace {
 
-// How a chat stood before the list was read again.
-struct known_chat {
-    tg_peer peer;
-    std::uint32_t top_message;
-};
-
 // Whoever wrote for the first time while nobody listened stands where he would stand otherwise. A supergroup has the
 // place of the group that it was.
-void lift_new_chats(tg_session& session, std::span<const known_chat> before, std::span<const tg_peer_cache_entry> page)
+void lift_new_chats(tg_session& session)
 {
-    if (std::ranges::none_of(before, [](const known_chat& chat) { return chat.top_message != 0; }))
+    if (std::ranges::none_of(session.known.entries(),
+                             [](const tg_peer_cache_entry& chat) { return chat.top_message != 0; }))
         return;
     const std::vector<tg_moved_group>& moved = session.chats.moved;
     std::vector<tg_peer> fresh;
-    for (const tg_peer_cache_entry& chat : page)
-        if (chat.unread != 0 && std::ranges::find(before, chat.peer, &known_chat::peer) == before.end() &&
+    for (const tg_peer_cache_entry& chat : tg_chat_cursor::page.entries() | std::views::reverse)
+        if (chat.unread != 0 && session.known.find(chat.peer) == nullptr &&
             std::ranges::find(moved, chat.peer, &tg_moved_group::to) == moved.end())
-            fresh.insert(fresh.begin(), chat.peer);
+            fresh.push_back(chat.peer);
     for (const tg_peer& chat : fresh)
         tg_put_on_top(session, chat);
+}
+
+// The next page. Until the known chats are loaded again, they are as they were before it.
+tg_outcome read_news(tg_session& session)
+{
+    tg_chat_walk& walk = session.chat_walk;
+    tg_gui_session_load_known(session);
+    const tg_outcome outcome = tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
+    if (outcome != tg_outcome::answered)
+        return outcome;
+    walk.has_news = std::ranges::any_of(tg_chat_cursor::page.entries(), [&session](const tg_peer_cache_entry& chat) {
+        const tg_peer_cache_entry* const known = session.known.find(chat.peer);
+        return !chat.self && (known == nullptr || known->top_message != chat.top_message);
+    });
+    if (walk.pages == 1)
+        lift_new_chats(session);
+    return outcome;
 }
 
 // Behind the last page.
@@ -43,13 +56,13 @@ void put_in_order(tg_session& session, const tg_chat_walk& walk)
 // For nobody who waits.
 void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
 {
-    tg_chat_walk& walk = session.chat_walk;
-    const auto read = [&walk](tg_session& here) { return tg_read_chat_news(here, tg_dialogs_per_page, walk); };
-    const tg_reading_end end = session.read_when_due(what, read, pause);
+    if (!tg_is_list_idle(session))
+        return;
+    const tg_reading_end end = session.read_when_due(what, read_news, pause);
     if (end == tg_reading_end::later)
         return;
-    if (end == tg_reading_end::given_up || !walk.goes_on())
-        put_in_order(session, std::exchange(walk, {}));
+    if (end == tg_reading_end::given_up || !session.chat_walk.goes_on())
+        put_in_order(session, std::exchange(session.chat_walk, {}));
     tg_gui_session_reload_chats(session);
 }
 
@@ -58,11 +71,6 @@ void lift(const tg_session& session, const tg_peer& chat)
     tg_numbered_peer found;
     if (tg_mtproto_peer_cache_find_by_id(session.files.peer_cache, chat, found))
         (void)tg_mtproto_peer_cache_reorder_public_index(session.files.peer_cache, found.number, 1, nullptr);
-}
-
-bool is_on_its_way(const tg_session& session)
-{
-    return session.chat_walk.pages > 0;
 }
 
 }  // namespace
@@ -85,25 +93,6 @@ void tg_change_numbers(tg_session& session)
     tg_forget_noted_chats(session);
     for (const tg_peer& chat : std::exchange(session.schedule.to_lift, {}))
         lift(session, chat);
-}
-
-tg_outcome tg_read_chat_news(tg_session& session, std::uint32_t limit, tg_chat_walk& walk,
-                             std::span<const tg_peer> wanted)
-{
-    std::vector<known_chat> before;
-    for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
-        before.push_back({chat.peer, chat.top_message});
-    const tg_outcome outcome = tg_gui_session_read_chats(session, limit, walk, wanted);
-    if (outcome != tg_outcome::answered)
-        return outcome;
-    walk.has_news = false;
-    for (const tg_peer_cache_entry& chat : tg_chat_cursor::page.entries()) {
-        const auto known = std::ranges::find(before, chat.peer, &known_chat::peer);
-        walk.has_news |= !chat.self && (known == before.end() || known->top_message != chat.top_message);
-    }
-    if (walk.pages == 1 && wanted.empty())
-        lift_new_chats(session, before, tg_chat_cursor::page.entries());
-    return outcome;
 }
 
 tg_outcome tg_gui_session_read_all_chats(tg_session& session)
@@ -133,13 +122,13 @@ void tg_reread_chats(tg_session& session)
 {
     // News that don't say what they are may come often.
     constexpr std::int64_t pause = 8;
-    if (tg_is_list_idle(session) && !is_on_its_way(session))
+    if (session.chat_walk.pages == 0)
         read_page(session, tg_reading::chats, pause);
 }
 
 void tg_read_more_chats(tg_session& session)
 {
-    if (!tg_is_list_idle(session) || !is_on_its_way(session))
+    if (session.chat_walk.pages == 0)
         return;
     session.read_again(tg_reading::more_chats);
     read_page(session, tg_reading::more_chats);

@@ -1,13 +1,7 @@
 // Telegram's chat list, read anew: news that nobody told of are in there, and chats that aren't any more can go.
 #pragma once
 
-#include <span>
-
 #include "tg_session.hpp"
-
-// The next page, with its news. Where some chats are `wanted`, the others stay as they were.
-[[nodiscard]] tg_outcome tg_read_chat_news(tg_session& session, std::uint32_t limit, tg_chat_walk& walk,
-                                           std::span<const tg_peer> wanted = {});
 
 // All at once, for a user who waits for it. Some pages are enough for a good end.
 tg_outcome tg_gui_session_read_all_chats(tg_session& session);

@@ -14,13 +14,6 @@ using header_line = tg_display_text<48>;
 
 // --- who is typing ---
 
-bool is_fresh(const tg_typing_note& typing)
-{
-    constexpr std::int64_t shown_for = 6000;
-    const std::int64_t passed = tg_platform_milliseconds() - typing.time;
-    return passed >= 0 && passed <= shown_for;
-}
-
 header_line name_of(const tg_session& session, const tg_typing_note& typing)
 {
     header_line name;
@@ -42,7 +35,7 @@ header_line name_of(const tg_session& session, const tg_typing_note& typing)
 header_line activity_of(tg_session& session)
 {
     std::optional<tg_typing_note>& typing = session.news.typing;
-    if (typing && !is_fresh(*typing))
+    if (typing && !typing->rest.runs())
         typing.reset();
     if (!typing || !session.is_open_chat(typing->chat))
         return {};

@@ -129,7 +129,7 @@ void tg_apply_lists(tg_session& session)
     tg_learn_own_id(session);
     plan_archive_numbers(session);
     // Until then nobody knows beside which texts the user types.
-    if (!session.drafts.read_on)
+    if (!session.readings[tg_reading::drafts].was_read())
         session.read_again(tg_reading::drafts);
     if (!read_due_lists(session))
         return;

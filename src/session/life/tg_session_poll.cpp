@@ -74,10 +74,15 @@ void catch_up(tg_session& session)
         (void)tg_gui_session_catch_up(session);
 }
 
+// With each message, all of the file would be written.
 void save_unread(tg_session& session)
 {
-    if (session.chats.unread.take_turn())
-        tg_save_unread(session);
+    constexpr std::int64_t pause = 30;
+    tg_countdown& rest = session.schedule.unread_pause;
+    if (rest.runs())
+        return;
+    rest.start(pause);
+    tg_save_unread(session);
 }
 
 // What found no room on the disk. Drafts see to it themselves.

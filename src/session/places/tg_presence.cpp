@@ -1,7 +1,6 @@
 #include "tg_presence.hpp"
 
 #include <algorithm>
-#include <ctime>
 
 #include "tg_account_requests.hpp"
 #include "tg_chat_list.hpp"
@@ -17,7 +16,6 @@
 namespace {
 
 constexpr std::uint32_t patience = 10;
-constexpr std::int64_t pause_after_failure = 30;
 
 // --- mentions ---
 
@@ -112,24 +110,6 @@ tg_outcome tell_read(tg_session& session, std::uint32_t newest)
 
 // --- what is told of the user ---
 
-std::int64_t now()
-{
-    return std::time(nullptr);
-}
-
-bool is_within(std::optional<std::int64_t> moment, std::int64_t seconds)
-{
-    return moment && now() >= *moment && now() - *moment < seconds;
-}
-
-bool is_worth_telling(const tg_told_presence& told, bool is_online)
-{
-    constexpr std::int64_t holds = 180;
-    if (told.online.value_or(false) != is_online)
-        return true;
-    return is_online && !is_within(told.time, holds);
-}
-
 std::uint32_t sum_of(std::string_view text)
 {
     return std::max<std::uint32_t>(tg_checksum_of(tg_bytes_of(text)), 1U);
@@ -204,28 +184,30 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
 
 tg_outcome tg_gui_session_presence(tg_session& session, bool is_online)
 {
+    constexpr std::int64_t holds = 180;
+    constexpr std::int64_t pause_after_failure = 30;
     tg_told_presence& told = session.told;
     if (!session.is_open)
         return tg_outcome::failed;
-    if (is_within(told.failed, pause_after_failure) || !is_worth_telling(told, is_online))
+    const bool is_known = told.is_online == is_online && (!is_online || told.holds.runs());
+    if (told.after_failure.runs() || is_known)
         return tg_outcome::answered;
     const tg_session_step step(session, patience);
     const tg_outcome outcome = session.tell("account.updateStatus", tg_mtproto_build_account_update_status, !is_online);
     if (outcome != tg_outcome::answered) {
-        told.failed = now();
+        told.after_failure.start(pause_after_failure);
         tg_gui_log("presence: not taken");
         return outcome;
     }
-    told.online = is_online;
-    told.time = now();
-    told.failed.reset();
+    told.is_online = is_online;
+    told.holds.start(holds);
     tg_gui_log(is_online ? "presence: online" : "presence: offline");
     return outcome;
 }
 
 bool tg_gui_session_presence_online(const tg_session& session)
 {
-    return session.told.online.value_or(false);
+    return session.told.is_online;
 }
 
 bool tg_gui_session_typing_step(tg_session& session)
@@ -239,10 +221,10 @@ bool tg_gui_session_typing_step(tg_session& session)
         return false;
     tg_told_presence& told = session.told;
     const std::uint32_t sum = sum_of(state->composer.text);
-    if (sum == told.typed || is_within(told.typing, shown_for))
+    if (sum == told.typed || told.typing.runs())
         return false;
     told.typed = sum;
-    told.typing = now();
+    told.typing.start(shown_for);
     const tg_session_step step(session, short_patience);
     const std::uint32_t topic = open.topic > 1 ? open.topic : 0;
     const bool is_told = session.tell("messages.setTyping", tg_mtproto_build_messages_set_typing, open.chat, topic) ==

@@ -84,12 +84,9 @@ void tg_note_stale_chat(tg_session& session, const tg_peer& chat)
         session.read_again(tg_reading::chats);
 }
 
-void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
+void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
                          const tg_update_walk& among)
 {
-    if (!where && message.outgoing)
-        return;
-    const tg_peer chat = where ? where : message.from;
     // Somebody may write as a channel.
     const tg_mtproto_rpc_result& people = message.from.kind == tg_peer_kind::channel ? among.chats : among.users;
     tg_gui_last_take_message(session, message, chat, people);

@@ -4,8 +4,7 @@
 #include "tg_message_record.hpp"
 #include "tg_session.hpp"
 
-// `where` is nobody for a private message that doesn't say it.
-void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& where,
+void tg_note_new_message(tg_session& session, const tg_message_record& message, const tg_peer& chat,
                          const tg_update_walk& among);
 // The short form in which Telegram pushes a plain text. False for any other object.
 bool tg_note_short_message(tg_session& session, tg_bytes_in object);

@@ -10,7 +10,6 @@
 #include "tg_named_people.hpp"
 #include "tg_new_messages.hpp"
 #include "tg_notify.hpp"
-#include "tg_platform.hpp"
 #include "tg_polls.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_update_walk.hpp"
@@ -41,7 +40,7 @@ void take_new_message(tg_session& session, tg_mtproto_tl_reader& in, const tg_up
 {
     static tg_message_record message;
     tg_peer chat;
-    if (tg_read_common_message_text(in, message, chat) == tg_mtproto_tl_status::ok)
+    if (tg_read_common_message_text(in, message, chat) == tg_mtproto_tl_status::ok && chat)
         tg_note_new_message(session, message, chat, among);
 }
 
@@ -155,13 +154,14 @@ void take_read_by_others(tg_session& session, tg_mtproto_tl_reader& in, const tg
 // line goes by itself.
 void note_typing(tg_session& session, const tg_peer& chat, const tg_peer& sender, const tg_api_object& action)
 {
+    constexpr std::int64_t shown_for = 6;
     if (!action.is(tg_id::sendMessageTypingAction))
         return;
     tg_gui_log("typing: record chat=%d peer=%08lx%08lx from=%08lx%08lx", chat.is_group() ? 1 : 0,
                static_cast<std::uint32_t>(chat.id >> 32), static_cast<std::uint32_t>(chat.id),
                static_cast<std::uint32_t>(sender.id >> 32), static_cast<std::uint32_t>(sender.id));
     if (session.is_open_chat(chat))
-        session.news.typing = {chat, sender, tg_platform_milliseconds()};
+        session.news.typing = {chat, sender, tg_countdown(shown_for)};
 }
 
 void take_typing(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)

@@ -216,6 +216,9 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
         EXPECT_EQ(end, answer.end) << place;
         EXPECT_EQ(text, answer.text);
     }
+    // What else the service says of a bot that is silent.
+    world.script("messages.getBotCallbackAnswer", "error -503 Timeout");
+    EXPECT_EQ(tg_key_end::done, tg_gui_session_key_press(*session, 0).end);
 
     // One that writes for the user.
     world.script("messages.getHistory",

@@ -177,12 +177,6 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         EXPECT_EQ(tg_outcome::no_answer, send_typed());
         meanwhile();
         EXPECT_EQ(text, state->composer.text.view());
-        if (count == 1) {
-            // It says nothing of the first try.
-            world.script("messages.sendMessage", "error 420 FLOOD_WAIT_1");
-            EXPECT_EQ(tg_outcome::no_answer, send_typed(again));
-            clock.pass(std::chrono::seconds(2));
-        }
         EXPECT_EQ(tg_outcome::answered, send_typed(again));
         EXPECT_EQ(count, messages_with(text, "mira nora"));
         state->composer.text.clear();
@@ -190,6 +184,22 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         EXPECT_EQ(count, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
     }
     EXPECT_EQ(1U, world.command("as nora messages.getScheduledHistory(peer: @mira)").size());
+}
+
+// It says nothing of the first one.
+TEST_F(sending, is_not_known_to_have_failed_with_its_second_try)
+{
+    open();
+    go_to(mira);
+    state->composer.text = "Ahoy";
+    world.script("messages.sendMessage", "foreign answer; close");
+    EXPECT_EQ(tg_outcome::no_answer, send_typed());
+    for (const auto& [text, end] : {std::pair{"Ahoy", tg_outcome::no_answer}, {"Hello", tg_outcome::refused}}) {
+        state->composer.text = text;
+        world.script("messages.sendMessage", "error 420 FLOOD_WAIT_1");
+        EXPECT_EQ(end, send_typed()) << text;
+        clock.pass(std::chrono::seconds(2));
+    }
 }
 
 TEST_F(sending, makes_one_message_of_an_old_line_as_long_as_it_stands_there)

@@ -295,6 +295,7 @@ TEST_F(chat_actions, hold_when_two_programs_change_lists_at_once)
     open();
     world.command("crowd nora 60");
     tg_gui_session_reload_chat_list(*session);
+    tg_save_unread(*session);
     std::vector<tg_peer> others;
     for (const tg_gui_chat_row& row : state->chats.rows())
         if (row.kind == tg_row_kind::chat && row.peer.id < 2000 && row.peer.id > 1004)

@@ -497,6 +497,24 @@ TEST_F(drafts, of_a_group_go_with_it)
     EXPECT_EQ("", composer());
 }
 
+TEST_F(drafts, of_a_group_take_along_what_was_refused_beside_them)
+{
+    open();
+    go_to(garden);
+    tg_gui_draft_put_aside(*session, "refused");
+    type("once");
+    world.script("messages.sendMessage", "close");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
+    go_to(mira);
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    tick();
+    clock.pass(std::chrono::seconds(9));
+    tick();
+    go_to({tg_peer_kind::channel, 9001});
+    EXPECT_EQ("refused\nonce", composer());
+}
+
 TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
 {
     std::string soup = "щи";
@@ -587,7 +605,7 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     go_to(mira);
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "from a script"));
     EXPECT_EQ("half a", at_telegram("Mira"));
-    tg_gui_draft_give_back(*session, {.chat = otto, .text = "a caption", .is_unsaved = true});
+    tg_gui_draft_give_back(*session, {.chat = otto, .text = tg_original_text("a caption"), .is_unsaved = true});
     EXPECT_EQ("half a", composer());
     tg_sent sent;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "whole", {.is_typed = true}, sent));
@@ -685,7 +703,7 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
             case 5:
                 start();
                 open();
-                while (!session->drafts.read_on) {
+                while (!session->readings[tg_reading::drafts].was_read()) {
                     session->read_again(tg_reading::drafts);
                     rest();
                 }

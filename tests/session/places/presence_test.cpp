@@ -30,7 +30,7 @@ TEST_F(presence, tells_once_what_was_read)
     tg_gui_session_read_step(*session);
     EXPECT_EQ(1U, requests());
     EXPECT_EQ("Mira", mira_there());
-    EXPECT_EQ(0U, tg_gui_session_load_known(*session).find(mira)->unread);
+    EXPECT_EQ(0U, session->chats.unread.in(mira));
 
     tg_gui_session_read_step(*session);
     EXPECT_EQ(0U, requests());
@@ -99,17 +99,25 @@ TEST_F(presence, writes_unread_numbers_now_and_then)
     tick();
     tg_gui_session_read_step(*session);
     EXPECT_EQ(1, row_of(otto)->unread);
-    EXPECT_EQ(1U, tg_gui_session_load_known(*session).find(otto)->unread);
     EXPECT_EQ(long_ago, std::filesystem::last_write_time("data"));
     EXPECT_EQ(std::pair(0U, 0U), stored());
     clock.pass(31s);
     tick();
     EXPECT_EQ(std::pair(0U, 1U), stored());
 
+    // Another program does so, too, and may know less.
+    {
+        tg_known_chats_change change(*session);
+        change.cache.find(mira)->unread = 1;
+        EXPECT_TRUE(change.save());
+    }
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ(0, row_of(mira)->unread);
+
     world.command("say otto nora three");
     tick();
     tg_gui_session_close(*session);
-    EXPECT_EQ(std::pair(0U, 2U), stored());
+    EXPECT_EQ(std::pair(1U, 2U), stored());
 }
 
 TEST_F(presence, takes_the_unread_mark_away_with_the_reading)
@@ -154,7 +162,7 @@ TEST_F(presence, tells_that_the_user_is_there_and_typing)
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_presence(*session, true));
     EXPECT_EQ(1U, requests());
     EXPECT_TRUE(tg_gui_session_presence_online(*session));
-    session->told.time -= 180;
+    clock.pass(180s);
     tg_gui_session_presence(*session, true);
     tg_gui_session_presence(*session, false);
     EXPECT_EQ(2U, requests());
@@ -164,7 +172,7 @@ TEST_F(presence, tells_that_the_user_is_there_and_typing)
     EXPECT_TRUE(tg_gui_session_typing_step(*session));
     state->composer.text = "Hello Mira";
     EXPECT_FALSE(tg_gui_session_typing_step(*session));
-    *session->told.typing -= 5;
+    clock.pass(5s);
     EXPECT_TRUE(tg_gui_session_typing_step(*session));
     EXPECT_EQ(2U, requests());
 }

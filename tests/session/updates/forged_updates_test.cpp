@@ -48,7 +48,7 @@ public:
             add(each.chat.id, each.message_id, each.reactions.count);
         for (const tg_peer& each : news.read_elsewhere.items())
             add(each.id);
-        for (const tg_peer& each : session->chats.unread.take_changes())
+        for (const tg_peer& each : session->chats.unread.changed.take())
             add(each.id, session->chats.unread.in(each));
         for (const tg_changed_status& each : news.statuses.items())
             add(each.user_id, each.status.time);
@@ -59,7 +59,7 @@ public:
         for (const std::uint64_t each : news.polls.items())
             add(each);
         for (const tg_draft& each : session->drafts.all())
-            add(each.chat.id, each.topic, each.text.size());
+            add(each.chat.id, each.topic, each.text.shown().size());
         add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(),
             session->last_messages.take_changes(), session->notify_settings.mute_changes);
         for (const tg_planned_reading& each : session->readings.all())
