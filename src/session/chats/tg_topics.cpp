@@ -356,9 +356,11 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
 {
     id = 0;
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
-                    tg_channel_of(session.open.chat), title, tg_random_id());
+    const tg_meant_message meant{session.open.chat, 0, "new topic " + std::string(title)};
+    const tg_outcome outcome = session.unconfirmed.send(meant, [&](std::uint64_t random_id) {
+        return session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
+                           tg_channel_of(session.open.chat), title, random_id);
+    });
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;
