@@ -422,6 +422,8 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         // More of a long text may follow.
         if (known.text.utf8().starts_with(utf8))
             draft.text = tg_original_text(tg_trimmed(std::string_view(known.text.utf8()).substr(utf8.size())));
+        if (!draft.text.empty())
+            draft.named = known.named;
     } else if (tg_other_live_program()) {
         draft = known;
         draft.text = tg_original_text(without_lines(known.text.utf8(), utf8));

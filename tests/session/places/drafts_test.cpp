@@ -558,6 +558,11 @@ TEST_F(drafts, keep_whom_they_mention_by_name)
     go_to(garden);
     session->mentions.named = {
         {{otto.id, *tg_gui_session_peer(*session, otto).access_hash}, tg_display_text<56>("Otto")}};
+    // The first part of a long text goes out before.
+    type("Hello Ask Otto");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered,
+              tg_gui_session_send(*session, "Hello", {.more_parts = true, .is_typed = true}, sent));
     type("Ask Otto");
     go_to(mira);
     EXPECT_EQ(0U, session->mentions.named.size());
