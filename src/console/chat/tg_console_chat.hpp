@@ -83,7 +83,6 @@ public:
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
     tg_shown_numbers<std::uint32_t> later;
-    std::uint32_t listed_keyboard = 0;
     tg_shown_numbers<std::uint32_t> topics;
     // The same for lists of the account.
     tg_shown_numbers<std::uint32_t> folders;

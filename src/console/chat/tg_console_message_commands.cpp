@@ -161,7 +161,7 @@ std::optional<tg_poll_choice> choice_in(const tg_poll_entry& poll, std::string_v
 
 void list_buttons(tg_console_chat& chat)
 {
-    chat.listed_keyboard = chat.session.keyboard.checksum();
+    chat.latest.keyboard = chat.session.keyboard.checksum();
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
@@ -417,11 +417,10 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
     }
     // The number is for what stands on the screen, and the bot may have changed its buttons since.
     const tg_bot_keyboard& keyboard = chat.session.keyboard;
-    const std::uint32_t shown = chat.listed_keyboard != 0 ? chat.listed_keyboard : chat.latest.keyboard;
     const std::uint32_t number = tg_console_number(button);
     if (keyboard.buttons().empty())
         chat.console.say({2353, "That message has no buttons any more."});
-    else if (button.empty() || keyboard.checksum() != shown)
+    else if (button.empty() || keyboard.checksum() != chat.latest.keyboard)
         list_buttons(chat);
     else if (number != 0 && number <= keyboard.count)
         say_answer(chat, tg_gui_session_key_press(chat.session, number - 1));

@@ -273,6 +273,7 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     for (const char* const steps : {"answer", "foreign answer; close"}) {
         world.script("messages.sendMedia", steps);
         play(program, {{"/location 45.46, 9.19", ""},
+                       {"/find aus", "Grüße aus Izmir"},
                        {"/forwardto 3", "No recent message is available to forward."},
                        {"", "You: [Location"},
                        {"/forwardto 3", "Forwarded to Otto Brandt."}});
@@ -316,6 +317,9 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     play(program, {{"/press 1", "1  Pay\r\n  2  Cancel"}, {"/press 2", "link: https://localhost/Cancel"}});
     swap("Cancel", "Pay");
     play(program, {{"/press 2", "1  Cancel\r\n  2  Pay"}, {"/press 3", "No such button"}});
+    world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
+                  keyboard("No", "Yes"));
+    play(program, {{"", "[No] [Yes]"}, {"/press 2", "link: https://localhost/Yes"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
