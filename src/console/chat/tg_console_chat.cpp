@@ -397,6 +397,9 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     // Whoever looks for a poll means that one, however old it is.
     if (!words.empty() && in_page_.with_poll != 0)
         latest.with_poll = 0;
+    // What he has just sent is newer than what he finds.
+    if (!words.empty() && latest.any == 0)
+        in_page_.any = 0;
     print_messages();
     return outcome;
 }

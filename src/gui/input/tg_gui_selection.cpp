@@ -71,7 +71,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
         return static_cast<std::int32_t>(message->text.size());
     const tg_gui_line& line = bubble.text[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
-    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - painted->bubble_x - bubble.padding));
 }
 
 std::string_view tg_gui_selection_get(const tg_gui_state& state)

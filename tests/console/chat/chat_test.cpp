@@ -282,6 +282,7 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     for (const char* const steps : {"answer", "foreign answer; close"}) {
         world.script("messages.sendMedia", steps);
         play(program, {{"/location 45.46, 9.19", ""},
+                       {"/find aus", "Grüße aus Izmir"},
                        {"/forwardto 3", "No recent message is available to forward."},
                        {"", "You: [Location"},
                        {"/forwardto 3", "Forwarded to Otto Brandt."}});

@@ -194,6 +194,7 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     state->messages.row_list[index].text =
         "ab\x1C\x80!\x1C"
         "c";
+    state->messages.row_list[index].own = true;
     paint();
     const std::int32_t x = state->layout.placed[index].bubble_x + 8;
     const std::int32_t y = state->layout.placed[index].top + 8;
@@ -201,6 +202,8 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
     tg_gui_message_row& message = state->messages.row_list[index];
+    message.reactions = {.item_list = {{{0x1F44D, 100}, {0x2764, 100}, {0x1F525, 100}, {0x1F44F, 100}}}, .count = 4};
+    EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y)) << "it will be wider with the next paint";
     message.sent = "ab\x1C☺\x1Cć";
     state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 3, .end = 1};
     EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
