@@ -446,6 +446,41 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
     }
 }
 
+// It would go out a second time with what is typed next.
+TEST_F(drafts, that_have_arrived_are_drafts_no_more)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"as it was", "as it was", ""},
+        {"typed on", "typed on, and on", "typed on, and on"},
+        {"continued", "continued behind", "behind"},
+        {"**a** `b`", "**a** `b` ||c||", "||c||"},
+        {"two\nlines", "two\nlines\nand one", "and one"},
+        {"changed", "now changed", "now changed"},
+    };
+    open();
+    state->options.markdown = true;
+    const auto lose_answer = [this](std::string_view text) {
+        type(text);
+        world.script("messages.sendMessage", "foreign answer; close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+    };
+    for (const auto& [sent, typed, left] : cases) {
+        SCOPED_TRACE(typed);
+        go_to(mira);
+        lose_answer(sent);
+        type(typed);
+        tick(2);
+        EXPECT_EQ(left, composer());
+        type("");
+        // While the user is elsewhere.
+        lose_answer(std::string("Later: ") + sent);
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ("", composer());
+    }
+}
+
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
 {
     open();
