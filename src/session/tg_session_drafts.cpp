@@ -66,17 +66,18 @@ std::string without_lines(std::string text, std::string_view lines)
 }
 
 // A message that has arrived stands there as a line, or in a window before what was typed on.
-std::string without_message(const tg_session& session, std::string text, const tg_message_record& message)
+std::string without_message(const tg_session& session, const std::string& text, const tg_message_record& message)
 {
-    const std::string_view shown = message.text;
+    tg_message_text plain;
+    tg_gui_strip_markers(plain, message.text);
     // Without what is told of its links.
-    std::string rest = without_lines(text, shown.substr(0, message.words));
+    const std::string_view words = tg_trimmed(plain.view().substr(0, message.words));
+    std::string rest = without_lines(text, words);
     if (session.state() == nullptr || rest != text)
         return rest;
     for (std::size_t end = 0; end < text.size();) {
         end = std::min(text.find_first_of(" \n", end + 1), text.size());
-        const tg_outgoing_text sent = tg_prepare_text(session, std::string(tg_trimmed(text.substr(0, end))), {});
-        if (sent.text.size() == message.words && shown.starts_with(tg_text_as_read(sent)))
+        if (tg_trimmed(tg_prepare_text(session, text.substr(0, end), {}).text) == words)
             return std::string(tg_trimmed(std::string_view(text).substr(end)));
     }
     return text;
@@ -465,13 +466,19 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     tg_draft draft = tg_gui_draft_of_open_place(session);
     if (draft.seed == 0)
         return;
+    std::vector<std::uint32_t>& confirmed = session.drafts.confirmed;
     std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && message.date + longest_try > draft.time)
-            text = without_message(session, std::move(text), message);
+        if (!is_own || message.date + longest_try <= draft.time ||
+            std::ranges::find(confirmed, message.id) != confirmed.end())
+            continue;
+        std::string rest = without_message(session, text, message);
+        if (rest != text)
+            confirmed.push_back(message.id);
+        text = std::move(rest);
     }
     if (draft.text.utf8() == text)
         return;

@@ -432,8 +432,12 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
             start();
             open();
         }
+        // Nobody could look.
+        for (int readings = 0; readings < 9; ++readings)
+            world.script("messages.getHistory", "error 500 NO_LUCK");
         go_to(otto);
         go_to(mira);
+        world.command("script");
         EXPECT_EQ(text, composer());
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         type("");
