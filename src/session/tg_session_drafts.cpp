@@ -75,8 +75,9 @@ std::string without_message(const tg_session& session, const std::string& text, 
     std::string rest = without_lines(text, words);
     if (session.state() == nullptr || rest != text)
         return rest;
-    for (std::size_t end = 0; end < text.size();) {
-        end = std::min(text.find_first_of(" \n", end + 1), text.size());
+    // With its formatting it is no shorter.
+    for (std::size_t end = words.size(); !words.empty() && end <= text.size(); ++end) {
+        end = std::min(text.find_first_of(" \n", end), text.size());
         if (tg_trimmed(tg_prepare_text(session, text.substr(0, end), {}).text) == words)
             return std::string(tg_trimmed(std::string_view(text).substr(end)));
     }
@@ -485,6 +486,7 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     draft.text = tg_original_text(text);
     draft.reply_to = 0;
     draft.seed = 0;
+    draft.is_anothers = false;
     draft.time = session.server_time();
     draft.note_change();
     replace(session, draft);
