@@ -159,7 +159,6 @@ void emoji(tg_gui_state& state)
     state.keys = tg_gui_keys::composer;
     state.emoji.open = true;
     state.emoji.recent = {4, 9, 28};
-    state.emoji.recent_count = 3;
     state.emoji.by_keyboard = true;
 }
 

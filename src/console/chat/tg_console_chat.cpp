@@ -48,16 +48,6 @@ void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
     notices.assign(kept.rbegin(), kept.rend());
 }
 
-void load_notifications(tg_gui_notifications& notifications)
-{
-    const tg_notify_preferences wanted = tg_notify_preferences_load("data/telegram-notify.txt");
-    notifications.mode = tg_notify_mode::title;
-    notifications.sound_on = wanted.beep;
-    notifications.sound_file = wanted.sound;
-    notifications.quiet_seconds = wanted.quiet_seconds;
-    notifications.chat_file = "data/telegram-chat-notify.txt";
-}
-
 }  // namespace
 
 void tg_console_latest::take(const tg_console_latest& newer)
@@ -79,7 +69,9 @@ tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_sc
 {
     session.files = files;
     console.set_overview(tg_console_overview());
-    load_notifications(notifications);
+    tg_notify_preferences_take("data/telegram-notify.txt", notifications);
+    // How the window tells of news doesn't matter here.
+    notifications.mode = tg_notify_mode::title;
 }
 
 tg_console_chat::~tg_console_chat()
@@ -268,13 +260,7 @@ void tg_console_chat::keep_draft(std::string_view text)
     tg_gui_session_save_all_drafts(session);
     if (!tg_mtproto_keeps_login())
         return;
-    tg_console_page page;
-    page.colour(tg_console_role::meta);
-    page.say({2158, "Kept as a draft in "});
-    page.received(session.open.label);
-    page.put(".");
-    page.finish();
-    console.print(page);
+    tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
 }
 
 // --- reading ---

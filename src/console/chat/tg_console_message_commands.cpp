@@ -1,9 +1,8 @@
-#include "tg_console_message_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include <algorithm>
 
 #include "tg_bot_buttons.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_polls.hpp"

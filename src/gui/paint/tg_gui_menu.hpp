@@ -82,17 +82,12 @@ struct tg_gui_context_item {
     char32_t reaction = 0;
 };
 struct tg_gui_context_list {
-    std::array<tg_gui_context_item, 72> item_list;
-    std::int32_t count = 0;
+    std::vector<tg_gui_context_item> items;
     std::int32_t columns = 1;  // of a grid of reactions
 
-    std::span<const tg_gui_context_item> items() const
-    {
-        return std::span(item_list).first(static_cast<std::size_t>(count));
-    }
     bool is_grid() const { return columns > 1; }
 };
-void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list);
+tg_gui_context_list tg_gui_context_items(const tg_gui_state& state);
 
 // Of the open menu, in a window of the back end's size.
 tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list);

@@ -201,8 +201,8 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
     to = std::min(to > from ? to - 1 : to, chats.count - 1);
     if (from == tg_gui_none || from == to || !window.state.sidebar.lists_chats())
         return;
-    const tg_gui_chat_row& dragged = chats.rows()[static_cast<std::size_t>(from)];
-    const tg_gui_chat_row& other = chats.rows()[static_cast<std::size_t>(to)];
+    const tg_gui_chat_row& dragged = *chats.at(from);
+    const tg_gui_chat_row& other = *chats.at(to);
     const bool are_chats = dragged.kind == tg_row_kind::chat && other.kind == tg_row_kind::chat;
     // Other chats may stand in these rows then.
     const tg_peer chat = dragged.peer;

@@ -100,7 +100,7 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     const std::int32_t row = pressed_message(state);
-    tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    tg_gui_message_row& message = *state.messages.at(row);
     const std::uint32_t id = message.id;
     const bool is_second = is_double_click(window, event, id);
     window.mouse.last_click = {};
@@ -131,7 +131,7 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
-    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *state.messages.at(row);
     selection = {true, message.id, message.text, press.character, character};
     window.state.unpainted.all = true;
 }
@@ -160,7 +160,7 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
 void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *state.messages.at(row);
     const bool is_choosing = state.sidebar.lists_found() && state.sidebar.shows != tg_gui_list::filter;
     if (!window.session.is_open || is_choosing || message.service || message.id == 0)
         return;
@@ -183,7 +183,7 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
-    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *window.state.messages.at(row);
     if (window.state.picking.active) {
         tg_gui_window_press_message(window, event, row);
         return;

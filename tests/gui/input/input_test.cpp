@@ -244,10 +244,10 @@ TEST_F(window_input, picks_messages)
     tg_gui_pick_begin(*state, last);
     EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
-    std::array<std::uint32_t, 20> ids;
-    EXPECT_EQ(1U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::own));
-    EXPECT_EQ(3U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::others));
-    EXPECT_LT(ids[0], ids[1]);
+    EXPECT_EQ(1U, tg_gui_pick_ids(*state, tg_gui_pick_filter::own).size());
+    const std::vector<std::uint32_t> others = tg_gui_pick_ids(*state, tg_gui_pick_filter::others);
+    EXPECT_EQ(3U, others.size());
+    EXPECT_LT(others[0], others[1]);
     for (std::int32_t i = last - 4; i < last; ++i)
         if (state->messages.rows()[static_cast<std::size_t>(i)].picked)
             tg_gui_pick_toggle(*state, i, false);
@@ -278,7 +278,7 @@ TEST_F(window_input, puts_emoji_into_the_text)
     EXPECT_EQ("hi:-)\x80\"", state->composer.text);
     EXPECT_EQ("1\n", read_file("data/telegram-emoji-recent.txt"));
     tg_gui_emoji_recent_load(*state);
-    EXPECT_EQ(1, state->emoji.recent_count);
+    EXPECT_EQ(1U, state->emoji.recent.size());
     const tg_gui_rect cell = tg_gui_emoji_geometry(*state, window).place_of(1);
     EXPECT_EQ((tg_gui_hit{place::emoji, 1}), hit(cell.x + 5, cell.y + 5));
 

@@ -31,10 +31,8 @@ protected:
     }
     std::string labels() const
     {
-        tg_gui_context_list list;
-        tg_gui_context_items(*state, list);
         std::string all;
-        for (const tg_gui_context_item& item : list.items())
+        for (const tg_gui_context_item& item : tg_gui_context_items(*state).items)
             all += std::string(item.label) + "|";
         return all;
     }
@@ -92,8 +90,7 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
 {
     state->menu.x = 390;
     state->menu.y = 290;
-    tg_gui_context_list list;
-    tg_gui_context_items(*state, list);
+    tg_gui_context_list list = tg_gui_context_items(*state);
     const tg_gui_rect box = tg_gui_context_box(*state, window, list);
     EXPECT_EQ(399, box.right());
     EXPECT_EQ(299, box.bottom());
@@ -106,8 +103,8 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
         allowed.list[allowed.count++] = tg_reaction_standard_table[i].code_point;
     tg_gui_react_set_choices(*state, &allowed);
     state->reactions.open = true;
-    tg_gui_context_items(*state, list);
-    EXPECT_EQ(7, list.count);
+    list = tg_gui_context_items(*state);
+    EXPECT_EQ(7U, list.items.size());
     const tg_gui_rect grid = tg_gui_context_box(*state, window, list);
     EXPECT_EQ(6, tg_gui_context_menu_index(*state, window, grid.x + 30, grid.y + 30));
     EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
@@ -115,8 +112,7 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
 
 TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
 {
-    tg_gui_context_list list;
-    tg_gui_context_items(*state, list);
+    const tg_gui_context_list list = tg_gui_context_items(*state);
     for (const std::int32_t height : {300, 150, 80}) {
         recorder low(400, height);
         const tg_gui_rect box = tg_gui_context_box(*state, low, list);
@@ -126,7 +122,7 @@ TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
             for (std::int32_t x = box.x; x < box.right(); x += 5)
                 found.insert(tg_gui_context_menu_index(*state, low, x, y));
         found.erase(tg_gui_none);
-        EXPECT_EQ(static_cast<std::size_t>(list.count), found.size()) << height;
+        EXPECT_EQ(list.items.size(), found.size()) << height;
     }
 }
 
