@@ -1,7 +1,6 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"

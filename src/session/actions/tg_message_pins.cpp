@@ -162,7 +162,7 @@ void tg_show_pinned(tg_session& session)
 
 void tg_gui_session_pinned_step(tg_session& session)
 {
-    if (session.is_open && session.state() != nullptr && session.open.chat)
+    if (session.state() != nullptr && session.open.chat)
         (void)session.read_when_due(tg_reading::pinned, read_pinned);
 }
 
@@ -184,7 +184,7 @@ bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t mess
 tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t message_id, bool is_pinned,
                                          tg_pin_reach reach)
 {
-    if (!session.is_open || !session.open.chat || message_id == 0)
+    if (!session.open.chat || message_id == 0)
         return tg_outcome::failed;
     const bool is_private = !session.open.chat.is_group();
     const bool is_quiet = is_private || reach == tg_pin_reach::quiet;

@@ -20,16 +20,13 @@ namespace {
 struct short_pages {
     tg_peer chat;
     std::uint32_t limit = 0;
-
-    bool is_about(const short_pages& other) const { return chat == other.chat; }
 };
-tg_news_of<short_pages> known_short;
+tg_news_of<short_pages, &short_pages::chat> known_short;
 
 std::uint32_t longest_page(const tg_peer& chat)
 {
-    const std::span known = known_short.items();
-    const auto found = std::ranges::find(known, chat, &short_pages::chat);
-    return found != known.end() ? found->limit : UINT32_MAX;
+    const short_pages* const known = known_short.find(chat);
+    return known != nullptr ? known->limit : UINT32_MAX;
 }
 
 void log_document(const tg_message_record& message)

@@ -1,7 +1,5 @@
 #include "tg_list_news.hpp"
 
-#include <algorithm>
-
 #include "tg_account_files.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
