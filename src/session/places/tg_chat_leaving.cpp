@@ -59,6 +59,7 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     tg_leave_out(change.cache, [&chat](const tg_peer_cache_entry& each) { return each.peer == chat; });
     change.cache.recount();
     (void)change.save();
+    session.last_messages.save(change.cache);
 }
 
 // Nothing when it can't be known.
