@@ -36,6 +36,7 @@ void go_to_mention(tg_gui_chat_window& window)
 
 void go_to_pinned(tg_gui_chat_window& window)
 {
+    constexpr std::size_t most_numbered = 99;
     tg_session_pinned& pinned = window.session.pinned;
     const std::uint32_t id = window.state.pinned.painted_id;
     const std::size_t place = pinned.place_of(id);
@@ -48,7 +49,7 @@ void go_to_pinned(tg_gui_chat_window& window)
         window.say(tg_gui_not_loaded);
     else if (end == tg_jump::not_there)
         window.say(212, "That message is no longer there");
-    else if (count > 1 && place < count)
+    else if (count > 1 && count <= most_numbered && place < count)
         window.say_with({413, "Pinned %d of %d - click the bar for the next"}, place + 1, count);
     else
         window.say(322, "The pinned message");
