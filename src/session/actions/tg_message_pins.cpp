@@ -121,11 +121,9 @@ void note_pinned(tg_session& session, std::uint32_t message_id)
 {
     tg_session_pinned& pinned = session.pinned;
     pinned.wanted = {message_id, pinned_text(text_of_media())};
-    if (const tg_gui_state* const state = session.state()) {
-        const std::int32_t row = tg_gui_driver_index_of(*state, message_id);
-        if (row != tg_gui_none)
-            pinned.wanted.text = one_line(state->messages.rows()[static_cast<std::size_t>(row)].body());
-    }
+    if (const tg_gui_state* const state = session.state())
+        if (const tg_gui_message_row* const row = state->messages.at(state->messages.place_of(message_id)))
+            pinned.wanted.text = one_line(row->body());
     if (pinned.gone == message_id)
         pinned.gone = 0;
     put_wanted(pinned);

@@ -65,11 +65,10 @@ tg_outcome read_shown(tg_session& session)
 // What to send for a reaction that the user picks.
 char32_t choice(const tg_session& session, std::uint32_t message_id, char32_t reaction)
 {
-    if (session.state() == nullptr)
-        return reaction;
-    const std::span rows = session.window->state.messages.rows();
-    const auto row = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
-    return row != rows.end() ? tg_reaction_choice_cp(row->reactions, reaction) : reaction;
+    const tg_gui_state* const state = session.state();
+    const tg_gui_message_row* const row =
+        state != nullptr ? state->messages.at(state->messages.place_of(message_id)) : nullptr;
+    return row != nullptr ? tg_reaction_choice_cp(row->reactions, reaction) : reaction;
 }
 
 // Not every answer says how the message stands now.

@@ -170,23 +170,18 @@ void take_typing(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
         note_typing(session, user, user, action);
 }
 
-void take_typing_in_group(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
+// Only a channel's update has flags, and may name a topic.
+template <tg_peer_kind kind>
+void take_typing_in(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    tg_peer chat{tg_peer_kind::chat};
-    tg_peer sender;
-    tg_api_object action;
-    if (read(in, chat.id, sender, action))
-        note_typing(session, chat, sender, action);
-}
-
-void take_typing_in_channel(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
-{
-    tg_peer chat{tg_peer_kind::channel};
+    tg_peer chat{kind};
     tg_peer sender;
     tg_api_object action;
     std::uint32_t flags = 0;
     const tg_tl_skip<std::uint32_t> topic;
-    if (read(in, flags, chat.id, tg_tl_if(flags, 0, topic), sender, action))
+    if (kind == tg_peer_kind::channel && !read(in, flags))
+        return;
+    if (read(in, chat.id, tg_tl_if(flags, 0, topic), sender, action))
         note_typing(session, chat, sender, action);
 }
 
@@ -338,8 +333,8 @@ constexpr std::array update_rows{
     update_row{tg_id::updateReadHistoryOutbox, take_read_by_others<about::any_chat>},
     update_row{tg_id::updateReadChannelOutbox, take_read_by_others<about::channel>},
     update_row{tg_id::updateUserTyping, take_typing},
-    update_row{tg_id::updateChatUserTyping, take_typing_in_group},
-    update_row{tg_id::updateChannelUserTyping, take_typing_in_channel},
+    update_row{tg_id::updateChatUserTyping, take_typing_in<tg_peer_kind::chat>},
+    update_row{tg_id::updateChannelUserTyping, take_typing_in<tg_peer_kind::channel>},
     update_row{tg_id::updateUserStatus, take_status},
     update_row{tg_id::updatePeerBlocked, take_blocked},
     update_row{tg_id::updateDraftMessage, take_draft},
