@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "tg_gui_draw_ops.hpp"
+#include "tg_gui_menu_items.hpp"
 #include "tg_gui_rows.hpp"
 
 inline constexpr std::int32_t tg_gui_none = -1;  // of a row, a position or an item
@@ -114,7 +115,10 @@ struct tg_gui_pinned_bar {
     tg_display_text<256> text;
     std::int32_t index = 0;
     std::int32_t count = 0;
-    tg_gui_rect area;  // of the last paint
+    std::uint32_t message_id = 0;
+    // Of the last paint.
+    tg_gui_rect area;
+    std::uint32_t painted_id = 0;
 };
 
 struct tg_gui_transcript : tg_gui_listed<tg_gui_message_row, 100> {
@@ -296,6 +300,8 @@ struct tg_gui_menu {
 
     std::array<tg_display_text<56>, 12> list;
     std::int32_t list_count = 0;
+
+    tg_gui_context_list content;  // as they were when it opened
 };
 
 struct tg_gui_reaction_grid {

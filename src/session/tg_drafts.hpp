@@ -91,6 +91,8 @@ public:
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.
     std::uint64_t unconfirmed = 0;
+    // The ids of those that are known to have gone out: none of them is the one that a draft may have become.
+    std::vector<std::uint32_t> confirmed;
 
 private:
     const tg_draft* find(const tg_draft& place) const;

@@ -1,7 +1,6 @@
 #include "tg_last_messages.hpp"
 
 #include <algorithm>
-#include <functional>
 
 #include "tg_file.hpp"
 #include "tg_format.hpp"
@@ -130,7 +129,7 @@ void tg_last_messages::load()
             messages_.push_back(read);
 }
 
-void tg_last_messages::save()
+void tg_last_messages::save(const tg_peer_cache& known)
 {
     if (!std::exchange(is_unsaved_, false))
         return;
@@ -142,9 +141,9 @@ void tg_last_messages::save()
     tg_file_replacement file = tg_file_fopen_replace(path);
     if (!file)
         return;
-    std::ranges::stable_sort(messages_, std::ranges::greater(), &tg_last_message::date);
-    for (const tg_last_message& each : std::span(messages_).first(std::min(messages_.size(), most_saved)))
-        tg_write_entry(file.stream(), each);
+    for (const tg_last_message& each : messages_)
+        if (known.find(each.chat) != nullptr)
+            tg_write_entry(file.stream(), each);
     // Without them the next start shows older ones, until the chats are read.
     (void)file.commit();
 }

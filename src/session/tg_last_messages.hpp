@@ -4,9 +4,9 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <span>
 #include <vector>
 
+#include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
 
 struct tg_last_message {
@@ -41,7 +41,8 @@ public:
     // Whether the rows may show something else than when this was asked last.
     bool take_changes();
 
-    void save();
+    // Those of known chats: another program may have let one go.
+    void save(const tg_peer_cache& known);
     // Nothing of them stays on the disk, until they are saved again.
     void remove_file();
 

@@ -1,7 +1,6 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -62,6 +61,25 @@ std::string without_lines(std::string text, std::string_view lines)
     const std::size_t place = place_of_lines(text, lines);
     if (!lines.empty() && place != text.npos)
         text.erase(place - std::min<std::size_t>(place, 1), lines.size() + 1);
+    return text;
+}
+
+// A message that has arrived stands there as a line, or in a window before what was typed on.
+std::string without_message(const tg_session& session, const std::string& text, const tg_message_record& message)
+{
+    tg_message_text plain;
+    tg_gui_strip_markers(plain, message.text);
+    // Without what is told of its links.
+    const std::string_view words = tg_trimmed(plain.view().substr(0, message.words));
+    std::string rest = without_lines(text, words);
+    if (session.state() == nullptr || rest != text)
+        return rest;
+    // With its formatting it is no shorter.
+    for (std::size_t end = words.size(); !words.empty() && end <= text.size(); ++end) {
+        end = std::min(text.find_first_of(" \n", end), text.size());
+        if (tg_trimmed(tg_prepare_text(session, text.substr(0, end), {}).text) == words)
+            return std::string(tg_trimmed(std::string_view(text).substr(end)));
+    }
     return text;
 }
 
@@ -422,6 +440,8 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         // More of a long text may follow.
         if (known.text.utf8().starts_with(utf8))
             draft.text = tg_original_text(tg_trimmed(std::string_view(known.text.utf8()).substr(utf8.size())));
+        if (!draft.text.empty())
+            draft.named = known.named;
     } else if (tg_other_live_program()) {
         draft = known;
         draft.text = tg_original_text(without_lines(known.text.utf8(), utf8));
@@ -444,25 +464,34 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
 {
     // Between a line and the end of its waiting for an answer.
     constexpr std::int64_t longest_try = 120;
+    tg_gui_draft_note(session);
     tg_draft draft = tg_gui_draft_of_open_place(session);
-    if (std::exchange(draft.seed, 0) == 0)
+    if (draft.seed == 0)
         return;
+    std::vector<std::uint32_t>& confirmed = session.drafts.confirmed;
     std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
-        // Without what is told of its links.
-        const std::string_view words = message.text.view().substr(0, message.words);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && message.date + longest_try > draft.time)
-            text = without_lines(std::move(text), words);
+        if (!is_own || message.date + longest_try <= draft.time ||
+            std::ranges::find(confirmed, message.id) != confirmed.end())
+            continue;
+        std::string rest = without_message(session, text, message);
+        if (rest != text)
+            confirmed.push_back(message.id);
+        text = std::move(rest);
     }
-    if (draft.text.utf8() != text) {
-        draft.text = tg_original_text(text);
-        draft.time = session.server_time();
-        draft.note_change();
-    }
-    session.drafts.set(std::move(draft));
+    if (draft.text.utf8() == text)
+        return;
+    draft.text = tg_original_text(text);
+    draft.reply_to = 0;
+    draft.seed = 0;
+    draft.is_anothers = false;
+    draft.time = session.server_time();
+    draft.note_change();
+    replace(session, draft);
+    tg_gui_draft_follow(session);
 }
 
 void tg_keep_drafts(tg_session& session)

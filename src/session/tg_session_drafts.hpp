@@ -51,8 +51,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // It was the first try, and certainly didn't go out: Telegram knows nothing of it.
 void tg_gui_draft_not_sent(tg_session& session);
-// On a console: whether a line has arrived whose answer was lost can be seen now. If so it's no draft any more, and the
-// same text is meant for another message.
+// Whether a message has arrived whose answer was lost can be seen now, in whichever program it was typed. If so it's no
+// draft any more, and the same text is meant for another message. What was typed behind it stays.
 void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages);
 
 // --- elsewhere ---

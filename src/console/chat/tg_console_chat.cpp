@@ -64,6 +64,13 @@ void tg_console_latest::take(const tg_console_latest& newer)
     }
 }
 
+void tg_console_latest::forget(std::uint32_t message_id)
+{
+    for (std::uint32_t* const each : {&any, &received, &with_buttons, &with_poll})
+        if (*each == message_id)
+            *each = 0;
+}
+
 tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
@@ -208,6 +215,9 @@ void tg_console_chat::take_turn()
         // It may have been the login's end, which goes before keys.
         return;
     }
+    // Those that had to wait for a line that was typed ahead.
+    if (console.typed().empty() && !console.has_typed_ahead())
+        print_messages();
     // Not while a number may be half typed. After a rest they come with the news.
     if (tabs_are_old_ && console.typed().empty())
         show_tabs();
@@ -317,7 +327,8 @@ void tg_console_chat::read_now()
 {
     const tg_session_step step(session, patience_for_reading, tg_asked_by::user);
     const tg_outcome outcome = read();
-    print_messages();
+    if (!console.has_typed_ahead())
+        print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
     else if (outcome != tg_outcome::answered)
@@ -524,6 +535,7 @@ bool tg_console_chat::is_here(const tg_chat_notify_slot& message) const
 
 void tg_console_chat::on_deletion(std::uint32_t message_id)
 {
+    latest.forget(message_id);
     std::erase_if(notices_, [&](const tg_chat_notify_slot& message) {
         return message.message_id == message_id && session.is_open_chat(message.peer);
     });
@@ -712,7 +724,9 @@ void tg_console_chat::renew_list()
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
     (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
-    tg_forget_noted_chats(session);
+    // A number that was typed meanwhile is from the list before.
+    if (!console.has_typed_ahead())
+        tg_forget_noted_chats(session);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)

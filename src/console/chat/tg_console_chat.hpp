@@ -25,6 +25,8 @@ struct tg_console_latest {
     std::uint64_t poll_id = 0;
 
     void take(const tg_console_latest& newer);
+    // One that isn't there any more.
+    void forget(std::uint32_t message_id);
 };
 
 class tg_console_chat final : public tg_chat_engine_ops {

@@ -66,9 +66,8 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
     const std::uint32_t number = tg_console_number(typed);
     // The list may be older than the message, and others may have left it.
     const std::uint32_t* const shown = chat.later.find(number);
-    const std::uint32_t id = shown != nullptr                        ? *shown
-                             : number != 0 && number <= there.size() ? there[number - 1].id
-                                                                     : 0;
+    const bool is_unlisted = chat.later.empty() && number != 0 && number <= there.size();
+    const std::uint32_t id = shown != nullptr ? *shown : is_unlisted ? there[number - 1].id : 0;
     if (std::ranges::find(there, id, &tg_scheduled_message::id) == there.end()) {
         chat.console.say(not_there);
         return;

@@ -519,6 +519,8 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
         return;
+    // What came from another device may be higher, and lies over the messages until all is painted.
+    state.composer.area_height = std::max(state.composer.area_height, tg_gui_input_layout_height(state, ops));
     const composer_frame frame = frame_of(state, ops);
     if (const std::int32_t picked = tg_gui_picked_count(state); picked > 0) {
         paint_pick_bar(state, ops, frame, picked);

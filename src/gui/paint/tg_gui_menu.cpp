@@ -49,7 +49,7 @@ const tg_gui_message_row* target_row(const tg_gui_state& state)
 
 class item_writer {
 public:
-    item_writer(const tg_gui_state& state, tg_gui_context_list& list) : state_(state), list_(list) {}
+    explicit item_writer(tg_gui_state& state) : state_(state), list_(state.menu.content) { list_ = {}; }
 
     void write();
 
@@ -286,15 +286,10 @@ void item_writer::write()
 
 // --- measures ---
 
-std::int32_t least_width_of(tg_gui_draw_ops& ops)
-{
-    return ops.sized(108);
-}
-
 // Where its items are: reactions one beside the other, lines one below the other, in a second column where the window
 // has no room for them all.
 struct menu_shape {
-    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list);
+    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops);
 
     tg_gui_rect place_of(std::int32_t index) const
     {
@@ -313,22 +308,22 @@ struct menu_shape {
     tg_gui_rect box;
 };
 
-menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
-    : is_grid(list.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
+menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops)
+    : is_grid(state.menu.content.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
 {
-    const std::int32_t count = std::max<std::int32_t>(static_cast<std::int32_t>(list.items.size()), 1);
+    const auto count = std::max(static_cast<std::int32_t>(state.menu.content.items.size()), std::int32_t{1});
     const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
     if (is_grid) {
         width = height = ops.line_height() + ops.sized(8);
-        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, std::min(list.columns, count));
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1,
+                                           std::min(state.menu.content.columns, count));
         rows = parts(count, columns);
     } else {
         height = ops.line_height() + ops.sized(4);
         const std::int32_t fitting = std::max<std::int32_t>((ops.height() - 2 - 2 * edge) / height, 1);
         columns = parts(count, fitting);
         rows = parts(count, columns);
-        width = state.menu.width > 0 ? state.menu.width : least_width_of(ops);
-        width = std::max<std::int32_t>(std::min(width, (ops.width() - 2) / columns), 1);
+        width = std::max<std::int32_t>(std::min(state.menu.width, (ops.width() - 2) / columns), 1);
     }
     box = {state.menu.x, state.menu.y, columns * width + 2 * margin, rows * height + 2 * edge};
     // Its frame lies around it.
@@ -346,7 +341,6 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
     menu.row.reset();
     menu.message = menu.hovered = tg_gui_none;
     menu.message_id = 0;
-    menu.width = 0;
     menu.sender_label.clear();
     menu.open = true;
 }
@@ -354,8 +348,8 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
 // With its frame, it ends where the menu was asked for.
 void open_above(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    const std::int32_t height = menu_shape(state, ops, tg_gui_context_items(state)).box.height;
-    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - height - 2, 0);
+    tg_gui_context_menu_fill(state, ops);
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - menu_shape(state, ops).box.height - 2, 0);
 }
 
 void open_above_composer(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
@@ -393,42 +387,32 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
 
 }  // namespace
 
-tg_gui_context_list tg_gui_context_items(const tg_gui_state& state)
+void tg_gui_context_menu_fill(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    tg_gui_context_list list;
-    item_writer(state, list).write();
-    return list;
+    tg_gui_menu& menu = state.menu;
+    item_writer(state).write();
+    menu.width = ops.sized(108);
+    for (const tg_gui_context_item& item : menu.content.items)
+        menu.width = std::max(menu.width, ops.text_width(item.label) + 2 * ops.sized(8));
 }
 
-tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
+tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    return menu_shape(state, ops, list).box;
-}
-
-std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops)
-{
-    const tg_gui_context_list list = tg_gui_context_items(state);
-    if (list.is_grid())
-        return tg_gui_context_box(state, ops, list).width;
-    std::int32_t width = least_width_of(ops);
-    for (const tg_gui_context_item& item : list.items)
-        width = std::max(width, ops.text_width(item.label) + 2 * ops.sized(8));
-    return width;
+    return menu_shape(state, ops).box;
 }
 
 std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
     if (!state.menu.open || ops.line_height() < 1)
         return tg_gui_none;
-    const tg_gui_context_list list = tg_gui_context_items(state);
-    const menu_shape shape(state, ops, list);
+    const menu_shape shape(state, ops);
     if (!shape.box.contains(x, y))
         return tg_gui_none;
     // The edges belong to the items beside them.
     const tg_gui_rect last = shape.place_of(shape.columns * shape.rows - 1);
     const std::int32_t inner_x = std::clamp(x, shape.box.x + shape.margin, last.right() - 1);
     const std::int32_t inner_y = std::clamp(y, shape.box.y + shape.edge, last.bottom() - 1);
-    for (std::int32_t i = 0; i < std::ssize(list.items); ++i)
+    for (std::int32_t i = 0; i < std::ssize(state.menu.content.items); ++i)
         if (shape.place_of(i).contains(inner_x, inner_y))
             return i;
     return tg_gui_none;
@@ -438,16 +422,15 @@ tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_dr
                                             std::int32_t y)
 {
     const std::int32_t index = tg_gui_context_menu_index(state, ops, x, y);
-    return index != tg_gui_none ? tg_gui_context_items(state).items[static_cast<std::size_t>(index)]
-                                : tg_gui_context_item();
+    return index != tg_gui_none ? state.menu.content.items[static_cast<std::size_t>(index)] : tg_gui_context_item();
 }
 
 void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (!state.menu.open || ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
         return;
-    const tg_gui_context_list list = tg_gui_context_items(state);
-    const menu_shape shape(state, ops, list);
+    const tg_gui_context_list& list = state.menu.content;
+    const menu_shape shape(state, ops);
     const tg_gui_rect frame = shape.box.widened(1);
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_menu_frame, frame);
@@ -499,6 +482,7 @@ void tg_gui_folder_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
     state.menu.from_composer = false;
     state.menu.x = ops.sized(10);
     state.menu.y = state.menu.anchor_y = tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops);
+    tg_gui_context_menu_fill(state, ops);
 }
 
 bool tg_gui_context_follow(tg_gui_state& state)

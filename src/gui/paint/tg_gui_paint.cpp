@@ -248,7 +248,7 @@ std::optional<tg_gui_rect> tg_gui_paint_context_menu_area(tg_gui_state& state, t
     if (state.mode != tg_gui_mode::chat || !state.menu.open || !has_size(ops))
         return std::nullopt;
     tg_gui_paint_context_menu(state, ops);
-    return tg_gui_context_box(state, ops, tg_gui_context_items(state)).widened(1);
+    return tg_gui_context_box(state, ops).widened(1);
 }
 
 std::optional<tg_gui_rect> tg_gui_paint_header_area(tg_gui_state& state, tg_gui_draw_ops& ops)

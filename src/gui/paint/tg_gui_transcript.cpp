@@ -271,6 +271,7 @@ std::int32_t place_pinned_bar(tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops, c
     const bool has_room = area.bottom() < lowest && area.width > ops.sized(60);
     const bool is_shown = pinned.present && !pinned.text.empty() && has_room;
     pinned.area = is_shown ? area : tg_gui_rect();
+    pinned.painted_id = pinned.message_id;
     return is_shown ? area.height + ops.sized(4) : 0;
 }
 

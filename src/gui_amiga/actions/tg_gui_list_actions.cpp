@@ -153,7 +153,6 @@ void tg_gui_window_open_folder_menu(tg_gui_chat_window& window)
         menu.list[tab] = folder_label(window.session, tab);
     menu.list_count = static_cast<std::int32_t>(count);
     tg_gui_folder_menu_open(window.state, window.backend);
-    menu.width = tg_gui_context_menu_measure(window.state, window.backend);
     window.state.unpainted.all = true;
 }
 

@@ -264,7 +264,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.open = true;
     state.menu.x = event.x;
     state.menu.y = event.y;
-    state.menu.width = tg_gui_context_menu_measure(state, window.backend);
+    tg_gui_context_menu_fill(state, window.backend);
     if (was_open)
         window.state.unpainted.all = true;
     else

@@ -59,7 +59,7 @@ void tg_gui_session_close(tg_session& session)
         tg_change_numbers(session);
         tg_save_unread(session);
         tg_mtproto_avatar_store_save();
-        session.last_messages.save();
+        session.last_messages.save(tg_gui_session_load_known(session));
     }
     if (session.is_open)
         disconnect(session);

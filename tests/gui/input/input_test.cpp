@@ -123,6 +123,10 @@ TEST_F(window_input, clicks_what_was_painted)
     tg_gui_driver_update_text(*state, below_deleted, "https://example.org/elsewhere");
     for (const auto& [at, what] : before)
         EXPECT_TRUE(what.message != below_deleted || look(at.x, at.y).letter == tg_gui_none) << "another text";
+    EXPECT_EQ(place::message, hit(340, 470).what);
+    state->composer.text = "1\n2\n3\n4";
+    tg_gui_paint_caret(*state, window);
+    EXPECT_EQ(place::composer, hit(340, 470).what) << "it lies over the messages";
     tg_gui_show_list(*state, tg_gui_list::forward_targets).add(*before.front().second.chat);
     EXPECT_EQ(tg_gui_hit(), hit(20, 80)) << "he would get a message";
 }

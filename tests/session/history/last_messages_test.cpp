@@ -1,7 +1,10 @@
 #include "session_fixture.hpp"
 #include "tg_account_files.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_reader.hpp"
 #include "tg_gui_commands.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
@@ -35,7 +38,7 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     tg_gui_session_reload_chats(*session);
     EXPECT_EQ("You: Shopping list: bread, solder, cat food", preview(saved_messages));
 
-    session->last_messages.save();
+    session->last_messages.save(session->known);
     start();
     session->own_id = nora.id;
     tg_gui_session_project_cached(*session);
@@ -48,7 +51,7 @@ TEST_F(last_messages, show_what_was_seen_last_also_after_a_restart)
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
     tg_gui_session_set_previews(*session, true);
     EXPECT_EQ("Mira \xDCnsal: Mind the hedgehog behind the shed!", preview(garden));
-    session->last_messages.save();
+    session->last_messages.save(session->known);
     EXPECT_TRUE(std::filesystem::exists("data/telegram-last.txt"));
 }
 
@@ -59,6 +62,30 @@ TEST_F(last_messages, are_on_the_disk_only_where_no_program_was_told_otherwise)
     write_file("data/telegram-previews.txt", "off\n");
     tg_gui_session_close(*session);
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
+}
+
+TEST_F(last_messages, leave_the_disk_with_their_chat)
+{
+    const auto saved = [] { return read_file("data/telegram-last.txt"); };
+    open();
+    tg_gui_session_close(*session);
+    EXPECT_NE(std::string::npos, saved().find("joysticks"));
+    open();
+    // The program may be killed now.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_leave_chat(*session, otto, false));
+    EXPECT_EQ(std::string::npos, saved().find("joysticks"));
+    EXPECT_NE(std::string::npos, saved().find("hedgehog"));
+    world.command("say mira nora Ahoy");
+    tick();
+    {
+        // Another program in the drawer lets a chat go.
+        tg_known_chats_change change(*session);
+        tg_leave_out(change.cache, [](const tg_peer_cache_entry& each) { return each.peer == garden; });
+        EXPECT_TRUE(change.save());
+    }
+    tg_gui_session_close(*session);
+    EXPECT_EQ(std::string::npos, saved().find("hedgehog"));
+    EXPECT_NE(std::string::npos, saved().find("Ahoy"));
 }
 
 TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
@@ -120,7 +147,7 @@ TEST_F(last_messages, are_gone_with_the_account)
     tg_gui_session_open_chat(*session, garden);
     tg_mtproto_logout_remove_files("telegram-auth.bin", "data/telegram-peers.txt");
     tg_gui_session_close(*session);
-    session->last_messages.save();
+    session->last_messages.save(session->known);
     EXPECT_FALSE(std::filesystem::exists("data/telegram-last.txt"));
     EXPECT_EQ(nullptr, session->last_messages.find(garden));
 }
@@ -152,11 +179,14 @@ TEST_F(last_messages, follow_the_newest_one_of_each_chat)
     last.drop({9, 3});
     EXPECT_EQ("none", text_in(channel));
 
-    // All chats have one. The file has 128, without those that were silent for the longest time.
-    for (std::uint32_t id = 1; id <= 129; ++id)
+    // All chats have one. The file has those of known chats, which are 128 at most.
+    tg_peer_cache known;
+    for (std::uint32_t id = 129; id > 0; --id) {
         last.take(written(id, "x", {tg_peer_kind::user, id}));
+        (void)tg_peer_cache_add(known, {tg_peer_kind::user, id});
+    }
     EXPECT_EQ("x", text_in({tg_peer_kind::user, 1}));
-    last.save();
+    last.save(known);
     last = {};
     EXPECT_EQ("none", text_in({tg_peer_kind::user, 1}));
     EXPECT_EQ("x", text_in({tg_peer_kind::user, 2}));

@@ -245,7 +245,7 @@ TEST_F(life, changes_no_list_of_whoever_is_logged_in_now)
              tg_gui_draft_give_back(*session, tg_gui_draft_here(*session, "half a"));
              tg_keep_drafts(*session);
          }},
-        {"data/telegram-last.txt", [this] { session->last_messages.save(); }},
+        {"data/telegram-last.txt", [this] { session->last_messages.save(session->known); }},
         {tg_avatar_path(mira.id).c_str(),
          [] { (void)tg_file_write_text(tg_avatar_path(mira.id).c_str(), "another picture"); }},
         {"data/telegram-auth-dc5.bin", [] { (void)tg_file_write_text("data/telegram-auth-dc5.bin", "a key"); }},

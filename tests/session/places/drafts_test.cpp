@@ -432,8 +432,12 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
             start();
             open();
         }
+        // Nobody could look.
+        for (int readings = 0; readings < 9; ++readings)
+            world.script("messages.getHistory", "error 500 NO_LUCK");
         go_to(otto);
         go_to(mira);
+        world.command("script");
         EXPECT_EQ(text, composer());
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         type("");
@@ -444,6 +448,61 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
         const std::vector<std::string> history = world.command("history nora mira");
         EXPECT_EQ(1, std::ranges::count_if(history, [&](const std::string& line) { return line.ends_with(text); }));
     }
+}
+
+// It would go out a second time with what is typed next.
+TEST_F(drafts, that_have_arrived_are_drafts_no_more)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"as it was", "as it was", ""},
+        {"typed on", "typed on, and on", "typed on, and on"},
+        {"continued", "continued behind", "behind"},
+        {"**a** `b`", "**a** `b` ||c||", "||c||"},
+        {"two\nlines", "two\nlines\nand one", "and one"},
+        {"changed", "now changed", "now changed"},
+    };
+    const tg_live_program window_lives;
+    const tg_live_program console_lives;
+    open();
+    state->options.markdown = true;
+    const auto lose_answer_in = [this](tg_session& where, std::string_view text) {
+        world.script("messages.sendMessage", "foreign answer; close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(where, text, {.is_typed = true}, sent));
+    };
+    const auto lose_answer = [&](std::string_view text) {
+        type(text);
+        lose_answer_in(*session, text);
+    };
+    for (const auto& [sent, typed, left] : cases) {
+        SCOPED_TRACE(typed);
+        go_to(mira);
+        lose_answer(sent);
+        type(typed);
+        tick(2);
+        EXPECT_EQ(left, composer());
+        type("");
+        // While the user is elsewhere.
+        lose_answer(std::string("Later: ") + sent);
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ("", composer());
+    }
+    // From a console that doesn't look any more.
+    world.command("time " + std::to_string(std::stol(world.command("time").front()) + 3));
+    const std::unique_ptr<tg_session> console = open_console();
+    tg_gui_session_go_to(*console, mira);
+    lose_answer_in(*console, "from there");
+    tick();
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "from there"));
+    tg_keep_drafts(*console);
+    tg_take_kept_drafts(*session);
+    tg_gui_draft_follow(*session);
+    EXPECT_EQ("from there", composer());
+    type("from there and here");
+    tick(2);
+    EXPECT_EQ("and here", composer());
+    expect_good_manners();
 }
 
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
@@ -558,6 +617,11 @@ TEST_F(drafts, keep_whom_they_mention_by_name)
     go_to(garden);
     session->mentions.named = {
         {{otto.id, *tg_gui_session_peer(*session, otto).access_hash}, tg_display_text<56>("Otto")}};
+    // The first part of a long text goes out before.
+    type("Hello Ask Otto");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered,
+              tg_gui_session_send(*session, "Hello", {.more_parts = true, .is_typed = true}, sent));
     type("Ask Otto");
     go_to(mira);
     EXPECT_EQ(0U, session->mentions.named.size());
