@@ -14,7 +14,9 @@ struct tg_gui_choice {
 tg_gui_choice tg_gui_choice_load(const char* path);
 [[nodiscard]] bool tg_gui_choice_save(const char* path, const tg_gui_choice& choice);
 
-// Whether the chat list shows messages. With "off" no program keeps them on the disk.
+// Files that consoles go by, too: how the program tells of news, and whether the chat list shows messages. Where it
+// shows none, no program keeps them on the disk.
+inline constexpr const char* tg_gui_notification_file = "data/telegram-notify.txt";
 inline constexpr const char* tg_gui_previews_file = "data/telegram-previews.txt";
 
 // --- pictures ---

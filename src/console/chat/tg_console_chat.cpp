@@ -76,7 +76,7 @@ tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_sc
 {
     session.files = files;
     console.set_overview(tg_console_overview());
-    tg_notify_preferences_take("data/telegram-notify.txt", notifications);
+    tg_notify_preferences_take(notifications);
     // How the window tells of news doesn't matter here.
     notifications.mode = tg_notify_mode::title;
 }

@@ -10,6 +10,7 @@
 #include "tg_charset.hpp"
 #include "tg_file.hpp"
 #include "tg_format.hpp"
+#include "tg_gui_preferences.hpp"
 #include "tg_scan.hpp"
 
 namespace {
@@ -157,9 +158,9 @@ tg_notify_preferences tg_notify_preferences_load(const char* path)
     return preferences;
 }
 
-void tg_notify_preferences_take(const char* path, tg_gui_notifications& notifications)
+void tg_notify_preferences_take(tg_gui_notifications& notifications)
 {
-    const tg_notify_preferences wanted = tg_notify_preferences_load(path);
+    const tg_notify_preferences wanted = tg_notify_preferences_load(tg_gui_notification_file);
     notifications.mode = wanted.mode;
     notifications.mode_chosen = wanted.mode_chosen;
     notifications.mode_resolved = false;

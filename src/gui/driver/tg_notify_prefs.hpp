@@ -18,7 +18,7 @@ struct tg_notify_preferences {
 // Defaults for what the file doesn't say, or when there is none.
 tg_notify_preferences tg_notify_preferences_load(const char* path);
 // The same for whoever rings: also where the choices for single chats stand.
-void tg_notify_preferences_take(const char* path, tg_gui_notifications& notifications);
+void tg_notify_preferences_take(tg_gui_notifications& notifications);
 // The old file stays when anything goes wrong.
 [[nodiscard]] bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences);
 

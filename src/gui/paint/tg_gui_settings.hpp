@@ -65,8 +65,7 @@ struct tg_gui_settings_row {
 extern const std::span<const tg_gui_settings_row> tg_gui_settings_table;
 const tg_gui_settings_row& tg_gui_settings_row_of(tg_gui_setting setting);
 
-// Files with more than one setting.
-inline constexpr const char* tg_gui_notification_file = "data/telegram-notify.txt";
+// Other files with more than one setting.
 inline constexpr const char* tg_gui_photo_file = "data/telegram-photos.txt";
 inline constexpr const char* tg_gui_arexx_file = "data/telegram-arexx.txt";
 

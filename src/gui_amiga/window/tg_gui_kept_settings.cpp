@@ -117,7 +117,7 @@ void load_options(tg_gui_options& options)
 void tg_gui_load_settings(tg_gui_state& state, tg_session& session)
 {
     load_options(state.options);
-    tg_notify_preferences_take(tg_gui_notification_file, state.notifications);
+    tg_notify_preferences_take(state.notifications);
     // The chats may be listed already.
     tg_gui_session_set_previews(session, state.options.previews);
 }

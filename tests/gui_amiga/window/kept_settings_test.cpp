@@ -4,6 +4,7 @@
 
 #include "newlib.hpp"
 #include "test_drawer.hpp"
+#include "tg_gui_preferences.hpp"
 
 TEST(kept_settings, change_only_what_was_changed_here)
 {
